@@ -271,18 +271,25 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     if (!object || fileName == (shownFile_.IsEmpty() ? fileName_ : shownFile_)) return true;
     WString found = fileName;
     if (!FindActorFile(*this, found)) return false;
-    if (IsAnimationFile(found) && LoadBank(found)) {
-        ShowFrames(*object);
-    } else if (!object->SetBitmap(found)) {
-        LogPrintfLn("The picture %s of the actor %s cannot be read.", ShownFileName(found), Name());
-        return false;
-    } else {
+    const auto show = [&](const WString& file) {
+        if (IsAnimationFile(file) && LoadBank(file)) {
+            ShowFrames(*object);
+            return true;
+        }
+        if (!object->SetBitmap(file)) return false;
         bank_ = nullptr;
         frameCount_ = 0;
         object->SetFrames(0, 0, 0, 0);
+        return true;
+    };
+    if (show(found)) {
+        shownFile_ = fileName;
+        return true;
     }
-    shownFile_ = fileName;
-    return true;
+    LogPrintfLn("The picture %s of the actor %s cannot be read.", ShownFileName(found), Name());
+    WString before = shownFile_.IsEmpty() ? fileName_ : shownFile_;
+    FindActorFile(*this, before) ? show(before) : object->SetBitmap(TemplateName);
+    return false;
 }
 
 void ImageActor::RestorePicture() {

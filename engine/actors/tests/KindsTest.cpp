@@ -54,6 +54,9 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_EQ(Seen(320, 240), Blue);
     EXPECT_FALSE(image.LoadImageFile(FileName("none.png")));
     EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
+    std::ofstream(folder / "damaged.png") << "PNG";
+    EXPECT_FALSE(image.LoadImageFile(FileName("damaged.png")));
+    EXPECT_EQ(Seen(320, 240), Blue) << "nor does what cannot be read";
     EXPECT_TRUE(Call(image, "flipX", {}));
     EXPECT_TRUE(image.settings.flipX);
     image.LeaveStage();
