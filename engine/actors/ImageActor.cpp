@@ -13,6 +13,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 #include "engine/path/VisionStep.h"
 #include "platform/MediaInput.h"
 
@@ -80,11 +81,10 @@ Vector3 SizeOfDrawing(const WString& fileName) {
 bool IsAnimatedWebP(const WString& fileName) {
     constexpr size_t flags = 20;
     constexpr uint8_t animated = 2;
-    const auto file = OpenFileByName(fileName, VeltroFile::Reading);
-    if (!file || file->Remaining() <= flags) return false;
-    const std::vector<uint8_t> head = file->ReadBlock(flags + 1);
-    return std::string_view(reinterpret_cast<const char*>(&head[8]), 8) == "WEBPVP8X" &&
-           head[flags] & animated;
+    const auto file = ReadWholeFile(fileName);
+    return file && file->size() > flags &&
+           std::string_view(reinterpret_cast<const char*>(&(*file)[8]), 8) == "WEBPVP8X" &&
+           (*file)[flags] & animated;
 }
 
 /// A further line for a picture that is there.

@@ -173,6 +173,40 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
     return copied;
 }
 
+/// False where a disc has scratches, or another program is writing the file at this moment.
+template <typename Read>
+bool ReadUnlessBroken(const WString& name, Read read) {
+    try {
+        return read();
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("The picture %s cannot be read: %hs", ShownFileName(name), error.what());
+        return false;
+    }
+}
+
+bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
+    if (IsDrawingExtension(name)) return LoadDrawing(bitmap, name, resize);
+    const auto file = OpenFileByName(name, VeltroFile::Reading);
+    if (!file) return false;
+    if (name.HasExtension("raw")) return LoadRaw(bitmap, *file, resize);
+    switch (KindOf(*file)) {
+    case PictureKind::Png:
+        if (LoadPng(bitmap, *file, resize)) return true;
+        break;
+    case PictureKind::Jpeg:
+        if (LoadJPEG(bitmap, *file, resize)) return true;
+        LogPrintfLn("failed to load jpg image");
+        break;
+    case PictureKind::Gif:
+    case PictureKind::Other: break;
+    }
+    // What found no room in memory would find none there, either.
+    int width, height;
+    if (resize && ReadSize(*file, width, height) && !bitmap.SetSize(width, height)) return false;
+    // The plug-in takes what breaks a rule here or there.
+    return LoadThroughFilters(bitmap, name, resize);
+}
+
 std::vector<uint8_t> ReadFile(const WString& name) {
     DiskFile file(name, VeltroFile::Reading);
     return file.ReadBlock(file.GetSize());
@@ -225,26 +259,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     liesInFile_ = false;
     reduction_ = 1;
     reduced_.reset();
-    if (IsDrawingExtension(found)) return LoadDrawing(*this, found, resizeToImage);
-    const auto file = OpenFileByName(found, VeltroFile::Reading);
-    if (!file) return false;
-    if (found.HasExtension("raw")) return LoadRaw(*this, *file, resizeToImage);
-    switch (KindOf(*file)) {
-    case PictureKind::Png:
-        if (LoadPng(*this, *file, resizeToImage)) return true;
-        break;
-    case PictureKind::Jpeg:
-        if (LoadJPEG(*this, *file, resizeToImage)) return true;
-        LogPrintfLn("failed to load jpg image");
-        break;
-    case PictureKind::Gif:
-    case PictureKind::Other: break;
-    }
-    // What found no room in memory would find none there, either.
-    int width, height;
-    if (resizeToImage && ReadSize(*file, width, height) && !SetSize(width, height)) return false;
-    // The plug-in takes what breaks a rule here or there.
-    return LoadThroughFilters(*this, found, resizeToImage);
+    return ReadUnlessBroken(found, [&] { return LoadFound(*this, found, resizeToImage); });
 }
 
 bool Bitmap::LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
@@ -302,7 +317,7 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
         height = size->height;
         return true;
     }
-    if (ReadSize(*file, width, height)) return true;
+    if (ReadUnlessBroken(found, [&] { return ReadSize(*file, width, height); })) return true;
     PicturePort* filters = PictureFilters();
     return filters && ReadUnlessEnded([&] { return filters->GetImageSize(found, width, height); });
 }

@@ -1,6 +1,6 @@
 #include "engine/display/CutOffPicture.h"
 
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 
 #include <algorithm>
 #include <cstring>
@@ -45,9 +45,9 @@ bool IsPngCutOff(const Bytes& bytes) {
 } // namespace
 
 bool IsCutOff(const WString& name) {
-    const auto file = OpenFileByName(name, VeltroFile::Reading);
+    const std::optional<Bytes> file = ReadWholeFile(name);
     if (!file) return false;
-    const Bytes bytes = file->ReadBlock(file->GetSize());
+    const Bytes& bytes = *file;
     const auto startsWith = [&bytes](std::initializer_list<uint8_t> start) {
         return bytes.size() > start.size() && std::equal(start.begin(), start.end(), bytes.begin());
     };

@@ -2,7 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 #include "platform/Paths.h"
 #include "players/full/PlayFiles.h"
 
@@ -11,10 +11,9 @@
 namespace ambrel {
 
 bool Playlist::ReadFile(const WString& file) {
-    const auto input = OpenFileByName(file, VeltroFile::Reading);
-    if (!input) return false;
-    const std::vector<uint8_t> bytes = input->ReadBlock(input->Remaining());
-    const WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    const auto bytes = ReadWholeFile(file);
+    if (!bytes) return false;
+    const WString text = DecodeText({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
     const WString folder = GetPathFolder(file);
 
     constexpr char16_t Quote = u'"';

@@ -4,7 +4,7 @@
 #include "engine/commands/data/Variables.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 #include "platform/AppendFile.h"
 #include "platform/NewFile.h"
 
@@ -116,13 +116,12 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     }
     if (isOther || isAtEnd) {
         *this = {};
-        const auto file = OpenFileByName(fileName, VeltroFile::Reading);
-        if (!file) {
+        const auto bytes = ReadWholeFile(fileName);
+        if (!bytes) {
             LogPrintfLn("failed to load variable from file");
             return false;
         }
-        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
-        bytes_.assign(bytes.begin(), bytes.end());
+        bytes_.assign(bytes->begin(), bytes->end());
         if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark))
             position_ = mark.size();
         name_ = fileName;

@@ -5,7 +5,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/TellOnce.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 #include "platform/ScriptEngine.h"
 
 #include <algorithm>
@@ -148,10 +148,9 @@ Colour ScriptHost::GetColour(const WString& source) {
 }
 
 std::optional<WString> ReadTextFileToString(const WString& path) {
-    const auto file = OpenFileByName(WithoutQuotes(path), VeltroFile::Reading);
-    if (!file) return std::nullopt;
-    const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
-    WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    const auto bytes = ReadWholeFile(WithoutQuotes(path));
+    if (!bytes) return std::nullopt;
+    WString text = DecodeText({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
     text.ReplaceAll(u"\r", u"");
     if (!text.IsEmpty() && !text.EndsWith(u"\n")) text += u'\n';
     return text;

@@ -1,7 +1,7 @@
 #include "engine/display/metafile/Metafile.h"
 
 #include "engine/display/metafile/MetafileRecord.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 
 namespace ambrel {
 
@@ -73,8 +73,8 @@ void Metafile::Play(Bitmap& bitmap, const Rect& area) const {
 }
 
 std::unique_ptr<Metafile> LoadMetafile(const WString& name) {
-    const auto file = OpenFileByName(name, VeltroFile::Reading);
-    return file ? Metafile::Read(file->ReadBlock(file->Remaining())) : nullptr;
+    const auto bytes = ReadWholeFile(name);
+    return bytes ? Metafile::Read(*bytes) : nullptr;
 }
 
 } // namespace ambrel

@@ -1,6 +1,9 @@
 #include "engine/display/tests/TestBitmap.h"
+#include "engine/host/Files.h"
+#include "engine/host/TemporaryFolder.h"
 #include "tests/support/NoThreads.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 #include <new>
 
@@ -198,6 +201,17 @@ TEST(Bitmap, LargePicturesAreReducedWithOrWithoutFurtherThreads) {
     const std::vector<uint32_t> pixels = reduce();
     const fixture::NoThreads noThreads;
     EXPECT_EQ(reduce(), pixels);
+}
+
+TEST(Bitmap, AFileThatTheDiscNoLongerGivesIsNoPicture) {
+    const TemporaryFolder folder;
+    for (const char* ending : {".jpg", ".png", ".raw", ".wmf"}) {
+        const WString name = folder.Path() + "\\scratched" + ending;
+        std::filesystem::create_symlink("/proc/self/mem", NativePath(name)); // its start can never be read
+        int width, height;
+        EXPECT_FALSE(Bitmap().Load(name, true)) << ending;
+        EXPECT_FALSE(Bitmap::GetBitmapSize(name, width, height)) << ending;
+    }
 }
 
 } // namespace ambrel

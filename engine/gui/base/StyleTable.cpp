@@ -5,7 +5,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/base/SkinFiles.h"
-#include "engine/host/VeltroFile.h"
+#include "engine/host/WholeFile.h"
 
 #include <array>
 #include <map>
@@ -156,10 +156,9 @@ void SetTypeImages(int state, int type, const std::vector<StyleImage>* images) {
 namespace {
 
 WString ReadText(const WString& name) {
-    const std::unique_ptr<VeltroFile> file = OpenFileByName(name, VeltroFile::Reading);
-    if (!file) return {};
-    const std::vector<uint8_t> bytes = file->ReadBlock(file->Remaining());
-    return WString::FromUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    const auto bytes = ReadWholeFile(name);
+    return bytes ? WString::FromUtf8({reinterpret_cast<const char*>(bytes->data()), bytes->size()})
+                 : WString();
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 using namespace ambrel;
@@ -190,6 +191,15 @@ TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
         files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
         EXPECT_EQ(a.GetValue(), value);
     }
+}
+
+TEST_F(DataFile, IsLeftAloneWhileItIsShorterThanItSays) {
+    DeleteFileForced(path);
+    // As one that another program is writing anew.
+    std::filesystem::create_symlink("/sys/kernel/mm/transparent_hugepage/enabled", NativePath(path));
+    a.SetValue(u"kept");
+    EXPECT_FALSE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
+    EXPECT_EQ(a.GetValue(), u"kept");
 }
 
 TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
