@@ -191,6 +191,9 @@ TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
         files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
         EXPECT_EQ(a.GetValue(), value);
     }
+    files.LoadVariable(list, path + u".none", u"a", VariableFiles::LineEnd);
+    files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
+    EXPECT_EQ(a.GetValue(), u"40") << "authors begin anew by naming another file";
 }
 
 TEST_F(DataFile, IsLeftAloneWhileItIsShorterThanItSays) {
