@@ -4,6 +4,7 @@
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
+#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
@@ -200,10 +201,13 @@ WString Vision::FindFile(const WString& name) const {
     const auto in = [&own](const WString& folder) -> WString {
         return platform::JoinPath(folder.View(), own.View());
     };
+    if (own.IsEmpty()) return name;
     for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
-        if (!own.IsEmpty() && isThere(found)) return found;
+        if (isThere(found)) return found;
     }
-    return name;
+    // A copy of a disc goes on with what visitors saved while they played from that.
+    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : in(OwnPlace());
+    return FileExists(saved) ? saved : name;
 }
 
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
@@ -239,7 +243,9 @@ void Vision::SaveScene(const WString& name, int index) const {
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
                             const std::unordered_map<WString, WString>& publishedNames) const {
     SaveChoices choices;
-    choices.title = GetPathWithoutExtension(GetPathFileName(name));
+    // On discs, the files of all works are called "menu".
+    choices.title =
+        settings.type == PublishType::CdMenu ? fileName : GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;

@@ -114,6 +114,12 @@ bool ChangeVariable(const Command& command) {
             const WString own = session ? session->presentation.OwnFile(file) : file;
             if (!MayChangeFile(own)) return false;
             if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own));
+            if (session && !FileExists(own)) {
+                // What was saved while the presentation lay on a disc comes along.
+                const WString former = session->presentation.FindFile(file);
+                if (former.StartsWith(session->presentation.OwnPlace().View()))
+                    CopyFileOverwrite(former, own);
+            }
             files.SaveVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }
         return false;

@@ -204,6 +204,24 @@ TEST_F(Playing, AVariableNamesTheDataFile) {
     DeleteFileForced(file);
 }
 
+TEST_F(Playing, ACopyOfADiscGoesOnWithWhatWasSaved) {
+    const TemporaryFolder copy;
+    Load({.scenes = {{.name = u"A",
+                      .programs = {{fixture::Birth,
+                                    {fixture::Variable(5, u"Score", u"", u"(From TextBox)", u"scores.txt"),
+                                     fixture::EndPresentation()}}}}},
+          .variables = {{u"Score", u"8"}}});
+    vision.SetIdentity(Vision::MakeIdentity());
+    vision.SetFolder(copy.Path() + "\\");
+    CreateFolderPath(vision.OwnPlace());
+    std::ofstream(NativePath(vision.OwnPlace() + "scores.txt")) << "\"7\"\r\n";
+    EXPECT_TRUE(vision.Play(rules));
+    std::ifstream scores(NativePath(copy.Path() + "\\scores.txt"));
+    EXPECT_THAT(std::string(std::istreambuf_iterator<char>(scores), {}),
+                testing::StartsWith("\"7\"\r\n\"8\""));
+    DeleteFolderTree(vision.OwnPlace());
+}
+
 TEST_F(Playing, NamesMayStandInQuotes) {
     const TemporaryFolder folder;
     const std::string native = NativePath(folder.Path()) + "/";
