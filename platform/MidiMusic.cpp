@@ -142,9 +142,16 @@ bool MidiMusic::IsMidi(const std::string& file) {
     return SongStart(head.data(), head.size()) != std::string::npos;
 }
 
+std::string MidiMusic::Missing() {
+    constexpr int anyRate = 44100;
+    if (!Synth().complete) return "the FluidSynth library";
+    const Player player(anyRate, false);
+    return player.synth && player.LoadSoundFont() ? "" : "a sound font";
+}
+
 std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRate, std::string& error) {
     if (!Synth().complete) {
-        error = "MIDI music needs the FluidSynth library.";
+        error = "MIDI music needs " + Missing() + ".";
         return nullptr;
     }
     std::ifstream stream(file, std::ios::binary);
@@ -174,7 +181,7 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     }
     music->player_ = std::make_unique<Player>(sampleRate, true);
     if (!music->player_->synth || !music->player_->LoadSoundFont()) {
-        error = "MIDI music needs a sound font.";
+        error = "MIDI music needs " + Missing() + ".";
         return nullptr;
     }
     if (music->length_ <= block || !music->player_->Start(song)) {

@@ -13,6 +13,8 @@ namespace ambrel::platform {
 class MidiMusic {
 public:
     static bool IsMidi(const std::string& file);
+    /// What this machine has to get before it plays any, or nothing.
+    static std::string Missing();
     /// Null, with a reason, without a synthesiser or for a damaged file.
     static std::unique_ptr<MidiMusic> Open(const std::string& file, int sampleRate, std::string& error);
     ~MidiMusic();

@@ -123,8 +123,11 @@ bool FindOnDisk(WString& name) {
     if (Take(name, candidate) || FindOtherPicture(name, candidate)) return true;
     // Scripts that put the names of published files together do not know that these are plain now.
     const WString plain = PlainFileName(file);
-    return !Host().IsEditor() && plain != file && IsImageExtension(plain) &&
-           (FindInFolders(name, plain) || FindOtherPicture(name, plain));
+    if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;
+    const WString names[] = {DistinctPlainName(file), plain};
+    return std::ranges::any_of(names, [&name](const WString& published) {
+        return FindInFolders(name, published) || FindOtherPicture(name, published);
+    });
 }
 
 } // namespace

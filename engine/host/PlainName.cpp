@@ -1,5 +1,10 @@
 #include "engine/host/PlainName.h"
 
+#include "engine/host/Crc32.h"
+#include "engine/host/Files.h"
+#include "engine/host/Format.h"
+#include "platform/FolderIndex.h"
+
 namespace ambrel {
 
 WString PlainFileName(const WString& name) {
@@ -12,6 +17,18 @@ WString PlainFileName(const WString& name) {
     // Hidden here, cut there.
     if (plain.front() == '.') plain.front() = '_';
     if (plain.back() == '.') plain.back() = '_';
+    return plain;
+}
+
+WString DistinctPlainName(const WString& name) {
+    // Pictures may get another extension.
+    const WString stem = GetPathWithoutExtension(name);
+    const std::u16string compared = platform::FoldedName(stem.ToUtf8());
+    WString plain = PlainFileName(name);
+    plain.Insert(
+        stem.Length(),
+        Format("_%08x", CRC32(0, compared.data(), static_cast<int32_t>(compared.size() * sizeof(char16_t))))
+            .View());
     return plain;
 }
 

@@ -75,6 +75,9 @@ bool Opens(const WString& path, const WString& subFolder) {
         std::string error;
         const auto media = platform::MediaDecoder::Open(NativePath(path), error);
         if (media) return subFolder == u"Media" || media->Info().hasSound;
+        // Others may have the instruments that this machine lacks.
+        if (platform::MidiMusic::IsMidi(NativePath(path)) && !platform::MidiMusic::Missing().empty())
+            return true;
     }
     return subFolder != u"Sfx" && IsPicture(path);
 }
@@ -250,6 +253,12 @@ void PackageFiles::ConvertMusic(Content& content) {
     const auto music = platform::MediaDecoder::Open(NativePath(content.path), error);
     if (!music) {
         LogPrintfLn("error converting %s %hs", ShownPath(content.path), error);
+        if (const std::string missing = platform::MidiMusic::Missing(); !missing.empty())
+            throw veltroFileException("MIDI music is published as a sound. To make one of\n" +
+                                      ShownFileName(content.path).ToUtf8() + "\nthis computer needs " +
+                                      missing +
+                                      ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
+                                      "packages\nlibfluidsynth3 and timgm6mb-soundfont, and publish again.");
         unfit_.push_back(std::exchange(content.path, {}));
         return;
     }
@@ -268,10 +277,16 @@ WString PackageFiles::NameFor(const WString& name) const {
 
 WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
-    const WString given = NameFor(content.name);
+    WString given = NameFor(content.name);
     WString name = folder + given;
-    for (int number = 0; !Place(content, name); ++number) {
-        name = folder + Counter(number) + given;
+    bool isShared = given != content.name; // by names that differ in what is not plain
+    for (int number = 0; !Place(content, name);) {
+        if (std::exchange(isShared, false)) {
+            given = DistinctPlainName(content.name);
+            name = folder + given;
+        } else {
+            name = folder + Counter(number++) + given;
+        }
     }
     if (content.isTemporary) DeleteFileForced(content.path);
     return name;

@@ -2,8 +2,10 @@
 
 #include "engine/presentation/PackageFiles.h"
 #include "platform/FolderIndex.h"
+#include "platform/Unicode.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -51,6 +53,35 @@ private:
     const fs::path folder_;
     std::vector<std::pair<fs::path, fs::path>> done_;
 };
+
+/// The texts of a presentation, as names are compared. They may begin at any byte of its file.
+std::array<std::u16string, 2> ReadTexts(const WString& presentation) {
+    std::array<std::u16string, 2> texts;
+    const auto file = OpenFileByName(presentation, VeltroFile::Reading);
+    const std::vector<uint8_t> bytes = file ? file->ReadBlock(file->GetSize()) : std::vector<uint8_t>();
+    for (size_t start = 0; start < std::min(texts.size(), bytes.size()); ++start) {
+        std::u16string& text = texts[start];
+        text.resize((bytes.size() - start) / sizeof(char16_t));
+        std::memcpy(text.data(), bytes.data() + start, text.size() * sizeof(char16_t));
+        for (char16_t& unit : text) unit = unit == '/' ? u'\\' : platform::FoldCase(unit); // as in scripts
+    }
+    return texts;
+}
+
+/// What a presentation names when it shows this file: a model stands for its whole folder.
+WString MentionOf(const WString& key) {
+    constexpr std::u16string_view models = u"threed\\";
+    if (!key.StartsWith(models)) return key;
+    const size_t model = key.Find(u'\\', key.Find(u'\\', models.size()) + 1);
+    return key.Substring(0, model) + "\\";
+}
+
+/// And not one in a folder further down.
+bool IsMentioned(const WString& name, std::u16string_view text) {
+    size_t at = text.find(name.View());
+    while (at != text.npos && at > 0 && text[at - 1] == '\\') at = text.find(name.View(), at + 1);
+    return at != text.npos;
+}
 
 } // namespace
 
@@ -106,6 +137,21 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     std::erase_if(lastEdition_, [this](const auto& file) {
         return shared_.contains(file.first) || !file.second.state.IsStateOf(folder_ + file.second.name);
     });
+    if (!lastEdition_.empty()) ShareWithWorks();
+}
+
+void PublishedFolder::ShareWithWorks() {
+    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
+        if (Key(entry.name) == Key(mainFile_)) continue;
+        const auto texts = ReadTexts(folder_ + entry.name);
+        std::erase_if(lastEdition_, [&](const auto& file) {
+            const WString mention = MentionOf(file.first);
+            const bool isShown =
+                std::ranges::any_of(texts, [&](const auto& text) { return IsMentioned(mention, text); });
+            if (isShown) shared_.insert(file);
+            return isShown;
+        });
+    }
 }
 
 PublishedFolder::~PublishedFolder() {
@@ -151,26 +197,6 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
     return names;
 }
 
-std::vector<WString> PublishedFolder::ListUseless(const Files& written) const {
-    std::vector<WString> names;
-    for (const auto& [key, file] : lastEdition_)
-        if (!written.contains(key)) names.push_back(file.name);
-    if (names.empty()) return names;
-    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
-        const auto file = Key(entry.name) == Key(mainFile_)
-                              ? nullptr
-                              : OpenFileByName(folder_ + entry.name, VeltroFile::Reading);
-        if (!file) continue;
-        const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
-        const auto holds = [&bytes](const WString& text) {
-            return memmem(bytes.data(), bytes.size(), text.Text(), text.Length() * sizeof(char16_t));
-        };
-        // Scripts may name it with slashes.
-        std::erase_if(names, [&](const WString& name) { return holds(name) || holds(WithSlashes(name)); });
-    }
-    return names;
-}
-
 void PublishedFolder::MoveIn(const std::function<void()>& step) {
     Files written;
     std::vector<WString> names = ListBuilt(written, step);
@@ -182,7 +208,6 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
     Moves moves(folder);
     const platform::FolderSnapshot folders;
-    const std::vector<WString> useless = ListUseless(written);
     for (const WString& name : names) {
         const fs::path built = NativePath(BuildFolder() + name);
         const WString target = folder_ + name;
@@ -193,8 +218,9 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     moves.Keep();
     made_.Clear();
     if (!isEdition_) DeleteFileForced(folder_ + ListName(mainFile_));
-    for (const WString& name : useless) {
-        const fs::path old = NativePath(folder_ + name);
+    for (const auto& [key, file] : lastEdition_) {
+        if (written.contains(key)) continue;
+        const fs::path old = NativePath(folder_ + file.name);
         std::error_code ignored;
         fs::remove(old, ignored);
         RemoveEmptyFolders(old.parent_path(), folder);

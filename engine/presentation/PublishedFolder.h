@@ -54,11 +54,11 @@ private:
     static WString ListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadList(const WString& list);
     void WriteList(const Files& files) const;
+    /// Somebody may have opened the last edition and saved a work of his own there: what that shows stays.
+    void ShareWithWorks();
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
     /// The files of the new edition, the main one last. Those that others have there already are left out.
     std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step) const;
-    /// What only the last edition had, but for what a presentation shows that somebody has saved there.
-    std::vector<WString> ListUseless(const Files& written) const;
 
     WString folder_;
     WString mainFile_; ///< without the folder
@@ -67,7 +67,7 @@ private:
     const bool isEdition_;
     bool hasList_ = false;
     Files lastEdition_; ///< as it left them
-    Files shared_;      ///< those of other editions in the folder
+    Files shared_;      ///< those that other presentations in the folder need, too
     std::set<WString> claimed_;
 };
 

@@ -206,7 +206,7 @@ TEST_F(PublishTest, FilesInFoldersGetNamesThatLastEverywhere) {
         {"Was ist das?.png", "Was_ist_das_.png"}, {"12:30 \"Uhr\".png", "12_30__Uhr_.png"},
         {"Gr\u00fc\u00dfe.png", "Gr__e.png"},     {"a\\b.png", "a_b.png"},
         {".hidden.png", "_hidden.png"},           {"plain-1_A.png", "plain-1_A.png"},
-        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "0Gr__e.png"}};
+        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "Gr__e_ee71c312.png"}};
     fixture::SceneRecord scene{.name = u"A"};
     std::vector<std::string> expected{"menu.vzn"};
     int green = 0;
@@ -216,14 +216,23 @@ TEST_F(PublishTest, FilesInFoldersGetNamesThatLastEverywhere) {
         expected.push_back(std::string("Images/") + plain);
     }
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    presentation.fileName = "My guests";
     for (const PublishType type : {PublishType::CdMenu, PublishType::MultiFile}) {
         ASSERT_EQ(Publish(type, "out/menu.vzn"), PublishResult::Done);
         EXPECT_THAT(FilesIn("out"), testing::UnorderedElementsAreArray(expected));
         Vision published;
         published.Load(Name("out/menu.vzn"));
+        EXPECT_EQ(published.fileName, type == PublishType::CdMenu ? "My guests" : "menu") << "its title";
         green = 0;
         for (const Actor* actor : published.Scenes().at(0)->Actors())
             EXPECT_EQ(MiddleOf(actor->GetFileName()), Colour(0, green += 10, 0)) << actor->GetFileName();
+        // Scripts may put their names together.
+        for (const auto& [name, shade] :
+             {std::pair{u"Gr\u00fc\u00dfe.png", 30}, {u"gr\u00f6\u00dfe.png", 80}}) {
+            WString composed = name;
+            EXPECT_TRUE(SearchForFile(composed, false)) << composed;
+            EXPECT_EQ(MiddleOf(composed), Colour(0, shade, 0)) << composed;
+        }
     }
 }
 
@@ -233,7 +242,7 @@ TEST_F(PublishTest, MidiMusicPlaysWhereNoSynthesiserIs) {
         "MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0d\0\x90\x40\x7f\x81\x40\x80\x40\0\0\xff\x2f\0", 35);
     Write("a/song.mid", Bytes(song.begin(), song.end()));
     std::string error;
-    if (!platform::MediaDecoder::Open(native + "/a/song.mid", error)) GTEST_SKIP() << error;
+    const bool isPlayedHere = platform::MediaDecoder::Open(native + "/a/song.mid", error) != nullptr;
     using namespace fixture;
     SceneRecord scene{.name = u"A", .actors = {Media(u"Film", Path("a/song.mid"))}};
     scene.programs[Birth] = {Sound(0, Path("a/song.mid"))};
@@ -241,6 +250,11 @@ TEST_F(PublishTest, MidiMusicPlaysWhereNoSynthesiserIs) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.mid", "Sfx/song.mid", "show.vzn"))
         << "to be worked on";
+    if (!isPlayedHere) {
+        EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("song.mid"), HasSubstr("Install"))));
+        return;
+    }
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
@@ -337,6 +351,9 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     EXPECT_TRUE(FileExists(first)) << "it takes over what there is";
     EXPECT_FALSE(FileExists(former));
     EXPECT_EQ(place("out/menu.vzn", "stick"), first);
+    Vision copy;
+    copy.Load(Name("out/menu.vzn"));
+    EXPECT_EQ(copy.FindFile("scores.txt"), first) << "where new ones can lie beside it";
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/quiz.vzp"), PublishResult::Done);
     Vision quiz;
     quiz.Load(Name("out/quiz.vzp"));
@@ -608,6 +625,35 @@ TEST_F(PublishTest, WhatAWorkBesideTheEditionShowsStays) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"),
                 ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "show.vzn", "work.vzn"));
+}
+
+/// Its names may be spelled otherwise, and models bring their pictures along without naming them here.
+TEST_F(PublishTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
+    const auto publish = [this](std::initializer_list<const char*> files) {
+        PublishedFolder folder(Name("out/show.vzn"));
+        for (const char* name : files) {
+            const std::filesystem::path file = NativePath(folder.BuildFolder()) + name;
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file) << name;
+        }
+        folder.MoveIn();
+    };
+    publish({"show.vzn", "Images/Lake.png", "Images/sea.png", "Threed/lwo/car/car.lwo",
+             "Threed/lwo/car/maps/skin.png"});
+    using namespace fixture;
+    const SceneRecord scene{.name = u"A",
+                            .actors = {Image(u"Lake", u"images\\LAKE.png"),
+                                       Image(u"Elsewhere", u"photos\\Images\\sea.png"),
+                                       Threed(u"Car", u"Threed\\lwo\\car\\car.lwo")}};
+    Write("out/work.vzn", fixture::Presentation{.scenes = {scene}});
+    {
+        const PublishedFolder next(Name("out/show.vzn"));
+        EXPECT_TRUE(next.IsTaken("Images\\Lake.png", Name("a/lake.bmp"))) << "another picture of this name";
+        EXPECT_FALSE(next.IsTaken("Images\\sea.png", Name("a/lake.bmp")));
+    }
+    publish({"show.vzn"});
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/Lake.png", "Threed/lwo/car/car.lwo",
+                                            "Threed/lwo/car/maps/skin.png", "show.vzn", "work.vzn"));
 }
 
 /// As the name goes that is offered first: the author's own media lie in the same folder.
