@@ -108,14 +108,21 @@ bool HaveSameContents(const WString& a, const WString& b, const std::function<vo
     const auto second = OpenFileByName(b, VeltroFile::Reading);
     if (!first || !second) return false;
     std::vector<uint8_t> left(PieceSize), right(PieceSize);
-    for (;;) {
-        if (step) step();
-        const size_t count = first->ReadBytes(left.data(), left.size());
-        if (second->ReadBytes(right.data(), right.size()) != count ||
-            !std::equal(left.begin(), left.begin() + count, right.begin())) {
-            return false;
+    try {
+        for (;;) {
+            if (step) step();
+            const size_t count = first->ReadBytes(left.data(), left.size());
+            if (second->ReadBytes(right.data(), right.size()) != count ||
+                !std::equal(left.begin(), left.begin() + count, right.begin())) {
+                return false;
+            }
+            if (count == 0) return true;
         }
-        if (count == 0) return true;
+    } catch (const veltroCancelException&) {
+        throw;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("%s cannot be compared: %hs", ShownFileName(a), error.what());
+        return false;
     }
 }
 

@@ -689,6 +689,13 @@ TEST_F(PublishTest, TheAuthorHearsWhyNothingCanBeWritten) {
         veltroFileException);
 }
 
+TEST_F(PublishTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
+    const auto name = [this](const char* file) { return WString(platform::StoredPath(native + file)); };
+    for (const char* file : {"/one.txt", "/other.txt"})
+        std::filesystem::create_symlink("/proc/self/mem", native + file); // its start can never be read
+    EXPECT_FALSE(HaveSameContents(name("/one.txt"), name("/other.txt"), {}));
+}
+
 TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
     using namespace fixture;
     const Str large = u"|F'Arial'60:", letters(1000, u'W');
