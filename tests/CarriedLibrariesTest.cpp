@@ -1,6 +1,8 @@
 // What is published starts where nothing was installed for it.
 
 #include "engine/host/FileTypes.h"
+#include "engine/presentation/PublishedProgram.h"
+#include "platform/Paths.h"
 #include "tests/support/TestFilm.h"
 
 #include <gmock/gmock.h>
@@ -59,6 +61,11 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
                 << file;
         }
     }
+}
+
+TEST(CarriedLibraries, PublishingKnowsWhetherPlayersHaveThem) {
+    EXPECT_EQ(ambrel::CarriesLibraries(ambrel::platform::StoredPath(AMBREL_SUITE "/data/SoloRunner")),
+              AreBuilt());
 }
 
 namespace fs = std::filesystem;

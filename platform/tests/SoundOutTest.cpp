@@ -129,9 +129,13 @@ void ExpectPace(SoundOut& out) {
 
 TEST(SoundOut, SoundsKeepTheirPaceWithoutTheirDevice) {
     std::filesystem::remove(recorder.File());
-    std::filesystem::create_symlink("/dev/full", recorder.File());
-    ExpectPace(*OpenDevice());
+    ASSERT_EQ(mkfifo(recorder.File().c_str(), 0600), 0);
+    const int reader = open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK);
+    const std::unique_ptr<SoundOut> out = OpenDevice();
+    std::signal(SIGPIPE, SIG_IGN);
     std::filesystem::remove(recorder.File());
+    close(reader);
+    ExpectPace(*out);
 }
 
 TEST(SoundOut, ADeviceThatStandsStillStopsNobody) {

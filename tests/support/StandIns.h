@@ -27,8 +27,10 @@ public:
     StandIns(const StandIns&) = delete;
     StandIns& operator=(const StandIns&) = delete;
 
+    /// Newer versions of SDL ask the program for its version before they use it.
     void Add(const std::string& name, const std::string& script) const {
-        std::ofstream(folder_ / name) << "#!/bin/sh\n" << script << "\n";
+        std::ofstream(folder_ / name) << "#!/bin/sh\n[ \"$1\" != --version ] || exec echo 4.0.0\n"
+                                      << script << "\n";
         std::filesystem::permissions(folder_ / name, std::filesystem::perms::owner_all);
     }
 

@@ -158,6 +158,28 @@ TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     EXPECT_THROW(presentation.Load(Write("damaged.exe", damaged)), veltroFileException);
 }
 
+TEST_F(PublishTest, TheAuthorHearsThatPlayersNeedTheLibrariesOfThisComputer) {
+    const std::string player = "data/" + WString(platform::ModuleFileName(u"SoloRunner.exe")).ToUtf8();
+    std::ofstream(native + "/" + player, std::ios::app) << "libSDL2-2.0.so.0";
+    const struct {
+        PublishType type;
+        const char* file;
+        bool hasPlayer;
+    } cases[] = {{PublishType::ExeFile, "out/show.exe", true},
+                 {PublishType::CdMenu, "out/disc/menu.vzn", true},
+                 {PublishType::SingleFile, "out/show.vzp", false},
+                 {PublishType::MultiFile, "out/show/show.vzn", false}};
+    for (const auto& [type, file, hasPlayer] : cases) {
+        told.clear();
+        ASSERT_EQ(Publish(type, file), PublishResult::Done) << file;
+        if (hasPlayer)
+            EXPECT_THAT(told,
+                        ElementsAre(HasSubstr("only where SDL 2, FFmpeg and fontconfig are installed")));
+        else
+            EXPECT_THAT(told, testing::IsEmpty()) << file;
+    }
+}
+
 /// One file, shown as a picture here and played as a film there.
 TEST_F(PublishTest, AnimatedPicturesGoOnPlaying) {
     struct ThreeFrames : MediaPicture {
