@@ -177,9 +177,10 @@ struct Tracks {
     Turn turn;
     std::vector<uint8_t> lying; ///< a picture before it is turned
     SoundConverter converter;
-    double start = 0;      ///< files may count from any time
-    double widening = 1;   ///< of pictures whose pixels are no squares
-    double searchFrom = 0; ///< where in the film reading began after the last Seek
+    double start = 0;         ///< files may count from any time
+    double widening = 1;      ///< of pictures whose pixels are no squares
+    double searchFrom = 0;    ///< where in the film reading began after the last Seek
+    bool isSoundTimed = true; ///< from there on
     bool atEnd = false;
     const std::atomic<bool>* interrupted = nullptr; ///< once there is somebody who may do so
 
@@ -249,8 +250,30 @@ struct Tracks {
     bool GoTo(double time) {
         searchFrom = time;
         const auto target = static_cast<int64_t>((time + start) * AV_TIME_BASE);
-        return avformat_seek_file(format, -1, INT64_MIN, target, target, 0) >= 0 ||
-               av_seek_frame(format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
+        const auto go = [&] {
+            return avformat_seek_file(format, -1, INT64_MIN, target, target, 0) >= 0 ||
+                   av_seek_frame(format, -1, target, AVSEEK_FLAG_BACKWARD) >= 0;
+        };
+        isSoundTimed = true;
+        if (!go()) return false;
+        if (std::strcmp(format->iformat->name, "ogg") != 0 || !picture || !sound) return true;
+        isSoundTimed = FindTimeOfSound();
+        return go();
+    }
+
+    /// After a jump, these files leave open when the last piece of their sound begins, which may be a second
+    /// long. The library would give it the time of the picture that it went to.
+    bool FindTimeOfSound() {
+        const PacketPtr packet(av_packet_alloc());
+        bool isFound = false;
+        format->flags |= AVFMT_FLAG_NOFILLIN;
+        for (size_t bytes = 0; !isFound && bytes < MostWaiting && av_read_frame(format, packet.get()) >= 0;) {
+            bytes += static_cast<size_t>(packet->size);
+            isFound = packet->stream_index == sound.stream->index && packet->pts != AV_NOPTS_VALUE;
+            av_packet_unref(packet.get());
+        }
+        format->flags &= ~AVFMT_FLAG_NOFILLIN;
+        return isFound;
     }
 
     /// These count what they read instead of noting times.
@@ -260,6 +283,7 @@ struct Tracks {
     /// nowhere.
     bool GoToFileStart() {
         searchFrom = noTime;
+        isSoundTimed = true;
         const bool isStream = format->iformat->flags & (AVFMT_GENERIC_INDEX | AVFMT_TS_DISCONT);
         const auto goToStartOf = [this](const Track& track) {
             return track && av_seek_frame(format, track.stream->index, 0, AVSEEK_FLAG_BACKWARD) >= 0;
@@ -609,7 +633,8 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
             if (const int64_t stated = track.frame->best_effort_timestamp; stated != AV_NOPTS_VALUE) {
                 const double statedTime = track.Seconds(stated) - tracks_->start;
                 const bool isLate =
-                    info_.hasPicture && statedTime > std::max(track.skipUntil, soundStart) + rounding;
+                    info_.hasPicture &&
+                    (!tracks_->isSoundTimed || statedTime > std::max(track.skipUntil, soundStart) + rounding);
                 if (std::exchange(track.isSearching, false) && isLate && tracks_->SearchEarlier(track))
                     continue;
                 const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;

@@ -34,6 +34,7 @@ const Film films[] = {
     {"usual.mov", {}},
     {"usual.webm", {}},
     {"usual.ogv", {}},
+    {"patterned.ogv", {.patterned = true}},
     {"usual.wmv", {}, 0.043},
     {"usual.flv", {.soundRate = 44100}},
     {"usual.mpg", {}},

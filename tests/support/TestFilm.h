@@ -39,6 +39,7 @@ public:
         std::vector<int> starts{}; ///< of the pictures, counted by the rate, where they are not even
         int betweenPictures = 0;   ///< how many in a row may need a later one
         int opacity = 255;         ///< less takes a usual webm file
+        bool patterned = false;    ///< in the right half, which stays: encoders then store what changes
     };
 
     /// The extension chooses the kind of file.
@@ -166,6 +167,9 @@ private:
         const int bytes = picture_.codec->pix_fmt == AV_PIX_FMT_BGR0 ? 4 : 1;
         for (int y = 0; y < shape_.height; ++y)
             std::fill_n(frame->data[0] + y * frame->linesize[0], shape_.width * bytes, grey);
+        for (int y = 0; y < shape_.height && shape_.patterned; ++y)
+            for (int x = shape_.width / 2; x < shape_.width; ++x)
+                frame->data[0][y * frame->linesize[0] + x] = static_cast<uint8_t>(x * y * 37);
         constexpr uint8_t noColour = 128;
         for (int plane = 1; plane < 3 && IsSubsampled(); ++plane)
             std::fill_n(frame->data[plane], frame->linesize[plane] * ((shape_.height + 1) / 2), noColour);
