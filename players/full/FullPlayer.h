@@ -86,7 +86,8 @@ private:
     /// A file that the user named: a playlist, or something to play.
     void Open(const WString& file);
     void OpenList(Playlist list, const WString& name);
-    void OpenFolder(const WString& folder);
+    /// Files, and those in folders, one after the other.
+    void OpenAll(const std::vector<WString>& names);
     std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
     /// The next entry that can be played, or the one before; null when there is none.
     template <class List>

@@ -36,22 +36,27 @@ void FullPlayer::AskForFolder() {
     const Rest rest(*this);
     const WString folder =
         FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
-    if (!folder.IsEmpty()) OpenFolder(folder);
+    if (!folder.IsEmpty()) OpenAll({folder});
 }
 
-void FullPlayer::OpenFolder(const WString& folder) {
+void FullPlayer::OpenAll(const std::vector<WString>& names) {
+    const auto scanned = [](const WString& folder) { return RemoveTrailingSeparators(folder) + "\\"; };
     const auto isSeenFolder = [](const FolderEntry& entry) {
         return entry.isFolder && !entry.name.StartsWith(u".");
     };
-    if (std::ranges::any_of(FolderScan(folder + "*.*"), isSeenFolder)) {
+    const auto hasSubfolders = [&](const WString& name) {
+        return DirExists(name) && std::ranges::any_of(FolderScan(scanned(name) + "*.*"), isSeenFolder);
+    };
+    if (std::ranges::any_of(names, hasSubfolders)) {
         const int answer =
             Notifier::Current().Ask("Select Folder", "Play the files of subfolders too?", {"&Yes", "&No"});
         if (answer == Notifier::Cancelled) return;
         options_.recurseFolders = answer == 0;
     }
     Playlist list;
-    list.ScanFolder(folder, options_.recurseFolders);
-    OpenList(std::move(list), folder);
+    for (const WString& name : names)
+        DirExists(name) ? list.ScanFolder(scanned(name), options_.recurseFolders) : list.Add(name);
+    OpenList(std::move(list), names.front());
 }
 
 /// As what the program is started with, it plays at once.
@@ -59,15 +64,10 @@ void FullPlayer::OpenDropped() {
     const std::vector<WString> names = std::exchange(requests_.dropped, {});
     if (names.empty()) return;
     const Rest rest(*this);
-    if (names.size() > 1) {
-        Playlist list;
-        for (const WString& name : names) list.Add(name);
-        OpenList(std::move(list), names.front());
-    } else if (DirExists(names.front())) {
-        OpenFolder(names.front() + "\\");
-    } else {
+    if (names.size() > 1 || DirExists(names.front()))
+        OpenAll(names);
+    else
         Open(names.front());
-    }
     playRequested_ = playRequested_ || opened_;
 }
 

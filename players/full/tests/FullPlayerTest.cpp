@@ -544,6 +544,13 @@ TEST_F(FullPlayerTest, WhatIsDroppedOnItPlays) {
     player->Command(PlayCommand::NextTrack);
     Pass(5);
     EXPECT_EQ(vscreen.GetScreenWidth(), 500);
+
+    std::filesystem::create_directories(native + "/more");
+    Film("more/600.mkv", 600);
+    EXPECT_EQ(drop({native + "/more", native + "/400.mkv"}), 600);
+    player->Command(PlayCommand::NextTrack);
+    Pass(5);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 400);
 }
 
 TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
