@@ -158,6 +158,8 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
     if (splits) {
         spline_.SetSegmentLength(before, half);
         spline_.SetSegmentLength(index, half);
+    } else if (FreeSegmentCount() == 1) {
+        totalTime_ = spline_.GetTotalLength(); // nobody can give the new one a share
     }
     RecalculateTimes(false);
 }
@@ -181,8 +183,12 @@ void Path::ReversePoints(int first, int last) {
     }
 }
 
+int Path::FreeSegmentCount() const {
+    return static_cast<int>(std::count(locks_.begin() + 1, locks_.end() - 2, 0));
+}
+
 double Path::SetPathTime(double seconds) {
-    if (std::count(locks_.begin() + 1, locks_.end() - 2, 0) == 0 && IsPositive(totalTime_)) {
+    if (FreeSegmentCount() == 0 && IsPositive(totalTime_)) {
         std::vector<double> times;
         for (int segment = 0; segment < PointCount(); ++segment) {
             times.push_back(GetSegmentTime(segment) * seconds / totalTime_);

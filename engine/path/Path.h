@@ -138,6 +138,7 @@ private:
 
     bool IsInnerSegment(int segment) const { return segment > 0 && segment < PointCount() - 2; }
     bool HasRange(int first, int last) const { return HasPoint(first) && HasPoint(last); }
+    int FreeSegmentCount() const;
     /// `timeOf` gets the number of each segment that is not locked.
     template <class Rule>
     void SetFreeTimes(Rule timeOf);

@@ -70,6 +70,17 @@ TEST(Path, SplittingASegmentTakesNoTime) {
     EXPECT_TRUE(path.IsSegmentLocked(5));
 }
 
+TEST(Path, ASegmentAddedToLockedOnesBringsItsOwnTime) {
+    Path path = Along({0, 100, 200});
+    path.SetKeepTotalTime(true);
+    path.SetPathTime(6);
+    for (const int segment : {1, 2}) path.LockSegment(segment);
+    path.InsertPoint(4, {300, 0, 0}, true);
+    EXPECT_THAT(Times(path), ElementsAre(DoubleNear(3, 1e-9), DoubleNear(3, 1e-9), 1));
+    path.InsertPoint(5, {400, 0, 0}, true);
+    EXPECT_NEAR(path.GetTotalTime(), 7, 1e-9) << "the free one shares its time";
+}
+
 TEST(Path, RemovingAPointKeepsTheTotal) {
     Path path = Along({0, 100, 200, 300});
     path.SetPathTime(6);
