@@ -122,6 +122,8 @@ bool MiniBar::Init() {
     const TagList narrow{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true)};
     alignMenu_ = MakeMenu(this, AlignEntries, narrow);
     sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
+    for (const auto* menu : {&alignMenu_, &sizeMenu_})
+        controls_.On(*menu, {.menuUsed = [this](int entry) { Choose(entry); }});
     position_ = NewObject<TextObject>(
         this, {tag::X(107), tag::Y(3), tag::Text(WString(CaptionStyle) + u"(0,0)"),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
@@ -174,7 +176,6 @@ void MiniBar::Draw() {
 void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     switch (message) {
-    case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
     case MSG_MBUTTON1DOWN: BeginDrag(); break;
     case MSG_MOUSEMOVE:
         if (drag_.IsActive()) Drag();

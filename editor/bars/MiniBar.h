@@ -30,6 +30,9 @@ public:
     bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
     bool LocksAtFront() const { return keepFront_->IsToggled(); }
 
+    /// What an entry of its menus does.
+    void Choose(int command);
+
 private:
     GuiPtr<ButtonObject> MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
                                     const char* toolTip, std::function<void()> released);
@@ -38,7 +41,6 @@ private:
 
     bool CanChange() const override { return true; }
     void SetLock(bool Actor::*lock, bool on);
-    void Choose(int command);
     /// By whole factors, unless a side gets too long.
     void Grow(double across, double down);
     void Centre(bool across, bool down);

@@ -130,12 +130,21 @@ bool TimeLineBar::CanChange() const {
     return IsVisible() && editor_.currentChapter;
 }
 
-GuiPtr<TimeLineObject> TimeLineBar::MakeLine(double y) {
-    auto line = NewObject<TimeLineObject>(
-        this, Across(this, y, RowHeight, LineLeft, LineRight)
+std::unique_ptr<TimeLineBar::Row> TimeLineBar::MakeRow() {
+    auto made = std::make_unique<Row>();
+    const Row& row = *made;
+    made->name = NewObject<TextObject>(
+        this, {tag::X(NameLeft), tag::Y(0), tag::Width(NameWidth), tag::Height(18),
+               tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Boxed(true)});
+    made->line = NewObject<TimeLineObject>(
+        this, Across(this, RowsTop, RowHeight, LineLeft, LineRight)
                   .Add({tag::FrameColour2(RulerDark), tag::FrameColour4(RulerLight)}));
-    line->colourSets = {Segments, Waits, Waits, Waits};
-    return line;
+    made->line->colourSets = {Segments, Waits, Waits, Waits};
+    controls_.On(made->line,
+                 {.pressed = [this, &row] { SelectPoint(row, row.line->PressedMoment()); },
+                  .rightReleased = [this, &row] { ShowTimeLineMenu(row, row.line->HoveredMoment()); },
+                  .changed = [this, &row] { TakeOver(row); }});
+    return made;
 }
 
 void TimeLineBar::Hide() {
@@ -167,12 +176,6 @@ Actor* TimeLineBar::ActorOf(const Row& row) const {
     return record < 0 ? nullptr : editor_.selection->editActors[record].actor;
 }
 
-TimeLineBar::Row* TimeLineBar::FindRow(const GObject* line) {
-    const auto found =
-        std::ranges::find_if(rows_, [line](const auto& row) { return row->line.get() == line; });
-    return found == rows_.end() ? nullptr : found->get();
-}
-
 void TimeLineBar::SetUpTimeLines() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!IsVisible() || !scene || scrub_) return;
@@ -183,14 +186,7 @@ void TimeLineBar::SetUpTimeLines() {
     for (const EditActorInfo& record : editor_.selection->editActors)
         if (record.GetStepPath()) actors.push_back(record.actor);
     const bool otherCount = rows_.size() != actors.size();
-    while (rows_.size() < actors.size()) {
-        auto row = std::make_unique<Row>();
-        row->name = NewObject<TextObject>(
-            this, {tag::X(NameLeft), tag::Y(0), tag::Width(NameWidth), tag::Height(18),
-                   tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Boxed(true)});
-        row->line = MakeLine(RowsTop);
-        rows_.push_back(std::move(row));
-    }
+    while (rows_.size() < actors.size()) rows_.push_back(MakeRow());
     rows_.resize(actors.size());
     for (size_t i = 0; i < actors.size(); ++i) {
         Row& row = *rows_[i];
@@ -256,7 +252,7 @@ void TimeLineBar::PointMoved(const Actor& actor) {
 
 void TimeLineBar::SelectPoint(const Row& row, int moment) {
     const int record = RecordOf(row);
-    if (record >= 0)
+    if (record >= 0 && moment > 0)
         editor_.selection->EditActorPathClicked(ActorTimes::PointOf(row.line->points, moment), record);
 }
 
@@ -354,23 +350,8 @@ void TimeLineBar::ShowScene() {
 void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     if (!CanChange()) return;
-    if (message == MSG_SELECTION || message == MSG_UNDO) {
-        SetUpTimeLines();
-    } else if (message == MSG_TIMELINEPOINTSEL && p2) {
-        PointMoved(*FromParam<const Actor>(p2));
-    } else if (message == MSG_SELECTED) {
-        Choose(static_cast<int>(p2));
-    } else if (const Row* row = FindRow(sender)) {
-        Actor* actor = ActorOf(*row);
-        if (!actor) return;
-        const auto moment = static_cast<int>(p1);
-        // An edge is where the next moment begins, from whichever side it is taken.
-        const int begun = p2 >= 0 ? static_cast<int>(p2) : moment;
-        if (message == MSG_PRESSED && begun >= 0) SelectPoint(*row, begun + 1);
-        if (message == MSG_MBUTTON2UP) ShowTimeLineMenu(*row, moment);
-        if (message == TimeLineObject::CHAIN_MOVED || message == TimeLineObject::POINT_MOVED)
-            TakeOver(*row, *actor);
-    }
+    if (message == MSG_SELECTION || message == MSG_UNDO) SetUpTimeLines();
+    if (message == MSG_TIMELINEPOINTSEL && p2) PointMoved(*FromParam<const Actor>(p2));
 }
 
 } // namespace ambrel

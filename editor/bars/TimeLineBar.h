@@ -39,19 +39,18 @@ private:
     };
 
     bool CanChange() const override;
-    GuiPtr<TimeLineObject> MakeLine(double y);
+    std::unique_ptr<Row> MakeRow();
 
     // The rows
     int RecordOf(const Row& row) const;
     /// Null for a row whose actor is not selected any more.
     Actor* ActorOf(const Row& row) const;
-    Row* FindRow(const GObject* line);
     void ReadRow(Row& row);
     void PlaceRows();
     void PointMoved(const Actor& actor);
     void SelectPoint(const Row& row, int moment);
     /// The lengths that the author has dragged.
-    void TakeOver(const Row& row, Actor& actor);
+    void TakeOver(const Row& row);
 
     // The scale. Times are seconds.
     double VisibleTime() const { return length_ / zoom_; }

@@ -86,6 +86,8 @@ bool TimeLineBar::MakeMenus() {
                       tag::ToolTip("Zoom the time scale"), tag::Align(align::X(Edge::Far, Edge::Near), this)}
                   .Add(tag::Faces(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
     if (!menu_ || !zoomMenu_ || !zoomButton_) return false;
+    controls_.On(menu_, {.menuUsed = [this](int entry) { Choose(entry); }});
+    controls_.On(zoomButton_, {.menuUsed = [this](int entry) { ChooseZoom(entry); }});
     zoomButton_->AttachMenu(zoomMenu_.get());
     zoomText_ = NewObject<TextObject>(
         this, {tag::X(0), tag::Y(29), tag::Text(CaptionStyle + WString("100%")), tag::Dead(true),
@@ -129,10 +131,6 @@ void TimeLineBar::ChooseZoom(int command) {
 }
 
 void TimeLineBar::Choose(int command) {
-    if (command >= FirstZoom && command <= Less) {
-        ChooseZoom(command);
-        return;
-    }
     if (command >= FirstSnap && command < FirstSnap + static_cast<int>(std::size(Snaps))) {
         snap_ = Snaps[command - FirstSnap];
         SetUpTimeLines();
@@ -180,11 +178,13 @@ void TimeLineBar::AddPoint(Actor& actor, int behind) {
     editor_.points->AddControlPoint(true, true);
 }
 
-void TimeLineBar::TakeOver(const Row& row, Actor& actor) {
-    const ActorTimes::Line wanted = row.line->points, present = ActorTimes(actor).Read();
+void TimeLineBar::TakeOver(const Row& row) {
+    Actor* actor = ActorOf(row);
+    if (!actor) return;
+    const ActorTimes::Line wanted = row.line->points, present = ActorTimes(*actor).Read();
     // A click moves nothing.
     if (std::ranges::equal(wanted, present, {}, &TimeLinePoint::length, &TimeLinePoint::length)) return;
-    ChangeTimes(actor, [&wanted](ActorTimes& times) { times.SetLengths(wanted); });
+    ChangeTimes(*actor, [&wanted](ActorTimes& times) { times.SetLengths(wanted); });
 }
 
 void TimeLineBar::ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change) {

@@ -88,6 +88,7 @@ void TitleBar::MakeTitles() {
                    tag::Text(WString(CaptionStyle) + Titles[i]),
                    tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::SourceKey(0, 0, 0),
                    tag::Boxed(true), tag::HotKey(UnderlinedLetter(Titles[i]))});
+        controls_.On(titles_[i], {.menuUsed = [this](int entry) { Choose(entry); }});
         AddFocusKeeper(titles_[i].get()); // what is chosen there may be meant for a text
     }
 }
@@ -177,14 +178,9 @@ void TitleBar::Resize(const Rect& placement) {
 
 void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    switch (message) {
-    case MSG_SELECTED: Choose(static_cast<int>(p2)); break;
-    case MSG_REQUEST_COMPLETE: // the super user's switches
-        FromParam<PropertySet>(p1)->Save();
-        ForgetFeatureFlags();
-        break;
-    default: break;
-    }
+    if (message != MSG_REQUEST_COMPLETE) return;
+    FromParam<PropertySet>(p1)->Save(); // the super user's switches
+    ForgetFeatureFlags();
 }
 
 void TitleBar::Choose(int entry) {

@@ -199,7 +199,7 @@ protected:
                     {at(frame->ScreenX(), frame->GetWidth()), at(frame->ScreenY(), frame->GetHeight())});
             }
             break;
-        case 31: editor().bars->mini->OnMess(nullptr, MSG_SELECTED, 0, Random(20), 0); break;
+        case 31: editor().bars->mini->Choose(Random(20)); break;
         case 32: {
             constexpr int spins[] = {5013, 5018, 5022}, boxes[] = {5016, 5017, 5023};
             editor().bars->OpenPage(Page::Path);

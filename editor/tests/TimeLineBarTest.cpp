@@ -59,7 +59,9 @@ protected:
     }
     double Length() const { return Line().maximum; }
     void Choose(int moment, const char* item) {
-        SendGUIMessage(&bar, &Line(), MSG_MBUTTON2UP, moment);
+        double middle = Line().points[moment].length / 2;
+        for (int before = 0; before < moment; ++before) middle += Line().points[before].length;
+        Click(AtTime(Line(), middle), PointerButton::Right);
         MenuObject* menu = MenuObject::OpenMenu();
         ASSERT_TRUE(menu);
         for (const auto& entry : menu->GetItems()) {
@@ -151,7 +153,8 @@ TEST_F(TimeLineBarTest, ItsLowerEdgeMakesRoomForTheRowsOfManyActors) {
 }
 
 TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
-    SendGUIMessage(&bar, nullptr, MSG_SELECTED, 0, 50002); // 200%
+    MenuButtonObject* zoom = All<MenuButtonObject>().front();
+    SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50002); // 200%
     const auto bars = All<ScrollBarObject>();
     const auto time = std::ranges::find_if(bars, [](auto* each) { return each->TestFlags(FLAG_HORIZONTAL); });
     ASSERT_NE(time, bars.end());
@@ -160,7 +163,7 @@ TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
     SendGUIMessage(&bar, *time, MSG_SLIDERMOVING);
     EXPECT_EQ(Line().scrollOffset, -1);
     Photograph("zoomed");
-    for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, nullptr, MSG_SELECTED, 0, 50008); // less and less
+    for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50008); // less and less
     EXPECT_LT(Line().zoom, 1);
 }
 

@@ -25,7 +25,6 @@ constexpr double ButtonWidth = 84, ButtonHeight = 24, BrowseWidth = 26;
 constexpr int ListLines = 9, TextLines = 4;
 /// Where the gadgets begin, as a part of the width.
 constexpr double LabelPart = 0.42;
-/// Below menus and the questions that a window may ask.
 
 } // namespace
 
@@ -165,7 +164,7 @@ void FormWindow::AddColour(const WString& label, Colour& value) {
 void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple) {
     AddLine<ListViewObject>(
         {}, &selected,
-        [=, rows = std::move(rows), &selected](GObject* parent, double x, double y, double width) {
+        [=, this, rows = std::move(rows), &selected](GObject* parent, double x, double y, double width) {
             const int mode =
                 ListViewObject::LIST_KEEPSELECTED * !multiple | ListViewObject::LIST_MULTIPLE * multiple;
             auto list = NewObject<ListViewObject>(
@@ -174,6 +173,10 @@ void FormWindow::AddList(std::vector<WString> rows, std::vector<int>& selected, 
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize), ListViewObject::Mode(mode)});
             for (const WString& row : rows) list->AddItem(CaptionStyle + MarkupOfPlainText(row), -1);
             for (const int row : selected) list->SelectRow(row);
+            controls_.On(list, {.doubleClicked = [this, &list = *list] {
+                             list.SelectRow(list.RowIndexUnderMouse());
+                             answer_ = true;
+                         }});
             return list;
         },
         [&selected](ListViewObject& list) {
@@ -336,12 +339,6 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (ListViewObject* list = ShownList()) list->SelectByKey(static_cast<int>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
-    case MSG_DBLCLICK:
-        if (ListViewObject* list = ShownList(); list && list == sender) {
-            list->SelectRow(list->RowIndexUnderMouse());
-            answer_ = true;
-        }
-        break;
     default: break;
     }
 }

@@ -1,5 +1,7 @@
 #include "engine/gui/controls/Controls.h"
 
+#include "engine/gui/controls/MenuObject.h"
+#include "engine/gui/controls/TimeLineObject.h"
 #include "engine/gui/controls/WindowObject.h"
 
 #include <algorithm>
@@ -15,6 +17,7 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
     case MSG_PRESSED: return actions.pressed;
     case MSG_RELEASED:
         return p1 == rightButton && actions.rightReleased ? actions.rightReleased : actions.released;
+    case MSG_MBUTTON2UP: return type == ObjectType::TimeLine ? actions.rightReleased : nullptr;
     case MSG_DBLCLICK: return actions.doubleClicked;
     case MSG_SETFOCUS: return actions.focused;
     case MSG_TEXTCHANGING:
@@ -31,12 +34,21 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
         return byProgram ? nullptr : actions.changed;
     }
     case MSG_SLIDERMOVED: return actions.changed;
+    case TimeLineObject::CHAIN_MOVED:
+    case TimeLineObject::POINT_MOVED: return type == ObjectType::TimeLine ? actions.changed : nullptr;
     case MSG_LOCAL: return actions.opening;
     case MSG_SELECTED:
         if (actions.menuUsed) return [use = actions.menuUsed, p2] { use(static_cast<int>(p2)); };
         return p1 < 0 ? nullptr : actions.chosen;
     default: return {};
     }
+}
+
+/// A menu that no button opens speaks through its entries.
+GObject* ControlOf(GObject* sender, int message) {
+    const auto* entry = message == MSG_SELECTED ? dynamic_cast<MenuButtonObject*>(sender) : nullptr;
+    MenuObject* menu = entry ? entry->GetContainingMenu() : nullptr;
+    return menu ? menu : sender;
 }
 
 } // namespace
@@ -62,8 +74,9 @@ void Controls::OnClose(std::function<void()> close) {
 
 void Controls::Hear(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void* controls) {
     const auto& self = *static_cast<const Controls*>(controls);
+    const GObject* control = ControlOf(sender, message);
     const auto row = std::ranges::find_if(
-        self.rows_, [sender](const Row& each) { return sender && each.control == sender; });
+        self.rows_, [control](const Row& each) { return control && each.control == control; });
     if (row == self.rows_.end()) return;
     // A copy, since it may make controls or destroy the window.
     const std::function<void()> action = ActionFor(row->actions, sender->GetType(), message, p1, p2);

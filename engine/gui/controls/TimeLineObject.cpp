@@ -123,7 +123,8 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
     case MSG_MBUTTON1UP: EndDrag(); break;
     case MSG_MBUTTON2UP:
         readout_.Hide(); // it would lie over the menu that opens now
-        if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, hoveredSegment_ + 1);
+        UpdateHover();   // the owner may have changed the points under the mouse
+        if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredMoment());
         break;
     default: break;
     }
@@ -153,7 +154,7 @@ void TimeLineObject::Press() {
         grabX_ = GlobalToLocal(mouse.x, mouse.y).x - Ruler().PixelsPerSecond() * length;
         press_.Begin();
     }
-    Tell(MSG_PRESSED, hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_), hoveredPoint_);
+    Tell(MSG_PRESSED, NearerEnd(), hoveredPoint_);
 }
 
 double TimeLineObject::WithinRange(double length, double others) {

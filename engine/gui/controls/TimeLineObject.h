@@ -48,6 +48,10 @@ public:
     void Hide() override;
     void DrawTimeLine() { Invalidate(); }
     bool IsDragging() const { return dragging_ != Dragging::Nothing; }
+    /// Where the segment under the mouse ends; 0 without one.
+    int HoveredMoment() const { return hoveredSegment_ + 1; }
+    /// The same for the segment that a press means: behind the edge that is near. 0 beside all of them.
+    int PressedMoment() const { return (hoveredPoint_ >= 0 ? hoveredPoint_ : NearerEnd()) + 1; }
 
     double minimum = 0;
     double maximum = 0;
@@ -73,6 +77,7 @@ private:
     double Snapped(double time) const;
     /// The length, so that a chain whose other parts are that long ends within the range.
     double WithinRange(double length, double others);
+    int NearerEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
     void UpdateHover();
     void Hover();
     void Press();
