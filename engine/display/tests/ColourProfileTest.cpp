@@ -1,12 +1,11 @@
 #include "engine/display/ColourProfile.h"
 
 #include "engine/display/tests/TestBitmap.h"
+#include "engine/display/tests/TestJpeg.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 
-#include <cstdlib>
 #include <gtest/gtest.h>
-#include <jpeglib.h>
 #include <lcms2.h>
 #include <png.h>
 
@@ -50,35 +49,12 @@ protected:
 
     /// One colour, with a profile or with Exif data.
     WString SaveJpeg(const char* file, const Bytes& profile, const Bytes& exif = {}) const {
-        jpeg_compress_struct jpeg = {};
-        jpeg_error_mgr errors;
-        jpeg.err = jpeg_std_error(&errors);
-        jpeg_create_compress(&jpeg);
-        unsigned char* bytes = nullptr;
-        unsigned long count = 0;
-        jpeg_mem_dest(&jpeg, &bytes, &count);
-        jpeg.image_width = jpeg.image_height = Side;
-        jpeg.input_components = 3;
-        jpeg.in_color_space = JCS_RGB;
-        jpeg_set_defaults(&jpeg);
-        jpeg_set_quality(&jpeg, 100, TRUE);
-        jpeg_start_compress(&jpeg, TRUE);
-        if (!exif.empty())
-            jpeg_write_marker(&jpeg, JPEG_APP0 + 1, exif.data(), static_cast<unsigned>(exif.size()));
-        if (!profile.empty())
-            jpeg_write_icc_profile(&jpeg, profile.data(), static_cast<unsigned>(profile.size()));
-        Bytes row;
-        for (int x = 0; x < Side; ++x)
-            for (const int part : {Stored.Red(), Stored.Green(), Stored.Blue()})
-                row.push_back(static_cast<uint8_t>(part));
-        for (int y = 0; y < Side; ++y) {
-            JSAMPLE* rows[] = {row.data()};
-            jpeg_write_scanlines(&jpeg, rows, 1);
-        }
-        jpeg_finish_compress(&jpeg);
-        jpeg_destroy_compress(&jpeg);
-        const WString name = Save(file, bytes, count);
-        std::free(bytes);
+        const WString name = folder_.Path() + "\\" + file;
+        const auto fill = [](int, Bytes& row) {
+            const int parts[] = {Stored.Red(), Stored.Green(), Stored.Blue()};
+            for (size_t i = 0; i < row.size(); ++i) row[i] = static_cast<uint8_t>(parts[i % 3]);
+        };
+        TestJpeg{.width = Side, .height = Side, .fill = fill, .exif = exif, .profile = profile}.Write(name);
         return name;
     }
 

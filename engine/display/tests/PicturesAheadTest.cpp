@@ -2,13 +2,12 @@
 
 #include "engine/display/ScaledPicture.h"
 #include "engine/display/tests/TestBitmap.h"
+#include "engine/display/tests/TestJpeg.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 #include "tests/support/NoThreads.h"
 
-#include <cstdlib>
 #include <gtest/gtest.h>
-#include <jpeglib.h>
 #include <thread>
 
 namespace ambrel {
@@ -38,31 +37,13 @@ protected:
     }
 
     WString SaveJpeg(const char* file, bool progressive, bool forPrint = false) const {
-        jpeg_compress_struct jpeg = {};
-        jpeg_error_mgr errors;
-        jpeg.err = jpeg_std_error(&errors);
-        jpeg_create_compress(&jpeg);
-        unsigned char* bytes = nullptr;
-        unsigned long count = 0;
-        jpeg_mem_dest(&jpeg, &bytes, &count);
-        jpeg.image_width = Width;
-        jpeg.image_height = Height;
-        jpeg.input_components = forPrint ? 4 : 3;
-        jpeg.in_color_space = forPrint ? JCS_CMYK : JCS_RGB;
-        jpeg_set_defaults(&jpeg);
-        if (progressive) jpeg_simple_progression(&jpeg);
-        jpeg_start_compress(&jpeg, TRUE);
-        std::vector<JSAMPLE> row(4 * Width);
-        for (int y = 0; y < Height; ++y) {
-            for (int i = 0; i < 3 * Width; ++i) row[i] = static_cast<JSAMPLE>(i / 3 * (i % 3) + y);
-            JSAMPLE* rows[] = {row.data()};
-            jpeg_write_scanlines(&jpeg, rows, 1);
-        }
-        jpeg_finish_compress(&jpeg);
-        jpeg_destroy_compress(&jpeg);
-        const WString name = Save(file, bytes, count);
-        std::free(bytes);
-        return name;
+        const auto fill = [](int y, std::vector<uint8_t>& row) {
+            for (int i = 0; i < 3 * Width; ++i) row[i] = static_cast<uint8_t>(i / 3 * (i % 3) + y);
+        };
+        TestJpeg{
+            .width = Width, .height = Height, .fill = fill, .progressive = progressive, .forPrint = forPrint}
+            .Write(Name(file));
+        return Name(file);
     }
 
     static void Wait(PicturesAhead& ahead) {

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "engine/host/WString.h"
+#include "platform/Paths.h"
+
+#include <cstdio>
+#include <functional>
+#include <jpeglib.h>
+#include <vector>
+
+namespace ambrel {
+
+/// A photograph as other programs write it.
+struct TestJpeg {
+    int width;
+    int height;
+    /// The channels of a row, pixel by pixel.
+    std::function<void(int y, std::vector<uint8_t>& row)> fill;
+    bool progressive = false;
+    bool forPrint = false; ///< four inks instead of three colours
+    std::vector<uint8_t> exif{};
+    std::vector<uint8_t> profile{};
+
+    void Write(const WString& name) const {
+        std::FILE* file = std::fopen(platform::NativePath(name.View()).c_str(), "wb");
+        jpeg_compress_struct jpeg = {};
+        jpeg_error_mgr errors;
+        jpeg.err = jpeg_std_error(&errors);
+        jpeg_create_compress(&jpeg);
+        jpeg_stdio_dest(&jpeg, file);
+        jpeg.image_width = static_cast<JDIMENSION>(width);
+        jpeg.image_height = static_cast<JDIMENSION>(height);
+        jpeg.input_components = forPrint ? 4 : 3;
+        jpeg.in_color_space = forPrint ? JCS_CMYK : JCS_RGB;
+        jpeg_set_defaults(&jpeg);
+        jpeg_set_quality(&jpeg, 100, TRUE);
+        if (progressive) jpeg_simple_progression(&jpeg);
+        jpeg_start_compress(&jpeg, TRUE);
+        if (!exif.empty())
+            jpeg_write_marker(&jpeg, JPEG_APP0 + 1, exif.data(), static_cast<unsigned>(exif.size()));
+        if (!profile.empty())
+            jpeg_write_icc_profile(&jpeg, profile.data(), static_cast<unsigned>(profile.size()));
+        std::vector<uint8_t> row(static_cast<size_t>(width * jpeg.input_components));
+        for (int y = 0; y < height; ++y) {
+            fill(y, row);
+            JSAMPLE* rows[] = {row.data()};
+            jpeg_write_scanlines(&jpeg, rows, 1);
+        }
+        jpeg_finish_compress(&jpeg);
+        jpeg_destroy_compress(&jpeg);
+        std::fclose(file);
+    }
+};
+
+} // namespace ambrel
