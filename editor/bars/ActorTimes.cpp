@@ -1,6 +1,7 @@
 #include "editor/bars/ActorTimes.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -168,7 +169,7 @@ void ActorTimes::SetStart(double seconds) {
     // The wait comes or goes, and with it what the actor does meanwhile: it is hidden, and silent.
     const Line kept = Moments(LastPoint());
     const bool shown = AtStart().shown;
-    const bool plays = actor_.TypeCode() == ActorTypeCode::Sound || actor_.TypeCode() == ActorTypeCode::Media;
+    const bool plays = ToolsFor(&actor_).loop;
     const bool paused = Has(start, command::MediaPause), played = Has(start, command::MediaPlay);
     for (const CommandCode code : {command::Wait, command::Hide, command::Show}) Remove(start, code);
     if (plays && (waits || (paused && played))) {

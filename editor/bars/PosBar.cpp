@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/Selection.h"
 #include "engine/actors/Actor.h"
@@ -122,8 +123,7 @@ void PosBar::Fill() {
     };
     lock(0, record.actor && record.actor->positionLocked);
     lock(3, record.actor && record.actor->sizeLocked);
-    const bool turns = record.actor && record.actor->TypeCode() == ActorTypeCode::Threed;
-    for (const size_t first : {6, 9}) lock(first, !turns);
+    for (const size_t first : {6, 9}) lock(first, !ToolsFor(record.actor).turns);
 }
 
 } // namespace ambrel

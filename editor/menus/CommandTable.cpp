@@ -9,6 +9,7 @@
 #include "editor/menus/ViewSwitches.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ActorLayout.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/Scenes.h"
@@ -85,8 +86,7 @@ bool HasSelected(const Editor& e) {
     return IsInScene(e) && e.selection->CurrentActor() && e.selection->editActors.size() >= count;
 }
 bool IsOnModel(const Editor& e) {
-    const Actor* actor = e.selection->CurrentActor();
-    return IsInScene(e) && actor && actor->TypeCode() == ActorTypeCode::Threed;
+    return IsInScene(e) && ToolsFor(e.selection->CurrentActor()).turns;
 }
 
 // --- The menus ---
@@ -308,7 +308,7 @@ constexpr MenuRow Tools[] = {
 };
 
 /// These come and go with the kind of the current actor, which also gives them their texts.
-constexpr MenuRow ActorTools[] = {
+constexpr MenuRow ActorToolRows[] = {
     {.command = ActorToImage,
      .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); }},
     {.command = ActorFrameAsImage,
@@ -351,7 +351,7 @@ const MenuRow* FindRow(MenuCommand command) {
         std::unordered_map<MenuCommand, const MenuRow*> rows;
         const auto add = [&rows](const MenuRow& row) { rows.emplace(row.command, &row); };
         for (const auto& menu : Menus) std::ranges::for_each(menu, add);
-        std::ranges::for_each(ActorTools, add);
+        std::ranges::for_each(ActorToolRows, add);
         return rows;
     }();
     const auto row = known.find(command);

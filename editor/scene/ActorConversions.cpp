@@ -112,8 +112,7 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
     for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
     constexpr int line = static_cast<int>(MenuCommand::ActorToolsLine);
     menu.RemoveItem(line);
-    const ActorTools* tools = FindActorTools(kind);
-    const char* name = tools ? tools->name : nullptr;
+    const char* name = ToolsFor(actor).name;
     if (name || kind == ActorTypeCode::Image) menu.AddItem({.kind = MenuEntry::Separator, .id = line});
     if (kind == ActorTypeCode::Image) add(MenuCommand::SaveActorAsImage, "Save Image Actor As Image...");
     if (!name) return;

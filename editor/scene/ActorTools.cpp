@@ -21,6 +21,11 @@ std::function<void(Actor&)> Keep(const Actor& actor) {
     };
 }
 
+template <class Kind>
+bool& Loop(Actor& actor) {
+    return static_cast<Kind&>(actor).settings.loop;
+}
+
 std::function<void(Actor&)> KeepAppearances(const Actor& actor) {
     return [kept = static_cast<const ButtonActor&>(actor).GetAppearances()](Actor& changed) mutable {
         auto& button = static_cast<ButtonActor&>(changed);
@@ -43,6 +48,7 @@ constexpr ActorTools Tools[] = {
      .change = "Change Sound...",
      .copyLooks = "Template Sound",
      .selectFile = &SceneActors::SelectSoundFile,
+     .loop = Loop<SFXActor>,
      .keepSettings = Keep<SFXActor>},
     {.type = ActorTypeCode::Media,
      .name = "Media",
@@ -50,13 +56,15 @@ constexpr ActorTools Tools[] = {
      .change = "Change Media...",
      .copyLooks = "Template Media",
      .selectFile = &SceneActors::SelectMediaFile,
+     .loop = Loop<MediaActor>,
      .keepSettings = Keep<MediaActor>},
     {.type = ActorTypeCode::Threed,
      .name = "3D",
      .save = "Save Model Actor as Image...",
      .change = "Change Model...",
      .copyLooks = "Template Model",
-     .selectFile = &SceneActors::Select3DFile},
+     .selectFile = &SceneActors::Select3DFile,
+     .turns = true},
     {.type = ActorTypeCode::Button,
      .name = "Button",
      .save = "Save Button as Image...",
@@ -65,9 +73,16 @@ constexpr ActorTools Tools[] = {
 
 } // namespace
 
-const ActorTools* FindActorTools(ActorTypeCode type) {
-    const auto* found = std::ranges::find(Tools, type, &ActorTools::type);
-    return found == std::end(Tools) ? nullptr : found;
+const ActorTools& ToolsFor(const Actor* actor) {
+    static constexpr ActorTools none{.type = ActorTypeCode::None};
+    const auto* found =
+        actor ? std::ranges::find(Tools, actor->TypeCode(), &ActorTools::type) : std::end(Tools);
+    return found == std::end(Tools) ? none : *found;
+}
+
+std::function<void(Actor&)> KeepSettings(const Actor& actor) {
+    const auto keep = ToolsFor(&actor).keepSettings;
+    return keep ? keep(actor) : [](Actor&) {};
 }
 
 } // namespace ambrel

@@ -19,11 +19,17 @@ struct ActorTools {
 
     /// Asks for another file.
     bool (SceneActors::*selectFile)(WString& fileName) = nullptr;
+    /// The switch by which it plays again and again; null for a kind that does not play by itself.
+    bool& (*loop)(Actor& actor) = nullptr;
+    /// The author turns it in space.
+    bool turns = false;
     /// Keeps what the author sets for its whole path. Each call of the answer exchanges it with the actor's.
     std::function<void(Actor&)> (*keepSettings)(const Actor& actor) = nullptr;
 };
 
-/// Null for a kind that has none of them.
-const ActorTools* FindActorTools(ActorTypeCode type);
+/// Nothing can be done to no actor.
+const ActorTools& ToolsFor(const Actor* actor);
+/// As ActorTools::keepSettings, for an actor of any kind.
+std::function<void(Actor&)> KeepSettings(const Actor& actor);
 
 } // namespace ambrel

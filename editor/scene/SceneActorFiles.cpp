@@ -75,11 +75,9 @@ bool SceneActors::Select3DFile(WString& fileName) {
 
 void SceneActors::ChangeActor() {
     Actor* actor = editor_.selection->CurrentActor();
-    if (!actor) return;
-    const ActorTools* tools = FindActorTools(actor->TypeCode());
+    const auto selectFile = ToolsFor(actor).selectFile;
     WString fileName;
-    if (!tools || !tools->selectFile || !(this->*tools->selectFile)(fileName)) return;
-    ChangeActorFile(*actor, fileName, true);
+    if (selectFile && (this->*selectFile)(fileName)) ChangeActorFile(*actor, fileName, true);
 }
 
 namespace {

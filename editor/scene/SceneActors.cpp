@@ -5,6 +5,7 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/ModelNotes.h"
 #include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/Scenes.h"
@@ -190,9 +191,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
-    // The author may be listening to it.
-    if (actor.TypeCode() == ActorTypeCode::Sound || actor.TypeCode() == ActorTypeCode::Media)
-        actor.AnimStop();
+    if (ToolsFor(&actor).loop) actor.AnimStop(); // the author may be listening to it
     editor_.selection->RemoveEditHooks(actor);
     editor_.selection->Forget(actor);
     return scene.DetachActor(&actor);

@@ -10,6 +10,7 @@
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ActorConversions.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/SerialLookup.h"
@@ -93,8 +94,7 @@ void Selection::EditActor(Actor* actor) {
     if (auto* list = static_cast<ComboObject*>(editor_.toolButtonsBar->Button(ToolButtonsBar::GotoActor))) {
         list->SelectItemId(ToParam(actor));
     }
-    const bool turns = actor->TypeCode() == ActorTypeCode::Threed;
-    if (!turns) SetRotateActorMode(false);
+    if (!ToolsFor(actor).turns) SetRotateActorMode(false);
     editor_.conversions->UpdateActorToolsItems(actor);
     editor_.desk->SetViewToolBarHeight();
     if (editor_.prefs.scrollOnBounds) ScrollToCurrent();

@@ -7,15 +7,6 @@
 
 namespace ambrel {
 
-namespace {
-
-std::function<void(Actor&)> KeepSettings(const Actor& actor) {
-    const ActorTools* tools = FindActorTools(actor.TypeCode());
-    return tools && tools->keepSettings ? tools->keepSettings(actor) : [](Actor&) {};
-}
-
-} // namespace
-
 SettingsUndoItem::SettingsUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Settings"), editor_(editor), actor_(actor.serial),
       exchange_(KeepSettings(actor)) {}

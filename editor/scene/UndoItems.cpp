@@ -3,14 +3,13 @@
 #include "editor/Editor.h"
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "editor/scene/WrappedText.h"
-#include "engine/actors/ImageActor.h"
-#include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
@@ -197,29 +196,15 @@ uint64_t TextUndoItem::EndTyping() {
 
 ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial),
-      file_(actor.GetFileName()) {
-    if (actor.TypeCode() == ActorTypeCode::Image) picture_ = static_cast<const ImageActor&>(actor).settings;
-    if (actor.TypeCode() == ActorTypeCode::Media) film_ = static_cast<const MediaActor&>(actor).settings;
-}
+      file_(actor.GetFileName()), exchangeSettings_(KeepSettings(actor)) {}
 
 bool ActorFileUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
-    const auto changeFile = [this, actor] {
-        const WString file = std::exchange(file_, actor->GetFileName());
-        editor_.actors->ChangeActorFile(*actor, file);
-    };
-    const auto changeWith = [actor, &changeFile](auto& settings, auto& kept) {
-        const auto present = settings;
-        changeFile();
-        settings = std::exchange(kept, present);
-        actor->ApplySettings();
-    };
-    switch (actor->TypeCode()) {
-    case ActorTypeCode::Image: changeWith(static_cast<ImageActor*>(actor)->settings, picture_); break;
-    case ActorTypeCode::Media: changeWith(static_cast<MediaActor*>(actor)->settings, film_); break;
-    default: changeFile(); break;
-    }
+    std::function<void(Actor&)> present = KeepSettings(*actor);
+    const WString file = std::exchange(file_, actor->GetFileName());
+    editor_.actors->ChangeActorFile(*actor, file);
+    std::exchange(exchangeSettings_, std::move(present))(*actor);
     actor->ShowAtPoint(actor->GetPathEndPoint());
     return true;
 }

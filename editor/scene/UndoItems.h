@@ -1,11 +1,11 @@
 #pragma once
 
 #include "editor/scene/UndoHistory.h"
-#include "engine/actors/ActorSettings.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -135,9 +135,8 @@ private:
     Editor& editor_;
     uint64_t actor_;
     WString file_;
-    // The frames or the time that are played belong to the file.
-    ImageSettings picture_;
-    MediaSettings film_;
+    /// The frames or the time that are played belong to the file.
+    std::function<void(Actor&)> exchangeSettings_;
 };
 
 } // namespace ambrel

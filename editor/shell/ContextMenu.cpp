@@ -371,16 +371,15 @@ MenuObject* ContextMenu::ToolsMenu() {
     const auto add = [&](const char* text, const PictureCell& icon, void (*action)(Editor&)) {
         if (text) Add(menu, {.text = text, .icon = Icon(icon)}, [this, action] { action(editor_); });
     };
-    if (const ActorTools* tools = FindActorTools(actor_->TypeCode())) {
-        add(tools->change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
-        add(tools->copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
-        add(tools->save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
-        if (tools->name) {
-            add("Convert to Image Actor...", icons::Image,
-                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
-            add("Clone as Image Actor...", icons::Image,
-                [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); });
-        }
+    const ActorTools& tools = ToolsFor(actor_);
+    add(tools.change, icons::NewSheet, [](Editor& e) { e.actors->ChangeActor(); });
+    add(tools.copyLooks, icons::Open, [](Editor& e) { e.actors->TemplateActor(); });
+    add(tools.save, icons::Save, [](Editor& e) { e.conversions->SaveActorAsImage(); });
+    if (tools.name) {
+        add("Convert to Image Actor...", icons::Image,
+            [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); });
+        add("Clone as Image Actor...", icons::Image,
+            [](Editor& e) { e.conversions->ConvertActorToImageActor({}, true); });
     }
     const auto* media = dynamic_cast<const MediaObject*>(actor_->FirstObject());
     if (actor_->TypeCode() == ActorTypeCode::Media && media && media->HasPicture()) {

@@ -1,10 +1,6 @@
 #include "engine/actors/ActorFactory.h"
 
 #include "engine/actors/ActorKinds.h"
-#include "engine/actors/ImageActor.h"
-#include "engine/actors/MediaActor.h"
-#include "engine/actors/SFXActor.h"
-#include "engine/actors/ThreedActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
@@ -33,10 +29,8 @@ std::unique_ptr<Actor> ActorFactory::NewActor(int32_t typeCode, SceneHost& host)
 }
 
 ActorTypeCode ActorFactory::NewActor(const WString& fileName) {
-    if (ImageActor::IsImageFile(fileName)) return ActorTypeCode::Image;
-    if (MediaActor::IsMediaFile(fileName)) return ActorTypeCode::Media;
-    if (SFXActor::IsSoundFile(fileName)) return ActorTypeCode::Sound;
-    if (ThreedActor::IsThreedFile(fileName)) return ActorTypeCode::Threed;
+    for (const ActorKind& kind : ActorKinds())
+        if (kind.takesFile && kind.takesFile(fileName)) return kind.typeCode;
     return ActorTypeCode::None;
 }
 

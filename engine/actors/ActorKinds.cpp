@@ -45,39 +45,54 @@ double MediaTime(const Actor& actor) {
     return static_cast<const MediaActor&>(actor).GetLength();
 }
 
+WString TextOf(const Actor& actor) {
+    const auto& text = static_cast<const TextActor&>(actor);
+    return text.GetTextObject() ? text.GetTextObject()->GetFormattedString() : text.GetText();
+}
+WString CaptionOf(const Actor& actor) {
+    return static_cast<const ButtonActor&>(actor).GetAppearances().Caption();
+}
+
+/// A file that several take becomes an actor of the first of them.
 constexpr ActorKind Kinds[] = {
     {.typeCode = ActorTypeCode::Image,
      .make = Make<ImageActor>,
      .editMask = Content | editpage::Image,
      .stateMask = Animated,
      .reportName = "Image",
+     .takesFile = ImageActor::IsImageFile,
      .fileType = ImageFileTypeName,
-     .contentTime = AnimationTime},
+     .contentTime = AnimationTime,
+     .showsPictures = true},
     {.typeCode = ActorTypeCode::Text,
      .make = Make<TextActor>,
      .editMask = Content | editpage::Font,
      .stateMask = Spatial,
      .reportName = "Text",
+     .shownText = TextOf,
      .cutOut = true},
-    {.typeCode = ActorTypeCode::Sound,
-     .make = Make<SFXActor>,
-     .editMask = OnPath | editpage::Sound,
-     .stateMask = property::Rotation | property::Size,
-     .reportName = "Sound",
-     .fileType = [](const WString&) { return ""; },
-     .contentTime = SoundTime},
     {.typeCode = ActorTypeCode::Media,
      .make = Make<MediaActor>,
      .editMask = Content | editpage::Media,
      .stateMask = Animated,
      .reportName = "Media",
+     .takesFile = MediaActor::IsMediaFile,
      .fileType = MediaFileTypeName,
      .contentTime = MediaTime},
+    {.typeCode = ActorTypeCode::Sound,
+     .make = Make<SFXActor>,
+     .editMask = OnPath | editpage::Sound,
+     .stateMask = property::Rotation | property::Size,
+     .reportName = "Sound",
+     .takesFile = SFXActor::IsSoundFile,
+     .fileType = [](const WString&) { return ""; },
+     .contentTime = SoundTime},
     {.typeCode = ActorTypeCode::Threed,
      .make = Make<ThreedActor>,
      .editMask = Content,
      .stateMask = Spatial,
      .reportName = "Three D",
+     .takesFile = ThreedActor::IsThreedFile,
      .fileType = ModelFileTypeName,
      .cutOut = true},
     {.typeCode = ActorTypeCode::Button,
@@ -85,7 +100,9 @@ constexpr ActorKind Kinds[] = {
      .editMask = Content | editpage::Font | editpage::States,
      .stateMask = Spatial,
      .stateCount = 3,
-     .reportName = "Button"},
+     .reportName = "Button",
+     .shownText = CaptionOf,
+     .showsPictures = true},
     {.typeCode = ActorTypeCode::LastScene,
      .make = Make<LastSceneActor>,
      .editMask = Seen,
@@ -96,7 +113,8 @@ constexpr ActorKind Kinds[] = {
      .editMask = Control,
      .stateMask = Flat,
      .stateCount = 3,
-     .reportName = "Window"},
+     .reportName = "Window",
+     .showsPictures = true},
     {.typeCode = ActorTypeCode::Check,
      .make = Make<CheckActor>,
      .editMask = Control,
@@ -106,6 +124,10 @@ constexpr ActorKind Kinds[] = {
 };
 
 } // namespace
+
+std::span<const ActorKind> ActorKinds() {
+    return Kinds;
+}
 
 const ActorKind* FindActorKind(ActorTypeCode typeCode) {
     const auto* found = std::ranges::find(Kinds, typeCode, &ActorKind::typeCode);

@@ -1,5 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
@@ -218,16 +219,14 @@ void PlaySession::ExpectPictures() const {
     for (const auto& [code, program] : presentation.programs) look(program);
     if (here != scenes.end() && here != scenes.begin()) following.push_back(here[-1].get());
 
-    using enum ActorTypeCode;
     std::vector<ExpectedModel> models;
     for (const VisionChapter* scene : following) {
         if (!scene) continue;
         for (const Actor* actor : scene->Actors()) {
-            const ActorTypeCode type = actor->TypeCode();
-            if (type == Threed)
+            if (actor->TypeCode() == ActorTypeCode::Threed)
                 models.push_back(
                     {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetNearest()});
-            if (type != Image && type != Button && type != Window) continue;
+            if (!FindActorKind(actor->TypeCode())->showsPictures) continue;
             for (const ActorFile& file : actor->GetFiles())
                 others.push_back(AsShownBy(*actor, file.name, scale));
         }

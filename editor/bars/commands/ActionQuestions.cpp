@@ -1,12 +1,12 @@
 #include "editor/bars/commands/ActionQuestions.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/CommandUndoItem.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
 #include "editor/scene/SettingsUndoItem.h"
-#include "engine/actors/MediaActor.h"
-#include "engine/actors/SFXActor.h"
+#include "engine/actors/Actor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
@@ -86,19 +86,15 @@ void AskForClick(Editor& editor, const ProgramPlace& place) {
 void AskForLoop(Editor& editor, const ProgramPlace& place) {
     if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::MediaFinished) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
-    bool* loop = nullptr;
-    if (actor && actor->TypeCode() == ActorTypeCode::Media)
-        loop = &static_cast<MediaActor&>(*actor).settings.loop;
-    if (actor && actor->TypeCode() == ActorTypeCode::Sound)
-        loop = &static_cast<SFXActor&>(*actor).settings.loop;
-    if (!loop || !*loop ||
+    const auto loop = ToolsFor(actor).loop;
+    if (!loop || !loop(*actor) ||
         !Wants("This actor plays in a loop and never finishes,\nso this action will not run."
                "\n\nPlay it only once?",
                "&No||&Yes", "Media", "LoopNeverFinishes"))
         return;
     editor.undo->AddUndoItem(std::make_unique<SettingsUndoItem>(editor, *actor),
                              UndoHistory::Step::WithPrevious);
-    *loop = false;
+    loop(*actor) = false;
     actor->ApplySettings();
     editor.selection->ShowChanged(*actor);
     editor.SetSceneModified(true);

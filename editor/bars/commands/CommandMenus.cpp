@@ -1,6 +1,6 @@
 #include "editor/bars/commands/CommandMenus.h"
 
-#include "engine/actors/ImageActor.h"
+#include "editor/scene/ActorTools.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -43,10 +43,8 @@ const char* TextIn(const ClassMenu& menu, const CommandKind& kind) {
 
 /// Whether it can be started and stopped.
 bool Plays(const Actor& actor) {
-    const ActorTypeCode type = actor.TypeCode();
-    if (type != ActorTypeCode::Image) return type == ActorTypeCode::Sound || type == ActorTypeCode::Media;
     const auto* image = dynamic_cast<const ImageObject*>(actor.FirstObject());
-    return image && image->GetAnimation().count > 1;
+    return ToolsFor(&actor).loop || (image && image->GetAnimation().count > 1);
 }
 
 } // namespace
