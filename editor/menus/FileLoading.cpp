@@ -48,16 +48,11 @@ void LockPublishedFile(Editor& editor) {
                           .dontShowKey = "PublishWarning"});
 }
 
-void HookAllScenes(Editor& editor) {
-    for (const auto& scene : editor.presentation->Scenes()) editor.selection->SetupEditHooks(*scene);
-}
-
 void ShowPresentation(Editor& editor) {
     editor.SetProperties(editor.presentation->properties);
     LockPublishedFile(editor);
     editor.currentChapter = editor.presentation->Scenes().front().get();
     editor.storyboard->SelectThumb(editor.storyboard->ThumbOf(editor.currentChapter));
-    HookAllScenes(editor);
 }
 
 } // namespace
@@ -133,7 +128,6 @@ int FileCommands::Merge(const WString& name, bool fillCanvas) {
     TellOfMissingTextures(*editor_.presentation, first, editor_.presentation->GetChapterCount() - count);
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
-    HookAllScenes(editor_);
     editor_.scenes->EnterEditChapterView();
     return first;
 }

@@ -224,6 +224,27 @@ TEST_F(SwitchesTest, OfAnActor) {
     EXPECT_FALSE(isWhilePlaying(FLAG_DEAD)()) << "and it hears the mouse again";
 }
 
+TEST_F(SwitchesTest, OfActorsStayAsTheyAreWhenScenesAreLoaded) {
+    Start(Save({.scenes = {{.name = u"Start", .endRule = 0},
+                           {.name = u"Stage", .actors = {fixture::Text(u"Title", u"Hello")}}}}));
+    editor().presentation->Scenes().back()->GetFirstActor()->noMessaging = true;
+    const auto isDead = [this] {
+        bool is = false;
+        app->whilePlaying = [&](PlaySession& session) {
+            const Actor* title = session.CurrentScene()->GetFirstActor();
+            if (!title) return;
+            is = title->FirstObject()->TestFlags(FLAG_DEAD);
+            session.Stop();
+        };
+        editor().playing->Play();
+        app->whilePlaying = nullptr;
+        return is;
+    };
+    EXPECT_TRUE(isDead());
+    editor().files->Merge(Save({.scenes = {{.name = u"More", .endRule = 0}}}, "more.vzn"));
+    EXPECT_TRUE(isDead());
+}
+
 TEST_F(SwitchesTest, TheGridThatIsShownIsTheOneThatActorsSnapTo) {
     Start();
     EditNewScene("Stage");
