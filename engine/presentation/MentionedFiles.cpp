@@ -16,10 +16,10 @@ namespace {
 
 class Finder {
 public:
-    explicit Finder(const Vision& presentation) : presentation_(presentation) {}
-
-    void Add(const Program& program) {
-        for (const Command& command : program) Add(command);
+    explicit Finder(const Vision& presentation) : presentation_(presentation) {
+        presentation.ForEachProgram([this](const Program& program) {
+            for (const Command& command : program) Add(command);
+        });
     }
     void AddText(const WString& text, MentionedFile::Use use = MentionedFile::Use::Text) {
         RenameFilesIn(text, [&](const WString& name) {
@@ -33,6 +33,8 @@ public:
         });
     }
 
+    /// By the presentation itself.
+    const std::set<WString>& Written() const { return written_; }
     std::vector<MentionedFile> Files() {
         std::erase_if(files_, [this](const MentionedFile& file) { return written_.contains(file.name); });
         return std::move(files_);
@@ -81,11 +83,19 @@ private:
     std::set<WString> written_;
 };
 
+/// A scene that only reads results does not tell that they are some. In a file of its own, these steps do,
+/// which lead nowhere and which nobody else writes.
+constexpr std::u16string_view ResultMark = u"././";
+
+/// A word means no file only because one of that name lies there.
+bool IsNameBeside(const WString& name) {
+    return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
+}
+
 } // namespace
 
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
     Finder finder(presentation);
-    presentation.ForEachProgram([&](const Program& program) { finder.Add(program); });
     for (const auto& [name, text] : presentation.scripts) finder.AddScript(name, text);
     for (int index = 0; index < presentation.variables.Count(); ++index) {
         const Variable& variable = presentation.variables[index];
@@ -97,12 +107,25 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation) {
     std::unordered_map<WString, WString> names;
     for (const MentionedFile& file : FindMentionedFiles(presentation)) {
-        // A word means no file only because one of that name lies there.
-        const bool isFileName = !GetPathExtension(file.name).IsEmpty();
-        if (isFileName && !IsAbsolutePath(file.name) && file.path.StartsWith(presentation.GetFolder().View()))
+        const bool isResult = file.name.StartsWith(ResultMark);
+        if (!isResult && IsNameBeside(file.name) && file.path.StartsWith(presentation.GetFolder().View()))
             names[file.name] = file.path;
     }
     return names;
+}
+
+std::unordered_map<WString, WString> MarkedResults(const Vision& presentation) {
+    const Finder finder(presentation);
+    std::unordered_map<WString, WString> names;
+    for (const WString& name : finder.Written())
+        if (IsNameBeside(name)) names[name] = WString(ResultMark) + name;
+    return names;
+}
+
+WString WithoutResultMarks(const WString& text) {
+    return RenameFilesIn(text, [](const WString& name) {
+        return name.StartsWith(ResultMark) ? name.Substring(ResultMark.size()) : name;
+    });
 }
 
 } // namespace ambrel

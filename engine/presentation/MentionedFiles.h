@@ -30,5 +30,9 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
 /// Those beside the presentation that it names without their folder, and the names that lead there from
 /// everywhere.
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation);
+/// What the presentation writes beside itself, and the names by which a scene in a file of its own tells that
+/// it reads such results: those of the show in which it plays, wherever that is.
+std::unordered_map<WString, WString> MarkedResults(const Vision& presentation);
+WString WithoutResultMarks(const WString& text);
 
 } // namespace ambrel

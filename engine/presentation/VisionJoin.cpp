@@ -110,6 +110,7 @@ void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& r
 
 void Vision::TakeBelongings(Vision& other) {
     if (other.folder_ != folder_) other.MakeFileNamesWhole();
+    other.ChangeTexts(WithoutResultMarks);
     std::set<WString> run;
     other.ForEachProgram([&](const Program& program) { other.CollectScripts(program, run); });
     std::vector<WString> names;

@@ -129,6 +129,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         const NoSearchQuestions noQuestions(unpacked != nullptr);
         loaded.ReadFromFile(*file, showProgress);
     }
+    loaded.ChangeTexts(WithoutResultMarks);
     loaded.folder_ = folder;
     if (PlaybackHost::Installed().MakesSceneNamesUnique())
         TellRenamedScenes(loaded.RenameEqualScenes(nullptr));
@@ -237,6 +238,7 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 void Vision::SaveScene(const WString& name, int index) const {
     SaveChoices choices{.onlyScene = Scenes().at(index).get(), .isAnother = true, .password = password};
     if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
+    choices.publishedNames.merge(MarkedResults(*this));
     Save(name, choices);
 }
 

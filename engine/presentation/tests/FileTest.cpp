@@ -313,6 +313,38 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
     EXPECT_EQ(filesOf(alone), own);
 }
 
+TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
+    using namespace fixture;
+    const auto load = [](const Str& file) {
+        return fixture::Variable(6, u"Best", u"", u"(From TextBox)", file);
+    };
+    const auto save = fixture::Variable(5, u"Best", u"", u"(From TextBox)", u"best.txt");
+    for (const char* folder : {"quiz", "away", "new"})
+        std::filesystem::create_directory(native + "/" + folder);
+    for (const char* file : {"quiz/best.txt", "quiz/questions.txt"}) Write(file, Bytes{'1'});
+    Vision quiz;
+    quiz.Load(Write(
+        "quiz/quiz.vzn",
+        Presentation{.scenes = {{.name = u"End", .programs = {{Birth, {save}}}},
+                                {.name = u"List",
+                                 .programs = {{Birth, {load(u"best.txt"), load(u"questions.txt")}}}}}}));
+    for (const char* file : {"quiz/list.vzn", "away/list.vzn"}) {
+        quiz.SaveScene(Name(file), 1);
+        Vision alone, joined;
+        joined.SetFolder(Name("new/"));
+        joined.Merge(Name(file));
+        alone.Load(Name(file));
+        for (const Vision* show : {&alone, &joined}) {
+            const ambrel::Program& birth = *show->Scenes()[0]->programs.FindProgram(Birth);
+            EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), "best.txt") << file;
+        }
+        EXPECT_EQ(
+            joined.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(1)->Text(CommandField::FileName),
+            WithSlashes(Name("quiz/questions.txt")))
+            << file;
+    }
+}
+
 TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
     using namespace fixture;
     const auto global = [](const char16_t* text) {
