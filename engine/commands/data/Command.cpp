@@ -71,14 +71,14 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + stored;
 }
 
-// What viewers read stays as it is. Files stand where a picture fills the letters, unless all of it is a
-// name.
+// What viewers read stays as it is, also a word that a file beside the presentation has as its name. Files
+// stand where a picture fills the letters, unless all of it leads to one.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.StoredName(name);
         return changed == name ? name : WithSlashes(changed);
     };
-    const WString whole = stored(text);
+    const WString whole = IsAbsolutePath(text) ? stored(text) : text;
     return whole == text ? RenameTextures(text, stored) : whole;
 }
 

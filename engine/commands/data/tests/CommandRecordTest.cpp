@@ -217,6 +217,7 @@ TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
     const char16_t* texts[][2] = {
         {u"Look at 'C:\\lake\\map.txt' first", u"Look at 'C:\\lake\\map.txt' first"},
         {u"C:\\lake\\map.txt", u"map.txt"},
+        {u"lake.png", u"lake.png"},
         {u"|X\"C:\\lake\\wood.png\":1:1Wood", u"|X\"wood.png\":1:1Wood"},
     };
     for (const auto& [text, stored] : texts) {
@@ -224,6 +225,7 @@ TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
         change.Set(NewText, text);
         BufferFile file;
         file.context.folder = u"C:\\lake\\";
+        file.context.publishedNames[u"lake.png"] = u"Other\\lake.png";
         change.WriteToFile(file);
         file.Seek(0, VeltroFile::FromStart);
         EXPECT_EQ(Command::NewFromFile(file)->Text(NewText), stored);
