@@ -37,6 +37,7 @@
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <unistd.h>
 #include <unordered_map>
 #include <utility>
@@ -123,6 +124,27 @@ void RenameFiles(Vision& presentation, const NewNames& names) {
         Variable& variable = presentation.variables[index];
         variable.SetInitialValue(context.StoredText(variable.InitialValue()));
     }
+}
+
+/// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
+void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
+    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    const auto isLeft = [&](const WString& file) {
+        return !from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View());
+    };
+    bool areLeft = std::ranges::any_of(FindMentionedFiles(presentation), [&](const MentionedFile& file) {
+        return file.use == MentionedFile::Use::OfCommand && isLeft(file.name);
+    });
+    for (const auto& scene : presentation.Scenes())
+        for (const Actor* actor : scene->Actors())
+            for (const ActorFile& file : actor->GetFiles()) areLeft |= isLeft(file.name);
+    if (!areLeft) return;
+    PostNotification({.message = "The pictures, sounds and films stay in\n" +
+                                 MarkupOfPlainText(ShownPath(from, 45)) +
+                                 "\n\nTo take the copy to another machine,\nuse File > Publish, Multi File.",
+                      .title = "Save",
+                      .width = 420,
+                      .dontShowKey = "MediaLeftBehind"});
 }
 
 bool IsSlideShow(const WString& name) {
@@ -310,12 +332,14 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (!renamed.empty()) {
         RenameFiles(*editor_.presentation, renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
+        editor_.undo->FreeUndoList(); // it would bring the names back, which mean the others here
         if (!SavePresentation(name)) editor_.SetPresentationModified(true);
         WString list;
         for (const auto& [before, now] : renamed) list << "\n" << MarkupOfPlainText(now);
-        DoRequester("Save",
-                    "Other files of the same names are there already.\nThe copy has its own as" + list);
+        DoRequester("Save", "Other files of the same names are there already.\nThe copy has its own as" +
+                                list + "\n\nWhat was done before can no longer be undone.");
     }
+    TellOfMediaLeftBehind(*editor_.presentation, name);
     SetOriginal(name, {});
     SetFilename(name);
     return true;

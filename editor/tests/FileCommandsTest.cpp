@@ -110,6 +110,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     Write("stick/next.vzn", "second part");
     const int next = birth.AddCommand(command::PlayPresentation);
     birth.GetCommandPtr(next)->Set(CommandField::FileName, WString("next.vzn"));
+    editor().undo->Change("Undo Action", [&] { birth.AddCommand(command::EndPresentation); });
     AnswerFile("taken/copy.vzn");
     testing::internal::CaptureStderr();
     files().CopyAs();
@@ -126,6 +127,28 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
         for (const Command& command : program) named += command.Text(CommandField::FileName);
     });
     EXPECT_THAT(named.ToUtf8(), testing::HasSubstr("texts/quiz01.txt"));
+    editor().undo->Undo();
+    EXPECT_EQ(editor()
+                  .presentation->programs.GetProgram(event::Birth)
+                  .GetCommandPtr(0)
+                  ->Text(CommandField::FileName),
+              "texts/quiz01.txt")
+        << "the other one is of somebody else";
+}
+
+TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
+    Write("lake.png", "x");
+    std::filesystem::create_directory(native + "/away");
+    files().Load(Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", u"lake.png")}}}}));
+    for (const char* copy : {"copy.vzn", "away/copy.vzn"}) {
+        AnswerFile(copy);
+        testing::internal::CaptureStderr();
+        files().SaveAsHit();
+        Pass();
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(told.find("films stay in") != told.npos, GetPathFolder(files().currentFileName) != folder)
+            << told;
+    }
 }
 
 TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
