@@ -14,13 +14,17 @@ namespace {
 
 constexpr int Grip = 40; // what must stay on the desktop for the user to take hold of
 
+/// On a monitor that is smaller than the last one, most of the window may lie beyond its edges.
 bool IsInReach(const platform::Area& client) {
     const platform::Area title{client.x, client.y, client.width, Grip};
-    return std::ranges::any_of(platform::Desktop::Current().Monitors(),
-                               [&](const platform::Monitor& monitor) {
-                                   const platform::Area seen = title.Intersected(monitor.area);
-                                   return seen.width >= Grip && seen.height >= Grip / 2;
-                               });
+    return std::ranges::any_of(
+        platform::Desktop::Current().Monitors(), [&](const platform::Monitor& monitor) {
+            const platform::Area& whole = monitor.area;
+            const platform::Area grip = title.Intersected(whole), seen = client.Intersected(whole);
+            return grip.width >= Grip && grip.height >= Grip / 2 &&
+                   seen.width >= std::min(client.width, whole.width) / 2 &&
+                   seen.height >= std::min(client.height, whole.height) / 2;
+        });
 }
 
 } // namespace

@@ -150,6 +150,7 @@ TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
           Case{"partly outside", {-170, 50, 400, 300}, {large}, {-170, 50, 400, 300}},
           Case{"on the second monitor", {2000, 100, 800, 600}, {large, right}, {2000, 100, 800, 600}},
           Case{"which is unplugged", {2000, 100, 800, 600}, {large}, {0, 0, 800, 600}},
+          Case{"mostly beyond a smaller monitor", {700, 100, 800, 500}, {small}, {0, 0, 800, 500}},
           Case{"larger than the monitor", {150, 60, 1700, 950}, {small}, {1, 24, 1022, 575}}}) {
         vscreen.CloseAll();
         DeleteAllQueuedObjects();
