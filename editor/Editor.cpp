@@ -43,7 +43,6 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
-#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Folders.h"
@@ -198,11 +197,9 @@ bool Editor::ConfirmExit() {
     // A program that nobody watches must end, too.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
-    RequesterOptions options;
-    options.pictures.push_back(FigurePicture(options.width));
     // Enter, pressed without much thought, loses nothing.
     const int answer = RequesterClass().Requester("Are you sure you want to exit?\nAny changes will be lost.",
-                                                  Save, "&Exit||&Save||&Cancel", "Warning", options);
+                                                  Save, "&Exit||&Save||&Cancel", "Warning", {.width = 375});
     if (answer == Save) files->SaveButtonHit();
     return answer == Exit || (answer == Save && !modified_);
 }

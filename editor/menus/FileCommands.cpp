@@ -301,7 +301,7 @@ FileCommands::Overwriting FileCommands::AskToOverwrite() const {
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
             MarkupOfPlainText(ShownPath(currentFileName, 45)),
-        SaveAs, "&Overwrite||Save &As||&Cancel", "Warning");
+        SaveAs, "&Overwrite||Save &As||&Cancel", "Warning", {.width = 375});
     return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
 }
 

@@ -39,7 +39,7 @@ WString AskSceneName(const WString& sceneName, const WString& presentation) {
         enum { Cancel, Overwrite, Rename };
         const int answer =
             RequesterClass().Requester("There is already a presentation file by this name\nat this location.",
-                                       Cancel, "Cancel||Overwrite||Rename", "Save");
+                                       Cancel, "Cancel||Overwrite||Rename", "Save", {.width = 375});
         if (answer == Overwrite) return name;
         if (answer != Rename) return {};
         request = SceneRequest(FileRequest::Save, "Save");

@@ -54,7 +54,7 @@ bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     enum Answer { Smaller, Fewer };
     const int answer = RequesterClass().Requester(
         Format("All %d pictures together are too large for one file.", count), Smaller,
-        "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation");
+        "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation", {.width = 375});
     if (answer == Smaller && fittingHeight > 0) {
         width = std::max(1, width * fittingHeight / height);
         height = fittingHeight;

@@ -65,7 +65,9 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
         if (!labels.IsEmpty()) labels += u"||";
         labels += button;
     }
-    const int answer = RequesterClass().Requester(MarkupOfPlainText(text), 0, labels, title, OptionsOf({}));
+    RequesterOptions options;
+    if (buttons.size() > 2) options.width = 375;
+    const int answer = RequesterClass().Requester(MarkupOfPlainText(text), 0, labels, title, options);
     return answer >= 0 && answer < static_cast<int>(buttons.size()) ? answer : Cancelled;
 }
 

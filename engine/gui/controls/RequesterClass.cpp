@@ -79,6 +79,35 @@ Vector3 MeasureMessage(const WString& message) {
     return {double(width), double(height), 0};
 }
 
+/// Where the buttons stand. Long labels and many buttons make them and the requester larger than usual.
+struct ButtonRows {
+    ButtonRows(const std::vector<ButtonLabel>& labels, const RequesterOptions& options);
+
+    static constexpr int Height = 25, Distance = 30;
+    int width = 0;
+    int perRow = 1;
+    int rows = 1;
+    int beside; ///< kept free for the figure or the box of "Don't Show this Again"
+    int neededWidth;
+};
+
+ButtonRows::ButtonRows(const std::vector<ButtonLabel>& labels, const RequesterOptions& options)
+    : beside(options.dontShowKey.IsEmpty() ? 70 : 130), neededWidth(options.width) {
+    const int count = static_cast<int>(labels.size());
+    width = !options.dontShowKey.IsEmpty() ? 80 : count < 5 ? 90 : 50;
+    perRow = std::max(1, count);
+    if (count == 0 || !options.buttonTags.empty()) return;
+    constexpr int besideLabel = 5, leastGap = 8;
+    for (const ButtonLabel& label : labels)
+        width = std::max(width, static_cast<int>(MeasureMessage(label.text).x) + 2 * besideLabel);
+    if (beside + width * count <= options.width) return;
+    const int room = vscreen.GetScreenWidth() - beside - leastGap;
+    perRow = std::clamp(room / (width + leastGap), 1, count);
+    rows = (count + perRow - 1) / perRow;
+    perRow = (count + rows - 1) / rows;
+    neededWidth = std::max(neededWidth, beside + leastGap + perRow * (width + leastGap));
+}
+
 /// Breaks lines that would run into a picture or out of the requester, between words where there are some.
 WString FitMessage(const WString& message, const RequesterOptions& options) {
     double right = options.width - TextLeft;
@@ -134,6 +163,7 @@ private:
     const int default_;
     const std::vector<ButtonLabel> labels_;
     const RequesterOptions options_;
+    const ButtonRows buttonRows_{labels_, options_};
     std::vector<WString> help_;
     bool explained_ = false;
     std::vector<GuiPtr<ButtonObject>> buttons_;
@@ -156,8 +186,8 @@ bool RequesterClass::Window::Open(const WString& title) {
 /// The buttons stand below the message, and the box of "Don't Show this Again" below the pictures.
 int RequesterClass::Window::NeededHeight() const {
     constexpr double boxRow = 32;
-    constexpr double buttonRow = 35;
-    double height = std::max<double>(options_.height, TextTop + MeasureMessage(message_).y + buttonRow);
+    const double buttonRows = 5 + buttonRows_.rows * ButtonRows::Distance;
+    double height = std::max<double>(options_.height, TextTop + MeasureMessage(message_).y + buttonRows);
     if (options_.dontShowKey.IsEmpty()) return static_cast<int>(height);
     for (const RequesterPicture& picture : options_.pictures)
         height = std::max(height, picture.place.y + picture.place.height + boxRow);
@@ -177,15 +207,13 @@ bool RequesterClass::Window::OpenWindow(const WString& title) {
 }
 
 void RequesterClass::Window::AddButtons() {
-    const int count = static_cast<int>(labels_.size());
-    const bool mayStayAway = !options_.dontShowKey.IsEmpty();
-    const int width = mayStayAway ? 80 : count < 5 ? 90 : 50;
-    const int gap = static_cast<int>((GetWidth() - (mayStayAway ? 130 : 70) - width * count) / (count + 1));
-    for (int i = 0; i < count; ++i) {
-        TagList tags{tag::X((width + gap) * i + gap),
-                     tag::Y(GetHeight() - 30),
+    const auto& [width, perRow, rows, beside, neededWidth] = buttonRows_;
+    const int gap = static_cast<int>((GetWidth() - beside - width * perRow) / (perRow + 1));
+    for (int i = 0; i < static_cast<int>(labels_.size()); ++i) {
+        TagList tags{tag::X((width + gap) * (i % perRow) + gap),
+                     tag::Y(GetHeight() - (rows - i / perRow) * ButtonRows::Distance),
                      tag::Width(width),
-                     tag::Height(25),
+                     tag::Height(ButtonRows::Height),
                      tag::Text(labels_[i].text),
                      tag::Id(i + 1)};
         if (const auto own = options_.buttonTags.find(i); own != options_.buttonTags.end()) {
@@ -299,6 +327,7 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
         return Escaped;
     }
     RequesterOptions shown = options;
+    shown.width = ButtonRows(SplitButtonLabels(buttons), shown).neededWidth;
     // The buttons leave room for it.
     if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
         shown.pictures.push_back(FigurePicture(shown.width));

@@ -136,7 +136,7 @@ void WriteMovie::AskHowToGoOn() {
     frameRecorder = nullptr;
     const int answer = RequesterClass().Requester(
         "The movie is not complete yet. It can go on,\nor be kept as far as it was recorded.", GoOn,
-        "&Go On||&Keep||&Drop", "Movie");
+        "&Go On||&Keep||&Drop", "Movie", {.width = 375});
     frameRecorder = this;
     isHeld_ = false;
     if (answer == Keep) isCutShort_ = playback.recordingFailed = true;

@@ -1,3 +1,4 @@
+#include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/KeptAnswers.h"
@@ -45,6 +46,49 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_EQ(Ask(Clicked(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
     EXPECT_EQ(RequesterClass::OpenCount(), 0);
     EXPECT_TRUE(ExclusiveObjects.empty());
+}
+
+TEST_F(RequesterTest, EachButtonHoldsItsLabelBesideTheOthers) {
+    struct Program : ClientHandler {
+        Program() { SetClientHandler(this); }
+        ~Program() { SetClientHandler(nullptr); }
+        bool ClientPass() override {
+            std::vector<Rect> places;
+            for (const GObject* object : GObject::All()) {
+                const GObject* window = object->GetParent();
+                if (object->GetType() != ObjectType::Button || !window || !window->IsVisible()) continue;
+                if (object->GetId() < 1 || object->GetId() > 99) continue;
+                const Rect place{object->GetX(), object->GetY(), object->GetWidth(), object->GetHeight()};
+                int width = 0, height = 0;
+                MeasureFormattedText(object->GetText(), width, height, guiSettings.fontName,
+                                     guiSettings.fontSize - 1);
+                EXPECT_LT(width, place.width) << object->GetText();
+                EXPECT_GE(place.x, 0) << object->GetText();
+                EXPECT_LE(place.x + place.width + 70, window->GetWidth()) << object->GetText();
+                EXPECT_GE(window->GetX(), 0);
+                for (const Rect& other : places)
+                    EXPECT_TRUE(place.x >= other.x + other.width || place.y >= other.y + other.height)
+                        << object->GetText();
+                places.push_back(place);
+            }
+            most = std::max(most, places.size());
+            return true;
+        }
+        size_t most = 0;
+    };
+    const std::pair<const char*, size_t> cases[] = {
+        {"&Ok", 1},
+        {"&Smaller Pictures||&Fewer Pictures||&Cancel", 3},
+        {"Yes||Yes to All||No||No to All||Cancel", 5},
+        {"HP_LaserJet_400_M401dn||Office_Canon_TS5300_series||PDF||Brother_HL_L2350DW_series||"
+         "Epson_ET_2850_Series||Second_floor||Cancel",
+         7}};
+    for (const auto& [buttons, count] : cases) {
+        Program program;
+        desktop.Script(Typed(key::Enter));
+        RequesterClass().Requester("Which one?", 0, buttons, "Question");
+        EXPECT_EQ(program.most, count) << buttons;
+    }
 }
 
 TEST_F(RequesterTest, TheEndOfTheSessionEndsTheQuestionUnanswered) {
