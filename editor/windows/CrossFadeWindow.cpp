@@ -69,6 +69,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double width = 356, height = 196, margin = 12;
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
+    constexpr double besideTick = 5; // free in the picture
     if (!Create(nullptr,
                 {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(depth::CrossFade),
                  tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
@@ -117,9 +118,9 @@ bool CrossFadeWindow::Init(double x, double y) {
                               .maximum = 1000,
                               .toolTip = "Every other pass runs backwards"});
     controls_.On(passes_, {.changed = take});
-    forEver_ = MakeCheckBox(this, {.x = right, .y = second, .text = "Endless"});
+    forEver_ = MakeCheckBox(this, {.x = right - besideTick, .y = second, .text = "Endless"});
     controls_.On(forEver_, {.released = take});
-    hardEdges_ = MakeCheckBox(this, {.x = left, .y = third, .text = "Simple, with hard edges"});
+    hardEdges_ = MakeCheckBox(this, {.x = left - besideTick, .y = third, .text = "Simple, with hard edges"});
     controls_.On(hardEdges_, {.released = take});
     preview_ = NewObject<ButtonObject>(this, {tag::X(width - margin - small), tag::Y(last), tag::Width(small),
                                               tag::Height(GadgetHeight), tag::Text("Preview"),

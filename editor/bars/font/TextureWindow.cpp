@@ -38,6 +38,7 @@ GuiPtr<RadioObject> MakeRadio(GObject* window, double x, double y, const char* t
 bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     if (!StyleWindow::Init(row, z, std::move(listener))) return false;
     constexpr double left = 10, right = 116, button = 19;
+    constexpr double besideTick = 5; // free in the picture
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
     const double inner = row.place.width - 2 * left;
     const auto tellAll = [this] { Tell(AllAttributes); };
@@ -65,7 +66,8 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
     for (size_t i = 0; i < directions_.size(); ++i, y += radioStep) {
         Direction& direction = directions_[i];
         direction.stretch = MakeRadio(this, right, y, i == 0 ? "Stretch X" : "Stretch Y", nullptr);
-        direction.tile = MakeRadio(this, left, y, i == 0 ? "Tile X" : "Tile Y", direction.stretch.get());
+        direction.tile =
+            MakeRadio(this, left - besideTick, y, i == 0 ? "Tile X" : "Tile Y", direction.stretch.get());
         if (!direction.tile) return false;
         controls_.On(direction.stretch, {.released = tellAll});
         controls_.On(direction.tile, {.released = tellAll});
