@@ -4,6 +4,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/SceneScrub.h"
 #include "editor/scene/Selection.h"
+#include "editor/scene/ShortName.h"
 #include "editor/shell/Desk.h"
 #include "engine/actors/Actor.h"
 #include "engine/display/Bitmap.h"
@@ -191,7 +192,10 @@ void TimeLineBar::SetUpTimeLines() {
     for (size_t i = 0; i < actors.size(); ++i) {
         Row& row = *rows_[i];
         row.actor = actors[i]->serial;
-        SetLabelText(*row.name, MarkupOfPlainText(actors[i]->Name()));
+        ShowShortened(actors[i]->Name(), [&row](const WString& text) {
+            SetLabelText(*row.name, MarkupOfPlainText(text));
+            return row.name->ContentWidth() <= NameWidth;
+        });
         row.name->SetToolTip(actors[i]->Name());
         ReadRow(row);
     }

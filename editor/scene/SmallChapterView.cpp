@@ -2,6 +2,7 @@
 
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
+#include "editor/scene/ShortName.h"
 #include "editor/scene/Storyboard.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
@@ -146,15 +147,11 @@ void SmallChapterView::ShowName() {
     if (!nameLabel_) return;
     const WString& name = scene_.GetName();
     nameLabel_->SetToolTip(name);
-    const auto show = [this](const WString& text) {
+    ShowShortened(name, [this](const WString& text) {
         // A name that is being edited stays so.
         nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(text));
         return nameLabel_->IsEditing() || nameLabel_->ContentWidth() <= NameArea.width;
-    };
-    if (show(name)) return;
-    constexpr size_t most = 60; // of the narrowest letters
-    size_t length = std::min(name.Length(), most);
-    while (length > 0 && !show(name.Substring(0, length) + "...")) --length;
+    });
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {

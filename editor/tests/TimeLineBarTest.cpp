@@ -2,6 +2,7 @@
 
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/SceneScrub.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Playing.h"
@@ -130,6 +131,18 @@ TEST_F(TimeLineBarTest, ShowsTheSelectedActors) {
     EXPECT_EQ(All<TimeLineObject>().size(), 2u);
     EXPECT_EQ(bar.GetHeight(), 149);
     Photograph("timeline");
+}
+
+TEST_F(TimeLineBarTest, ALongNameEndsInDots) {
+    editor().actors->Rename(actor, "The lights of the entrance hall and its stairs");
+    bar.Fill();
+    const auto labels = All<TextObject>();
+    const auto name = std::ranges::find_if(labels, [](const TextObject* label) {
+        return StripFormatCodes(label->GetText()).StartsWith(u"The lights");
+    });
+    ASSERT_NE(name, labels.end());
+    EXPECT_TRUE((*name)->GetText().EndsWith(u"..."));
+    EXPECT_LE((*name)->ContentWidth(), (*name)->GetWidth());
 }
 
 TEST_F(TimeLineBarTest, ItsLowerEdgeMakesRoomForTheRowsOfManyActors) {
