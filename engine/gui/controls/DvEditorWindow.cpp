@@ -51,6 +51,7 @@ bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
     else
         close.Add(tag::Text("x"));
     close_ = NewObject<ButtonObject>(this, close);
+    controls_.On(close_, {.released = Close});
 
     devices_ = NewObject<ComboObject>(this, {tag::X(10), tag::Y(35), tag::Width(260), tag::Height(22),
                                              ComboObject::MaxDropHeight(400), tag::Id(5010)});
@@ -96,8 +97,8 @@ bool DvEditorWindow::AddTransportButtons() {
     return true;
 }
 
-void DvEditorWindow::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
-    if (message == MSG_QUIT || (message == MSG_RELEASED && sender && sender == close_.get())) Close();
+void DvEditorWindow::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
+    if (message == MSG_QUIT) Close();
 }
 
 /// Three slanting grooves in the corner that resizes the window.

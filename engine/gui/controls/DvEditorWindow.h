@@ -2,6 +2,7 @@
 
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/ComboObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/WindowObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -40,6 +41,7 @@ private:
     GuiPtr<FrameObject> display_;
     GuiPtr<TextObject> reason_; ///< why the buttons are grey
     GuiPtr<ButtonObject> transport_[Buttons];
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

@@ -9,6 +9,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/AlertSound.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/RequesterParts.h"
@@ -172,10 +173,12 @@ private:
     GuiPtr<TextObject> helpArea_;
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
+    Controls controls_{*this};
 };
 
 bool RequesterClass::Window::Open(const WString& title) {
     if (!OpenWindow(title)) return false;
+    controls_.OnClose([this] { answer_ = Closed; });
     AddButtons();
     AddPictures();
     if (!AddTexts()) return false;
@@ -222,6 +225,11 @@ void RequesterClass::Window::AddButtons() {
                       tag::Include(own->second)});
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
+        controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
+                         // It may have been given the id that stands for Enter.
+                         constexpr int enterId = 126;
+                         answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
+                     }});
     }
 }
 
@@ -271,19 +279,11 @@ int RequesterClass::Window::Wait() {
     return answer_.value_or(Escaped);
 }
 
-void RequesterClass::Window::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
+void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessParam, MessParam) {
     switch (message) {
     case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
     case MSG_MOUSEENTER: VeltroGUI::SetCursor(pointer::Arrow); break;
     case MSG_MBUTTON1DOWN: alertSound(); break; // beside the buttons
-    case MSG_RELEASED:
-        if (!sender || sender == dontShow_.get()) break;
-        // A button may have been given the id that stands for Enter.
-        if (constexpr int EnterId = 126; sender->GetId() == EnterId)
-            answer_ = default_;
-        else
-            answer_ = sender->GetId() == CloseButtonId ? Closed : sender->GetId() - 1;
-        break;
     case MSG_KEYUP:
         SetHandled(true);
         if (p1 == EscapeKey) answer_ = Escaped;

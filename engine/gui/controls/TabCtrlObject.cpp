@@ -68,6 +68,7 @@ void TabCtrlObject::Resize(const Rect& placement) {
 void TabCtrlObject::AddTab(int id, const WString& title) {
     Page& page = pages_[id];
     if (!noTitles_) page.title = NewObject<ButtonObject>(this, {tag::Text(title), OwnSurface});
+    controls_.On(page.title, {.released = [this, id] { SelectTab(id); }});
     if (current_ < 0) current_ = id;
     LayoutTabs();
 }
@@ -98,13 +99,6 @@ bool TabCtrlObject::SelectTab(int id) {
     ShowPage(page->second, true);
     LayoutTabs();
     return true;
-}
-
-void TabCtrlObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
-    if (message != MSG_RELEASED || !sender) return;
-    const auto page =
-        std::ranges::find_if(pages_, [&](const auto& entry) { return entry.second.title.get() == sender; });
-    if (page != pages_.end()) SelectTab(page->first);
 }
 
 /// The row of the current tab stands last, next to the page.

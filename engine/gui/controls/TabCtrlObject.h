@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 
 #include <map>
 #include <vector>
@@ -18,7 +19,7 @@ public:
     ~TabCtrlObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void OnMess(GObject*, int, MessParam, MessParam, MessParam) override {}
     void Resize(const Rect& placement) override;
 
     void AddTab(int id, const WString& title);
@@ -40,6 +41,7 @@ private:
     std::map<int, Page> pages_;
     int current_ = -1;
     bool noTitles_ = false;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel
