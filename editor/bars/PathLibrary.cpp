@@ -121,9 +121,15 @@ void PathLibrary::Ask(Question question) {
     if (question == Question::NewName)
         options.layout = u"group 20,70,1,360,50 'New path name' inputbox 40,85,2,320,20 '' ";
 
-    question_ = question;
+    options.answered = [this, question](int button) {
+        if (button == 0) Answered(question);
+    };
+    options.closed = [this, question] {
+        if (question == Question::HowToLoad) Apply();
+        requester_.reset();
+    };
     requester_.reset(new ListRequester);
-    if (!requester_->Requester(this, form.prompt, 0, form.buttons, form.title, options)) return;
+    if (!requester_->Requester(nullptr, form.prompt, 0, form.buttons, form.title, options)) return;
     if (form.hasList) FillList();
     requester_->Show();
     if (question != Question::NewName) return;
@@ -146,18 +152,9 @@ void PathLibrary::FillList() {
     }
 }
 
-void PathLibrary::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
-    if (!sender || sender != requester_.get()) return;
-    if (message == MSG_CUSTOM1 && p1 == 0 && question_ != Question::HowToLoad) {
-        Answered(static_cast<int>(p2));
-    } else if (message == MSG_CUSTOM5) {
-        if (question_ == Question::HowToLoad) Apply();
-        requester_.reset();
-    }
-}
-
-void PathLibrary::Answered(int row) {
-    if (question_ == Question::NewName) {
+void PathLibrary::Answered(Question question) {
+    const int row = requester_->SelectedRowIndex();
+    if (question == Question::NewName) {
         WString name = requester_->GetGadget(1)->GetText();
         if (name.IsEmpty()) name = "Unnamed Path";
         requester_.reset();
@@ -170,7 +167,7 @@ void PathLibrary::Answered(int row) {
     } else if (row >= 0) {
         const WString file = PathFolder + files_[row];
         requester_.reset();
-        question_ == Question::WhatToLoad ? LoadFile(file) : DeleteFile(file);
+        question == Question::WhatToLoad ? LoadFile(file) : DeleteFile(file);
     }
 }
 

@@ -10,12 +10,10 @@ namespace ambrel {
 class Editor;
 
 /// Paths that the author has saved, to use them for other actors: one file for each, in a folder of its own.
-///
-/// It is an object only to hear its requesters. None of the commands waits for the author.
-class PathLibrary : public GObject {
+/// None of the commands waits for the author.
+class PathLibrary {
 public:
     explicit PathLibrary(Editor& editor) : editor_(editor) {}
-    ~PathLibrary() override { Uninitialise(); }
 
     /// Offers the saved paths; the chosen one takes the place of the current actor's.
     void Load();
@@ -24,21 +22,18 @@ public:
     void SaveAs();
     void Delete();
 
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-
 private:
     enum class Question { WhatToLoad, HowToLoad, NewName, WhatToDelete };
 
     void Ask(Question question);
     void FillList();
-    void Answered(int row);
+    void Answered(Question question);
     void LoadFile(const WString& name);
     void Apply();
     bool SaveUnder(const WString& name);
     void DeleteFile(const WString& name);
 
     Editor& editor_;
-    Question question_ = Question::WhatToLoad;
     GuiPtr<ListRequester> requester_;
     std::vector<WString> files_; ///< as listed
     std::optional<StepPath> loaded_;

@@ -26,14 +26,19 @@ WString Layout(const PropertyChooser::Question& question, int rows) {
 
 } // namespace
 
-void PropertyChooser::Open(GObject* owner, const Question& question, std::function<void(uint32_t)> answer) {
+void PropertyChooser::Open(const Question& question, std::function<void(uint32_t)> answer) {
     offered_ = question.offered;
-    answer_ = std::move(answer);
     const int rows = (std::popcount(offered_) + 1) / 2;
+    const auto answered = [this, answer = std::move(answer)](int button) {
+        if (button == 0) answer(Ticked());
+    };
     requester_.reset(new ListRequester);
-    if (requester_->Requester(owner, CaptionStyle + WString(question.prompt), 0, "Ok||Cancel", question.title,
+    if (requester_->Requester(nullptr, CaptionStyle + WString(question.prompt), 0, "Ok||Cancel",
+                              question.title,
                               {.common = {.width = 340, .height = rows * 20 + 150},
                                .showList = false,
+                               .answered = answered,
+                               .closed = [this] { requester_.reset(); },
                                .layout = Layout(question, rows)}))
         requester_->Show();
 }
@@ -46,14 +51,6 @@ uint32_t PropertyChooser::Ticked() const {
         if (box && box->GetCheckState()) ticked |= bits & -bits;
     }
     return ticked;
-}
-
-bool PropertyChooser::Take(const GObject* sender, int message, MessParam p1) {
-    if (!requester_ || !sender || (sender != requester_.get() && !sender->IsDescendantOf(requester_.get())))
-        return false;
-    if (message == MSG_CUSTOM1 && p1 == 0) answer_(Ticked());
-    if (message == MSG_CUSTOM5) requester_ = nullptr;
-    return true;
 }
 
 } // namespace ambrel

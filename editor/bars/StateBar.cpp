@@ -132,11 +132,6 @@ void StateBar::Fill() {
     pasteLocks_->SetEnabled(copiedLocks_.has_value());
 }
 
-void StateBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    PropertyBar::OnMess(sender, message, p1, p2, p3);
-    chooser_.Take(sender, message, p1);
-}
-
 void StateBar::SetTransparent(bool on) {
     editor_.values->ChangeLooks(property::Transparency, [&](ActorState& look) {
         SetFlag(look, ActorState::Transparent, on);

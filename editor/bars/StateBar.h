@@ -13,7 +13,6 @@ public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     void Fill() override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     /// Which properties change smoothly towards the edited point.
     void EditTweenLocks();

@@ -23,8 +23,7 @@ void StateBar::CopyEmbellishments() {
 
 void StateBar::PasteEmbellishments() {
     const uint32_t offered = Current().actor->GetStateMask() & copiedProperties_;
-    chooser_.Open(this,
-                  {"Paste Embellishments", "Select Embellishments to paste at this point",
+    chooser_.Open({"Paste Embellishments", "Select Embellishments to paste at this point",
                    "Select Embellishments To Paste", offered, offered},
                   [this](uint32_t chosen) {
                       PointEvent* point = Current().EditPointEvent();
@@ -51,8 +50,7 @@ void StateBar::PasteTweenLocks() {
 
 void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
     const uint32_t offered = Current().actor->GetStateMask() & Lockable;
-    chooser_.Open(this,
-                  {title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
+    chooser_.Open({title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
                    Current().EditPointEvent()->keyed | more,
                    "Ticked: has a value of its own at this point\n"
                    "Not ticked: changes smoothly on its way through it"},

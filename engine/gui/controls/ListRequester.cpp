@@ -56,6 +56,9 @@ bool ListRequester::Requester(GObject* owner, const WString& prompt, int default
     default_ = defaultButton;
     labels_ = SplitButtonLabels(buttons);
     if (!OpenWindow(title)) return false;
+    controls_.OnClose([this] {
+        if (options_.closesAfterAnswer) CloseSoon();
+    });
     ReadLayout();
     if (options_.showList) AddList();
     AddButtons();
@@ -104,7 +107,13 @@ void ListRequester::AddList() {
     list_ = NewObject<ListViewObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
                                              tag::Height(place.height), tag::ForeColour(White),
                                              ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
-    if (list_) list_->SetViewMode(ListViewObject::View::Flow);
+    if (!list_) return;
+    list_->SetViewMode(ListViewObject::View::Flow);
+    const auto selected = [this] {
+        UpdateRowButtons();
+        Answer(AnswerRow, options_.closesAfterListPress);
+    };
+    controls_.On(list_, {.pressed = selected, .doubleClicked = [this] { Answer(0, false); }});
 }
 
 void ListRequester::AddButtons() {
@@ -131,6 +140,7 @@ void ListRequester::AddButtons() {
         const auto own = options_.common.buttonTags.find(i);
         if (own != options_.common.buttonTags.end()) tags.Add(tag::Include(own->second));
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
+        controls_.On(buttons_.back(), {.released = [this, i] { Answer(i, options_.closesAfterAnswer); }});
     }
     UpdateRowButtons();
 }
@@ -223,12 +233,24 @@ void ListRequester::UpdateRowButtons() {
     }
 }
 
-void ListRequester::Answer(int answer, MessParam p3, bool closes) {
-    if (closes) {
-        closing_ = true;
-        PostGUIMessage(this, this, MSG_CUSTOM5);
-    }
+void ListRequester::Answer(int answer, bool closes, MessParam p3) {
+    if (closes) CloseSoon();
     SendGUIMessage(owner_.Get(), this, MSG_CUSTOM1, answer, SelectedRowIndex(), p3);
+    if (options_.answered) options_.answered(answer);
+}
+
+void ListRequester::CloseSoon() {
+    closing_ = true;
+    PostGUIMessage(this, this, MSG_CUSTOM5);
+}
+
+void ListRequester::Close() {
+    // Who let it go or hid it in the meantime knows.
+    const bool isNews = IsVisible();
+    active_ = false;
+    Hide();
+    SendGUIMessage(owner_.Get(), this, MSG_CUSTOM5);
+    if (isNews && options_.closed) options_.closed();
 }
 
 void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -241,9 +263,6 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
     }
     switch (message) {
     case MSG_MOUSEMOVE: ExplainWhatIsUnderMouse(); break;
-    case MSG_DBLCLICK:
-        if (sender && sender == list_.get()) Answer(0, p3, false);
-        break;
     case MSG_KEYDOWN:
         SetHandled(true);
         if (list_) list_->SelectByKey(static_cast<int>(p1));
@@ -251,47 +270,25 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_KEYUP:
         SetHandled(true);
-        if (p1 == platform::key::Escape) Answer(AnswerEscape, p3, options_.closesAfterAnswer);
+        if (p1 == platform::key::Escape) Answer(AnswerEscape, options_.closesAfterAnswer, p3);
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
         Character(static_cast<char16_t>(p1), p3);
         break;
-    case MSG_PRESSED:
-        if (closing_ || !sender || sender != list_.get()) break;
-        UpdateRowButtons();
-        Answer(AnswerRow, p3, options_.closesAfterListPress);
-        break;
-    case MSG_RELEASED:
-        if (!closing_) Released(sender, p3);
-        break;
     case MSG_CUSTOM5:
-        if (!closing_) break;
-        active_ = false;
-        Hide();
-        SendGUIMessage(owner_.Get(), this, MSG_CUSTOM5, p1, p2, p3);
+        if (closing_) Close();
         break;
     default: break;
     }
 }
 
 void ListRequester::Character(char16_t character, MessParam p3) {
-    if (character == platform::key::Enter) Answer(default_, p3, options_.closesAfterAnswer);
+    if (character == platform::key::Enter) Answer(default_, options_.closesAfterAnswer, p3);
     for (size_t i = 0; i < labels_.size(); ++i) {
         const bool enabled = buttons_[i]->GetState() != STATE_DISABLED;
         if (enabled && labels_[i].key && labels_[i].key == character)
-            Answer(static_cast<int>(i), p3, options_.closesAfterAnswer);
-    }
-}
-
-void ListRequester::Released(const GObject* sender, MessParam p3) {
-    const auto pressed =
-        std::ranges::find_if(buttons_, [sender](const auto& button) { return button.get() == sender; });
-    if (pressed != buttons_.end()) {
-        Answer(static_cast<int>(pressed - buttons_.begin()), p3, options_.closesAfterAnswer);
-    } else if (options_.closesAfterAnswer) {
-        closing_ = true;
-        PostGUIMessage(this, this, MSG_CUSTOM5);
+            Answer(static_cast<int>(i), options_.closesAfterAnswer, p3);
     }
 }
 

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ListViewObject.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ImageObject.h"
 
+#include <functional>
 #include <set>
 
 namespace ambrel {
@@ -32,6 +34,11 @@ struct ListRequesterOptions {
     /// While it is open, nothing else takes the mouse.
     bool captures = true;
 
+    /// What the answers do: the number of the button, AnswerEscape or AnswerRow.
+    std::function<void(int answer)> answered{};
+    /// The requester has closed itself; whoever created it may let it go.
+    std::function<void()> closed{};
+
     /// More controls, one after the other: keyword x y depth width height 'text'. Keywords are "label",
     /// "group", "inputbox" and "checkbox", which has its first state after the height. An input box or check
     /// box may go on with: tooltip 'text'.
@@ -40,9 +47,10 @@ struct ListRequesterOptions {
 
 /// A requester that stays open beside other work: a text, a list of rows, buttons and more controls.
 ///
-/// Its owner hears MSG_CUSTOM1 for every answer: p1 is the number of the button, AnswerEscape, or AnswerRow
-/// after a click in the list; p2 is the selected row or -1. Messages of the layout's controls reach the owner
-/// unchanged. MSG_CUSTOM5 says that the requester has closed; whoever created it may let it go then.
+/// What answers do stands in the options. Its owner, if it has one, also hears MSG_CUSTOM1 for every answer:
+/// p1 is the number of the button, AnswerEscape, or AnswerRow after a click in the list; p2 is the selected
+/// row or -1. Messages of the layout's controls reach the owner unchanged. MSG_CUSTOM5 says that the
+/// requester has closed.
 class ListRequester : public WindowObject {
 public:
     static constexpr int AnswerRow = -1, AnswerEscape = -2;
@@ -79,9 +87,10 @@ private:
 
     void ExplainWhatIsUnderMouse();
     void UpdateRowButtons();
-    void Answer(int answer, MessParam p3, bool closes);
+    void Answer(int answer, bool closes, MessParam p3 = 0);
     void Character(char16_t character, MessParam p3);
-    void Released(const GObject* sender, MessParam p3);
+    void CloseSoon();
+    void Close();
 
     ListRequesterOptions options_;
     GuiRef<> owner_;
@@ -99,6 +108,7 @@ private:
     std::vector<GuiPtr<>> gadgets_;
     bool active_ = false;
     bool closing_ = false;
+    Controls controls_{*this, [this] { return active_ && !closing_; }};
 };
 
 } // namespace ambrel

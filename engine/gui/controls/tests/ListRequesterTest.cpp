@@ -61,6 +61,20 @@ TEST_F(ListRequesterTest, AnswersAndCloses) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
+TEST_F(ListRequesterTest, SaysNothingMoreOnceItWasLetGo) {
+    int closings = 0;
+    ListRequesterOptions options;
+    options.answered = [this](int answer) {
+        if (answer == 0) requester.reset();
+    };
+    options.closed = [&closings] { ++closings; };
+    ClickOn(*Open(options).GetButton(0));
+    Settle();
+    EXPECT_EQ(closings, 0);
+    ClickOn(*Open(options).GetButton(1));
+    EXPECT_EQ(closings, 1);
+}
+
 TEST_F(ListRequesterTest, OnlyADoubleClickOnTheListGivesTheFirstAnswer) {
     ListRequesterOptions options;
     options.closesAfterAnswer = false;
