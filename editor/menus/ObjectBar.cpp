@@ -3,7 +3,6 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/bars/BarLook.h"
-#include "editor/menus/MenuCommand.h"
 #include "editor/menus/ObjectBarTips.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/FileFilters.h"
@@ -107,6 +106,7 @@ bool ObjectBar::Init() {
             TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
                     tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
                 .Add(tag::Faces(LoadSkinBank("ActorBank.png"), row.picture))));
+        controls_.On(buttons_.back(), ActionsOf(row.command));
         captions_.push_back(NewObject<TextObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
                    tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true),
@@ -128,19 +128,21 @@ bool ObjectBar::Init() {
     return true;
 }
 
-void ObjectBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    constexpr int leftButton = 0;
-    int id = 0;
-    if (message == MSG_DBLCLICK) doubleClicked_ = true;
+ControlActions ObjectBar::ActionsOf(MenuCommand command) {
     // The second click of a double click would insert the same once more, exactly on the first.
-    if (message == MSG_RELEASED && !std::exchange(doubleClicked_, false) && p1 == leftButton)
-        id = sender->GetId();
-    if (message == MSG_SELECTED) id = static_cast<int>(p2);
-    if (id == AddWindow)
-        QueueDeferredCall([this] { ControlButtonHit(ActorTypeCode::Window); });
-    else if (id != 0)
-        RunCommand(editor_, static_cast<MenuCommand>(id));
+    const auto insert = [this, command] {
+        if (!std::exchange(doubleClicked_, false)) RunCommand(editor_, command);
+    };
+    const auto insertOther = [this](int entry) {
+        if (entry == AddWindow)
+            QueueDeferredCall([this] { ControlButtonHit(ActorTypeCode::Window); });
+        else
+            RunCommand(editor_, static_cast<MenuCommand>(entry));
+    };
+    return {.released = insert,
+            .rightReleased = [] {}, // is for the menu
+            .doubleClicked = [this] { doubleClicked_ = true; },
+            .menuUsed = insertOther};
 }
 
 // --- Inserting ---

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "editor/menus/MenuCommand.h"
 #include "engine/actors/Actor.h"
 #include "engine/gui/controls/ChoiceButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/ToolBarObject.h"
 #include "engine/gui/graphic/TextObject.h"
 
@@ -27,15 +29,15 @@ public:
     void LastSceneButtonHit();
     void ControlButtonHit(ActorTypeCode kind);
 
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-
 private:
+    ControlActions ActionsOf(MenuCommand command);
     Actor* AddActor(ActorTypeCode kind, const WString& content);
 
     Editor& editor_;
     bool doubleClicked_ = false;
     std::vector<GuiPtr<ChoiceButtonObject>> buttons_;
     std::vector<GuiPtr<TextObject>> captions_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel
