@@ -265,7 +265,7 @@ void PackageFiles::ConvertMusic(Content& content) {
                                       ShownFileName(content.path).ToUtf8() + "\nthis computer needs " +
                                       missing +
                                       ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
-                                      "packages\nlibfluidsynth3 and timgm6mb-soundfont, and publish again.");
+                                      "packages libfluidsynth3 and timgm6mb-soundfont, and publish again.");
         unfit_.push_back(std::exchange(content.path, {}));
         return;
     }
