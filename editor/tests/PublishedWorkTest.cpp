@@ -198,26 +198,44 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
     ASSERT_EQ(CreatePackage(beside, another), PublishResult::Done);
     Answer(platform::key::Enter);
     disc.Write();
+    // Beside it, the same in all other forms.
+    const std::tuple<PublishType, const char*, std::string> forms[] = {
+        {PublishType::CdMenu, "", "AmbrelPlay'"},
+        {PublishType::MultiFile, "multi.vzn", "AmbrelPlay' 'stick/data/multi.vzn'"},
+        {PublishType::SingleFile, "single.vzp", "AmbrelPlay' 'stick/data/single.vzp'"},
+        {PublishType::ExeFile, "program", "data/program'"}};
+    for (const auto& [type, name, command] : forms) {
+        if (type == PublishType::CdMenu) continue;
+        PublishSettings other{.type = type, .fileName = folder + "disc\\data\\" + name};
+        Answer(platform::key::Enter);
+        ASSERT_EQ(CreatePackage(other, presentation), PublishResult::Done) << name;
+    }
     for (const auto& entry : fs::directory_iterator(native))
         if (entry.is_regular_file()) fs::remove(entry);
     fs::rename(native + "/disc", native + "/stick");
 
-    const std::vector<Colour> elsewhere = Play("'" + native + "/stick/AmbrelPlay'", BareMachine(), cells);
-    ASSERT_EQ(elsewhere.size(), atHome.size());
-    for (size_t cell = 0; cell < cells; ++cell) {
-        // Texts keep their place, not their typeface.
-        const int tolerance = cell < texts ? 3 : 40;
-        const Colour &expected = atHome[cell], &shown = elsewhere[cell];
-        EXPECT_NEAR(shown.Red(), expected.Red(), tolerance) << cell;
-        EXPECT_NEAR(shown.Green(), expected.Green(), tolerance) << cell;
-        EXPECT_NEAR(shown.Blue(), expected.Blue(), tolerance) << cell;
-        EXPECT_GT(shown.Red() + shown.Green() + shown.Blue(), 0) << cell;
-        EXPECT_LT(shown.Green(), 250) << cell;
+    for (const auto& [type, name, command] : forms) {
+        SCOPED_TRACE(command);
+        const std::vector<Colour> elsewhere = Play("'" + native + "/stick/" + command, BareMachine(), cells);
+        // Frames of packed ones lie where these were unpacked, and go with that.
+        const bool isPacked = OutputOf(type).isPacked;
+        ASSERT_EQ(elsewhere.size(), isPacked ? 0 : atHome.size());
+        for (size_t cell = 0; cell < elsewhere.size(); ++cell) {
+            // Texts keep their place, not their typeface.
+            const int tolerance = cell < texts ? 3 : 40;
+            const Colour &expected = atHome[cell], &shown = elsewhere[cell];
+            EXPECT_NEAR(shown.Red(), expected.Red(), tolerance) << cell;
+            EXPECT_NEAR(shown.Green(), expected.Green(), tolerance) << cell;
+            EXPECT_NEAR(shown.Blue(), expected.Blue(), tolerance) << cell;
+            EXPECT_GT(shown.Red() + shown.Green() + shown.Blue(), 0) << cell;
+            EXPECT_LT(shown.Green(), 250) << cell;
+        }
+        for (const auto& [result, value] : {std::pair{"answer.txt", "\"42\""}, {"second.txt", "\""}}) {
+            EXPECT_THAT(Read(std::string("stick/data/") + result), testing::HasSubstr(value)) << result;
+            fs::remove(native + "/stick/data/" + result);
+        }
     }
     EXPECT_TRUE(fs::exists(native + "/stick/data/Sfx/music.ogg"));
-    for (const char* name : {"answer.txt", "second.txt"})
-        EXPECT_THAT(Read(std::string("stick/data/") + name), testing::HasSubstr("\"")) << name;
-    EXPECT_THAT(Read("stick/data/answer.txt"), testing::HasSubstr("42"));
 }
 
 } // namespace
