@@ -1,4 +1,5 @@
 #include "engine/host/ArrivingFiles.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
@@ -16,8 +17,6 @@
 namespace ambrel {
 
 namespace {
-
-constexpr size_t longestName = 259;
 
 [[noreturn]] void Throw(int error) {
     throw veltroFileException(platform::ErrorText(error));
@@ -45,9 +44,9 @@ struct DiskFile::Stream {
 
 DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique<Stream>()) {
     name = fileName;
-    if (fileName.Length() > longestName)
+    if (fileName.Length() > LongestFileName)
         throw veltroFileException("The name of a file, with all its folders, may have " +
-                                  std::to_string(longestName) + " letters; this one has " +
+                                  std::to_string(LongestFileName) + " letters; this one has " +
                                   std::to_string(fileName.Length()) + ".");
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;

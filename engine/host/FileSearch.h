@@ -4,6 +4,9 @@
 
 namespace ambrel {
 
+/// Letters of a file's name with all its folders. No file opens by more.
+inline constexpr size_t LongestFileName = 259;
+
 /// Finds a media file whose stored name comes from another machine, or whose folder has moved, and puts the
 /// name that opens into `name`. When nothing finds it and mayAsk is set, the user can look for it; giving up
 /// may throw a veltroCancelException.

@@ -70,8 +70,7 @@ private:
 
     /// Empty for a text that names no file.
     WString Find(const WString& name) const {
-        constexpr size_t LongestName = 259;
-        if (name.Length() > LongestName || name.View().find_first_of(u"\n|") != WString::npos) return {};
+        if (name.Length() > LongestFileName || name.View().find_first_of(u"\n|") != WString::npos) return {};
         WString found = presentation_.FindFile(name);
         const bool isThere = FileExists(found) || (FindFileKind(name) && SearchForFile(found, false));
         return isThere ? WString(platform::JoinPath(CurrentFolder().View(), found.View())) : WString();
