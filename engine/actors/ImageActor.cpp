@@ -25,16 +25,10 @@ namespace ambrel {
 
 namespace {
 
-bool IsBank(const WString& fileName) {
-    WString name = fileName;
-    name.RemoveExtension();
-    return name.HasExtension("bnk");
-}
-
 /// Also tells the rate of files that have one.
 bool FillBank(Bank& bank, const WString& fileName, int& rate) {
     rate = 0;
-    if (IsBank(fileName)) {
+    if (IsBankName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
         if (!ready) return bank.Load(fileName);
         bank.SetBitmap(std::move(ready));
@@ -126,7 +120,7 @@ bool ImageActor::IsImageFile(const WString& fileName) {
 }
 
 bool ImageActor::IsAnimationFile(const WString& fileName) {
-    return IsBank(fileName) || fileName.HasExtension("gif") || IsAnimatedPng(fileName);
+    return IsBankName(fileName) || fileName.HasExtension("gif") || IsAnimatedPng(fileName);
 }
 
 ImageObject* ImageActor::Picture() const {

@@ -167,6 +167,11 @@ bool Bank::CountColumns(int row, int column, int& outX, int& outY) const {
     return true;
 }
 
+bool IsBankName(WString fileName) {
+    fileName.RemoveExtension();
+    return fileName.HasExtension("bnk");
+}
+
 Bank* LoadBank(const WString& name) {
     static auto& banks = *new std::map<WString, std::unique_ptr<Bank>>;
     const auto known = banks.find(name);

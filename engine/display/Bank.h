@@ -55,6 +55,9 @@ private:
     WString name_;
 };
 
+/// Whether the name of a picture says that it is one: "walk.bnk.png".
+bool IsBankName(WString fileName);
+
 /// The bank of that name, loaded once and kept; null when it cannot be loaded.
 Bank* LoadBank(const WString& name);
 

@@ -136,14 +136,9 @@ PictureStrip LoadAnimation(const WString& name) {
     return strip;
 }
 
-bool IsBank(WString name) {
-    name.RemoveExtension();
-    return name.HasExtension(u"bnk");
-}
-
 /// Who shows a bank without being one of its players means its first item.
 std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString& name) {
-    if (!picture || !IsBank(name)) return picture;
+    if (!picture || !IsBankName(name)) return picture;
     Bank bank;
     bank.SetBitmap(picture);
     int width, height;
@@ -183,7 +178,7 @@ void Reload(const std::vector<CachedPicture>& pictures) {
         const KeepOwnColours keep(entry.ownColours);
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
         if (entry.kind == Kind::AlphaMap ||
-            (entry.kind == Kind::Picture && !IsMediaPicture(name) && !IsBank(name))) {
+            (entry.kind == Kind::Picture && !IsMediaPicture(name) && !IsBankName(name))) {
             bitmap->Load(name, true);
             continue;
         }
