@@ -330,6 +330,11 @@ TEST_F(TimeLineBarTest, ALockedTotalTimeStays) {
     EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6) << "nobody gives the time";
     Choose(1, "Delete Segment");
     EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6);
+
+    std::vector<double> longer = Lengths();
+    longer.push_back(1);
+    Choose(1, "Add New Segment");
+    EXPECT_THAT(Lengths(), testing::Pointwise(DoubleNear(1e-6), longer)) << "all others are locked";
 }
 
 TEST_F(TimeLineBarTest, ItIsHiddenWhileItWaits) {
