@@ -109,23 +109,6 @@ NewNames TakeFilesAlong(const Vision& presentation, const WString& copy) {
     return renamed;
 }
 
-void RenameFiles(Vision& presentation, const NewNames& names) {
-    RecordContext context;
-    context.publishedNames = names;
-    const NameVisitor rename = [&context](Names what, WString& text) {
-        if (what == Names::Document) text = context.StoredText(text);
-        if (what == Names::File || what == Names::Presentation) text = context.StoredName(text);
-    };
-    presentation.programs.VisitNames(rename);
-    for (const auto& scene : presentation.Scenes()) scene->VisitNames(rename);
-    for (const auto& [name, text] : presentation.scripts)
-        presentation.scripts.Set(name, context.StoredText(text));
-    for (int index = BuiltInVariableCount(); index < presentation.variables.Count(); ++index) {
-        Variable& variable = presentation.variables[index];
-        variable.SetInitialValue(context.StoredText(variable.InitialValue()));
-    }
-}
-
 /// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
@@ -330,7 +313,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (!SavePresentation(name)) return false;
     const NewNames renamed = TakeFilesAlong(*editor_.presentation, name);
     if (!renamed.empty()) {
-        RenameFiles(*editor_.presentation, renamed);
+        editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
         editor_.undo->FreeUndoList(); // it would bring the names back, which mean the others here
         if (!SavePresentation(name)) editor_.SetPresentationModified(true);

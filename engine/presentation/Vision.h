@@ -136,6 +136,8 @@ public:
     /// Lets texts name the files in that folder without it, as the presentation file does, for a copy of the
     /// presentation that has these files beside it.
     void LeaveOutFolder();
+    /// Files that have other names now. Whatever names one of them goes along.
+    void RenameFiles(const std::unordered_map<WString, WString>& names);
     /// The folder in which the user sees the presentation, its package or the program that carries it. Empty
     /// for one that was never saved.
     WString HomeFolder() const;

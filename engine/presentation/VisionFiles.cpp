@@ -46,6 +46,15 @@ void Vision::LeaveOutFolder() {
     ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
 }
 
+void Vision::RenameFiles(const std::unordered_map<WString, WString>& names) {
+    RecordContext context;
+    context.publishedNames = names;
+    VisitNames([&context](Names what, WString& name) {
+        if (what == Names::File || what == Names::Presentation) name = context.StoredName(name);
+    });
+    ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
+}
+
 void Vision::ChangeTexts(const std::function<WString(const WString&)>& change) {
     VisitNames([&change](Names what, WString& text) {
         if (what == Names::Document) text = change(text);

@@ -24,17 +24,21 @@ bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
     const auto place = [](const Rect& area) {
         return TagList{tag::X(area.x), tag::Y(area.y), tag::Width(area.width), tag::Height(area.height)};
     };
-    const auto makeArrow = [&](const Rect& area, ButtonObject::Kind kind) {
-        return NewObject<ButtonObject>(
+    const auto makeArrow = [&](const Rect& area, ButtonObject::Kind kind, int direction) {
+        auto arrow = NewObject<ButtonObject>(
             this, place(area).Add({tag::Compact(true), ButtonObject::KindOf(kind), OwnSurface}));
+        controls_.On(arrow, {.pressed = [this, direction] { StepTowards(direction); },
+                             .released = [this] { repeat_.Stop(); }});
+        return arrow;
     };
-    first_ = makeArrow(parts.first, horizontal ? ButtonObject::ArrowLeft : ButtonObject::ArrowUp);
-    second_ = makeArrow(parts.second, horizontal ? ButtonObject::ArrowRight : ButtonObject::ArrowDown);
+    first_ = makeArrow(parts.first, horizontal ? ButtonObject::ArrowLeft : ButtonObject::ArrowUp, -1);
+    second_ = makeArrow(parts.second, horizontal ? ButtonObject::ArrowRight : ButtonObject::ArrowDown, 1);
     if (parts.track.width > 0 && parts.track.height > 0) {
         slider_ = NewObject<SliderObject>(
             this, place(parts.track)
                       .Add(range_)
                       .Add({tag::Id(GetId()), horizontal ? tag::Horizontal(true) : tag::Vertical(true)}));
+        controls_.On(slider_, {.changing = [this] { Tell(); }, .changed = [this] { Tell(); }});
     }
     return Complete();
 }
@@ -62,20 +66,15 @@ void ScrollBarObject::Resize(const Rect& placement) {
     if (slider_) slider_->Resize(parts.track);
 }
 
-void ScrollBarObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+void ScrollBarObject::StepTowards(int direction) {
     if (!slider_) return;
-    switch (message) {
-    case MSG_PRESSED:
-        if (sender != first_.get() && sender != second_.get()) break;
-        slider_->SetValue(slider_->GetValue() + (sender == first_.get() ? -step_ : step_));
-        repeat_.Start();
-        SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING);
-        break;
-    case MSG_RELEASED: repeat_.Stop(); break;
-    case MSG_SLIDERMOVING:
-    case MSG_SLIDERMOVED: SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING); break;
-    default: break;
-    }
+    slider_->SetValue(slider_->GetValue() + direction * step_);
+    repeat_.Start();
+    Tell();
+}
+
+void ScrollBarObject::Tell() {
+    SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING);
 }
 
 void ScrollBarObject::TimerProc() {

@@ -2,6 +2,7 @@
 
 #include "engine/gui/controls/AutoRepeat.h"
 #include "engine/gui/controls/ButtonObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/SliderObject.h"
 
 namespace ambrel {
@@ -19,7 +20,7 @@ public:
     ~ScrollBarObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
-    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    void OnMess(GObject*, int, MessParam, MessParam, MessParam) override {}
     void TimerProc() override;
     void Resize(const Rect& placement) override;
 
@@ -29,6 +30,8 @@ public:
 
 private:
     std::vector<GObject*> OwnParts() const override;
+    void StepTowards(int direction);
+    void Tell();
     /// Of the first arrow, the slider and the second arrow.
     struct Parts {
         Rect first, track, second;
@@ -41,6 +44,7 @@ private:
     GuiPtr<ButtonObject> first_;
     GuiPtr<ButtonObject> second_;
     AutoRepeat repeat_;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

@@ -39,6 +39,9 @@ bool TextAreaObject::Create(GObject* parent, const TagList& tags) {
     ClearText(); // which would stand in the frame
     text_ = NewObject<TextObject>(this, textTags_);
     if (!text_ || !down_ || !along_) return false;
+    controls_.On(down_, {.changing = [this] { ScrollByBar(COORD_UNSET, -down_->GetSlider()->GetValue()); }});
+    controls_.On(along_,
+                 {.changing = [this] { ScrollByBar(-along_->GetSlider()->GetValue(), COORD_UNSET); }});
     Arrange();
     return true;
 }
@@ -95,17 +98,14 @@ void TextAreaObject::ShowPlace() {
     show(*along_, text_->ContentWidth(), text_->GetWidth(), -text_->ScrollX());
 }
 
+void TextAreaObject::ScrollByBar(double x, double y) {
+    scrolledByBar_ = true;
+    text_->ScrollToPos(x, y);
+    scrolledByBar_ = false;
+}
+
 void TextAreaObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    if (!text_ || !sender) return;
-    if (message == MSG_SLIDERMOVING && (sender == down_.get() || sender == along_.get())) {
-        const SliderObject* slider = static_cast<ScrollBarObject*>(sender)->GetSlider();
-        scrolledByBar_ = true;
-        sender == down_.get() ? text_->ScrollToPos(COORD_UNSET, -slider->GetValue())
-                              : text_->ScrollToPos(-slider->GetValue(), COORD_UNSET);
-        scrolledByBar_ = false;
-        return;
-    }
-    if (sender != text_.get()) return;
+    if (!text_ || sender != text_.get()) return;
     if (message == MSG_TEXTSCROLL) ShowPlace();
     if (message == MSG_TEXTCHANGING) Arrange();
     SendGUIMessage(GetParent(), this, message, p1, p2, p3);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/graphic/TextObject.h"
@@ -25,12 +26,14 @@ public:
 private:
     void Arrange();
     void ShowPlace();
+    void ScrollByBar(double x, double y);
 
     TagList textTags_;
     GuiPtr<TextObject> text_;
     GuiPtr<ScrollBarObject> down_;
     GuiPtr<ScrollBarObject> along_;
     bool scrolledByBar_ = false;
+    Controls controls_{*this};
 };
 
 } // namespace ambrel

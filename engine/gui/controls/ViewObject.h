@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/controls/Controls.h"
 #include "engine/gui/controls/PressCapture.h"
 
 #include <functional>
@@ -111,7 +112,7 @@ private:
     void MakeScrollers();
     void PlaceScrollers();
     void SyncScrollers();
-    void Scrolled(const GObject& bar);
+    void Scrolled(const ScrollBarObject& bar, double& offset);
 
     Rect StageArea() const;
     void DrawStage(Bitmap& target);
@@ -153,6 +154,7 @@ private:
     bool rightPressed_ = false;
     bool panning_ = false;
     Vector3 pan_;
+    Controls controls_{*this, [this] { return interactive_; }};
 };
 
 } // namespace ambrel

@@ -62,7 +62,9 @@ void ViewObject::MakeScrollers() {
                    ScrollBarObject::Maximum(1), tag::Hidden(true)});
     };
     horizontal_ = make(HorizontalId, false);
+    controls_.On(horizontal_, {.changing = [this] { Scrolled(*horizontal_, offset_.x); }});
     vertical_ = make(VerticalId, true);
+    controls_.On(vertical_, {.changing = [this] { Scrolled(*vertical_, offset_.y); }});
 }
 
 void ViewObject::PlaceScrollers() {
@@ -118,11 +120,9 @@ void ViewObject::SyncScrollers() {
 }
 
 /// The user has moved a bar. The bars themselves stay as they are, or they would slip from under the mouse.
-void ViewObject::Scrolled(const GObject& bar) {
-    const SliderObject* slider = static_cast<const ScrollBarObject&>(bar).GetSlider();
-    if (!slider) return;
+void ViewObject::Scrolled(const ScrollBarObject& bar, double& offset) {
     EndMarquee();
-    (&bar == horizontal_.get() ? offset_.x : offset_.y) = RoundCoordinate(slider->GetValue());
+    offset = RoundCoordinate(bar.GetSlider()->GetValue());
     PublishView();
     TellZoomed();
 }

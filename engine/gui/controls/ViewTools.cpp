@@ -6,7 +6,6 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "platform/Desktop.h"
 
@@ -57,10 +56,6 @@ void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         for (const int number : {MSG_MOUSEMOVE, MSG_MBUTTON2UP}) AddMessageListener(this, number);
         break;
     case MSG_MBUTTON2UP: RightRelease(); break;
-    case MSG_SLIDERMOVING:
-    case MSG_SLIDERMOVED:
-        if (sender && (sender == horizontal_.get() || sender == vertical_.get())) Scrolled(*sender);
-        break;
     default: break;
     }
 }

@@ -154,7 +154,7 @@ TEST_F(ViewTest, ScrollBarsFollowAndLead) {
     EXPECT_EQ(slider.GetValue(), 300);
     EXPECT_GE(slider.GetMaximum(), 4 * 400 - 640);
     slider.SetValue(500);
-    view->OnMess(view->GetHorizontalScroller(), MSG_SLIDERMOVING, 0, 0, 0);
+    SendGUIMessage(view.get(), view->GetHorizontalScroller(), MSG_SLIDERMOVING);
     EXPECT_EQ(view->GetOffset().x, 500);
     EXPECT_EQ(vscreen.viewX, -500);
     view->SetShowScrollers(false);
