@@ -454,14 +454,14 @@ struct Tracks {
     }
 };
 
-/// The sound alone would pass for a piece of music. Empty where nothing is left out but covers.
-std::string NameUnknownPictures(const AVFormatContext& format) {
+/// What the file holds of this type without a decoder for it. Empty where nothing is left out but covers.
+std::string NameUnknown(const AVFormatContext& format, AVMediaType type) {
     for (unsigned i = 0; i < format.nb_streams; ++i) {
         const AVStream& stream = *format.streams[i];
         const AVCodecID kind = stream.codecpar->codec_id;
-        const bool isFilm = stream.codecpar->codec_type == AVMEDIA_TYPE_VIDEO &&
-                            !(stream.disposition & AV_DISPOSITION_ATTACHED_PIC);
-        if (isFilm && !avcodec_find_decoder(kind))
+        const bool counts =
+            stream.codecpar->codec_type == type && !(stream.disposition & AV_DISPOSITION_ATTACHED_PIC);
+        if (counts && !avcodec_find_decoder(kind))
             return kind == AV_CODEC_ID_NONE ? "of an unknown kind" : avcodec_get_name(kind);
     }
     return {};
@@ -511,7 +511,9 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
         return nullptr;
     }
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
-    if (const std::string unknown = picture ? "" : NameUnknownPictures(*tracks->format); !unknown.empty()) {
+    // The sound alone would pass for a piece of music.
+    if (const std::string unknown = picture ? "" : NameUnknown(*tracks->format, AVMEDIA_TYPE_VIDEO);
+        !unknown.empty()) {
         error = "There is no decoder for its pictures: " + unknown + ".";
         return nullptr;
     }
@@ -551,6 +553,7 @@ void FilmDecoder::Describe() {
         tracks_->SetPixelShape(av_guess_sample_aspect_ratio(tracks_->format, picture.stream, nullptr));
     }
     info_.hasSound = static_cast<bool>(tracks_->sound);
+    if (info_.hasPicture && !info_.hasSound) info_.unknownSound = NameUnknown(format, AVMEDIA_TYPE_AUDIO);
     const int rate = info_.hasSound ? tracks_->sound.codec->sample_rate : 0;
     info_.sampleRate = rate >= SoundConverter::LowestRate && rate <= MostSampleRate ? rate : UsualRate;
     info_.canSeek = !(format.ctx_flags & AVFMTCTX_UNSEEKABLE);

@@ -37,6 +37,8 @@ struct MediaInfo {
     double frameRate = 0;
     int sampleRate = 0; ///< of the sound
     std::string codec;  ///< of the picture, or else of the sound
+    /// What a film's sound is when there is no decoder for it, and the film plays without.
+    std::string unknownSound;
 };
 
 /// Reads a media file frame by frame, in the order of their times. Nothing here waits or plays.

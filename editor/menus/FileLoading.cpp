@@ -3,7 +3,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
-#include "editor/scene/ModelNotes.h"
+#include "editor/scene/FileNotes.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"

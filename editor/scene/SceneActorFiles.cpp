@@ -2,7 +2,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorTools.h"
 #include "editor/scene/FileFilters.h"
-#include "editor/scene/ModelNotes.h"
+#include "editor/scene/FileNotes.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
@@ -178,7 +178,7 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
         if (keepsShape) FitIntoFrame(actor);
         step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
     }
-    if (storeUndo) TellOfModel(actor);
+    if (storeUndo) TellOfFile(actor);
     editor_.SetSceneModified(true);
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);

@@ -6,7 +6,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/StateBar.h"
 #include "editor/scene/ActorTools.h"
-#include "editor/scene/ModelNotes.h"
+#include "editor/scene/FileNotes.h"
 #include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -88,7 +88,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         actor->ShowAtPoint(end);
     }
     Introduce(*actor);
-    TellOfModel(*actor);
+    TellOfFile(*actor);
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }

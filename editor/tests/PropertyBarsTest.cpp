@@ -26,6 +26,9 @@
 #include "tests/support/ModelFiles.h"
 #include "tests/support/TestFilm.h"
 
+#include <fstream>
+#include <sstream>
+
 namespace ambrel {
 namespace {
 
@@ -335,12 +338,24 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     EXPECT_EQ(actor.settings.rangeStart, 2500000);
     EXPECT_EQ(actor.settings.rangeEnd, 7500000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.75"));
+    EXPECT_FALSE(HasNotifications());
 
     Slide(bar, 0, 128);
     Slide(bar, 1, 150);
     EXPECT_DOUBLE_EQ(Look().volume, 128 / 255.0);
     EXPECT_DOUBLE_EQ(Look().rate, 1.5);
     EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"128", "1.50"}));
+
+    MakeFilm();
+    std::stringstream film;
+    film << std::ifstream(native + "/film.mkv", std::ios::binary).rdbuf();
+    std::string silent = film.str();
+    silent.replace(silent.find("A_PCM"), 5, "A_NEW");
+    Write("silent.mkv", silent);
+    editor().actors->ChangeActorFile(actor, folder + "silent.mkv", true);
+    EXPECT_TRUE(HasNotifications()) << "nobody can decode its sound";
+    Answer(platform::key::Enter);
+    Pass();
 }
 
 TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {

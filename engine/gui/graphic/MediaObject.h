@@ -40,6 +40,8 @@ public:
     int64_t GetDuration() const { return duration_; }
     /// Names the decoder, for reports.
     WString GetCodecText() const;
+    /// See MediaInfo.
+    std::string GetUnknownSound() const { return clip_ ? clip_->Info().unknownSound : std::string(); }
     bool CanSeek() const { return canSeek_; }
     /// Pictures a second.
     double GetFrameRate() const { return clip_ ? clip_->Info().frameRate : 0; }

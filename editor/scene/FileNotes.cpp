@@ -1,8 +1,9 @@
-#include "editor/scene/ModelNotes.h"
+#include "editor/scene/FileNotes.h"
 
 #include "engine/actors/Actor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/Files.h"
 #include "engine/presentation/Vision.h"
@@ -28,9 +29,18 @@ void TellOfMissing(const std::set<WString>& models) {
     PostNotification({text, "Ok", "3D"});
 }
 
+void TellOfSound(const MediaObject& film) {
+    const std::string unknown = film.GetUnknownSound();
+    if (!unknown.empty())
+        PostNotification({"This film plays without its sound.\nThere is no decoder for it: " +
+                              MarkupOfPlainText(WString::FromUtf8(unknown)) + ".",
+                          "Ok", "Media"});
+}
+
 } // namespace
 
-void TellOfModel(const Actor& actor) {
+void TellOfFile(const Actor& actor) {
+    if (const auto* film = dynamic_cast<const MediaObject*>(actor.FirstObject())) return TellOfSound(*film);
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;
     if (model->GetMesh())

@@ -5,9 +5,9 @@ namespace ambrel {
 class Actor;
 class Vision;
 
-/// Tells the author why a model that he has just chosen cannot be shown, or which of its pictures are
-/// missing.
-void TellOfModel(const Actor& actor);
+/// Tells the author what is wrong with the file that he has just chosen: why a model cannot be shown, which
+/// of its pictures are missing, and that nobody can decode the sound of a film.
+void TellOfFile(const Actor& actor);
 /// Tells him of all that are missing on models, from this scene on.
 void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount);
 
