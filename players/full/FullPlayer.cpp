@@ -103,6 +103,7 @@ void FullPlayer::TakeOpened() {
 
 /// Dark around a film, and wherever nothing is seen between one round or entry and the next.
 void FullPlayer::ColourGround() {
+    if (PlaySession::Current()) return; // scenes have colours of their own
     const Colour ground = IsBusy() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
     if (screen.GetBackgroundColour() != ground) screen.SetBackgroundColour(ground);

@@ -157,6 +157,7 @@ TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
         int passes = 0;
         player->whilePlaying = [&](PlaySession& session) {
             if (++passes < 5) return;
+            EXPECT_EQ(vscreen.GetScreen()->GetBackgroundColour(), Colour(255, 255, 255)) << "the scene's";
             whilePlaying();
             session.state.events |= play::Stop;
         };

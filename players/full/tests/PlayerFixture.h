@@ -111,7 +111,8 @@ protected:
     }
     WString Show(int scenes) {
         fixture::Presentation show{.width = 640, .height = 480};
-        for (int i = 0; i < scenes; ++i) show.scenes.push_back({.name = {char16_t(u'A' + i)}, .endRule = 1});
+        for (int i = 0; i < scenes; ++i)
+            show.scenes.push_back({.name = {char16_t(u'A' + i)}, .endRule = 1, .colour = 0xFFFFFF});
         const std::vector<uint8_t> bytes = show.Write();
         Write("show.vzn", {bytes.begin(), bytes.end()});
         return folder + "show.vzn";
