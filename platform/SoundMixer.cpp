@@ -10,6 +10,8 @@ namespace {
 
 constexpr float FadingSamples = 256;
 
+using Samples = std::chrono::duration<int64_t, std::ratio<1, SoundLimiter::SampleRate>>;
+
 std::atomic<float> overallGain[] = {1, 1}; ///< of each side
 
 /// What is to be added with each sample.
@@ -100,7 +102,6 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     mixed_ = std::min(mixed_, now); // another clock may be in use by now
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
-    using Samples = std::chrono::duration<int64_t, std::ratio<1, SoundLimiter::SampleRate>>;
     const auto passed = std::chrono::duration_cast<Samples>(now - mixed_);
     for (const std::shared_ptr<SoundSource>& source : sources_) source->Skip(passed.count());
     mixed_ += std::chrono::duration_cast<Clock::duration>(passed);
@@ -126,8 +127,37 @@ std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
     return sources_.emplace_back(std::make_shared<SoundSource>(std::move(source)));
 }
 
+/// Samples for which the device has had nothing to play, as on a machine that is too busy for it. It asks for
+/// each piece a little early or late; only when several in a row come later than usual, the time is lost.
+int64_t SoundMixer::TakeLost(size_t count) {
+    constexpr int Several = 8;
+    constexpr std::chrono::milliseconds Noticed(12);
+    constexpr Clock::duration Drift = std::chrono::microseconds(100); // no two clocks run alike
+    const Clock::time_point now = Now();
+    if (!isAsked_) pace_ = {.due = now};
+    pace_.least = std::min(pace_.least, now - pace_.due);
+    pace_.due += std::chrono::duration_cast<Clock::duration>(Samples(count));
+    if (++pace_.pieces < Several) return 0;
+    const Clock::duration usual = pace_.usual.value_or(pace_.least), lost = pace_.least - usual;
+    const bool isNoticed = lost >= Noticed;
+    pace_ = {.due = pace_.due, .usual = usual + (isNoticed ? lost : std::clamp(lost, -Drift, Drift))};
+    return isNoticed ? std::chrono::duration_cast<Samples>(lost).count() : 0;
+}
+
+/// Otherwise, music would be late from then on for all that moves in time with it.
+void SoundMixer::CatchUp(int64_t lost) {
+    for (const std::shared_ptr<SoundSource>& source : std::vector(sources_)) {
+        if (!source->playing || source->IsUnheard()) continue;
+        FadeOut(*source);
+        source->lastPosition = source->position;
+        source->Skip(lost);
+        source->presence = 0;
+    }
+}
+
 void SoundMixer::Mix(SoundSample* out, size_t count) {
     const auto lock = Lock();
+    if (const int64_t lost = TakeLost(count)) CatchUp(lost);
     mixture_.assign(count, {});
     for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_, nearby_);
     const Loudness wanted{overallGain[0], overallGain[1]}, slope = Slope(heardGain_, wanted, count);

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace ambrel::platform {
@@ -69,7 +70,17 @@ public:
     void AwaitNextPiece();
 
 private:
+    /// How late the device asks for its pieces, as if it wanted one after the other without a gap.
+    struct Pace {
+        Clock::time_point due{};
+        Clock::duration least = Clock::duration::max();
+        std::optional<Clock::duration> usual{};
+        int pieces = 0;
+    };
+
     std::shared_ptr<SoundSource> Put(SoundSource source);
+    int64_t TakeLost(size_t count);
+    void CatchUp(int64_t lost);
 
     const std::function<Clock::time_point()> now_;
     std::mutex mutex_;
@@ -79,6 +90,7 @@ private:
     Loudness heardGain_{1, 1}; ///< of all together
     SoundLimiter limiter_;
     Clock::time_point mixed_ = Now();
+    Pace pace_;
     bool isAsked_ = false; ///< by a device
 };
 

@@ -106,6 +106,29 @@ TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
     }
 }
 
+TEST(SoundOut, MusicIsInTimeAgainSoonAfterABusyMachineHasLeftItWaiting) {
+    fixture::ManualSoundDevice device;
+    const std::unique_ptr<SoundOut> out = device.Open();
+    const std::unique_ptr<SoundStream> stream = out->CreateStream(22050);
+    const std::vector<SoundSample> tone = Tone(20)->samples;
+    auto next = tone.begin();
+    const auto play = [&](double seconds) {
+        for (constexpr double step = 0.02; seconds > step / 2; seconds -= step) {
+            while (stream->Write({next, next + 441})) next += 441;
+            device.Pass(step);
+        }
+    };
+    stream->Play();
+    double passed = 0;
+    for (const double missed : {0.0, 0.1, 0.0, 0.03, 0.15, 0.006, 0.006, 0.006}) {
+        device.Miss(missed);
+        play(1);
+        passed += missed + 1;
+        EXPECT_NEAR(stream->Heard(), passed, 0.015);
+    }
+    EXPECT_LT(SteepestStep(device.Listen()), 1500);
+}
+
 /// Sounds and streams take their time, though nobody hears them.
 void ExpectPace(SoundOut& out) {
     const std::unique_ptr<SoundStream> stream = out.CreateStream(44100);

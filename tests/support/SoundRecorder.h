@@ -50,6 +50,9 @@ public:
         }
     }
 
+    /// Has nothing to play for a while, as the machine is too busy.
+    void Miss(double seconds) const { *passed_ += static_cast<int64_t>(seconds * SampleRate); }
+
     /// What was played since the last call, with its end.
     std::vector<SoundSample> Listen() {
         Pass(0.1);
