@@ -234,8 +234,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        if (HoldsKeys()) return heldKeys_.push_back({message, p1, p2});
-        KeyDown(static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2));
+        KeyDown({static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2)});
         break;
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
@@ -250,10 +249,31 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-void PlaySession::KeyDown(int key, bool isCharacter, char16_t typed) {
-    if (state.textEdit.actor) {
-        return;
-    }
+void PlaySession::KeyDown(KeyPress press) {
+    press.goesOn = std::exchange(lastKey_, press.key) == press.key;
+    QueueKey(press);
+}
+
+void PlaySession::QueueKey(const KeyPress& press) {
+    if (HoldsKeys())
+        heldKeys_.push_back(press);
+    else if (!state.textEdit.actor)
+        waitingKeys_.push_back(press);
+}
+
+// Each press has a pass of its own: it may lead to the scene that the ones behind it are meant for. What a
+// key repeats while it is held counts once in a pass, so that nothing is left of it when it is let go.
+void PlaySession::TakeKey() {
+    const auto isNext = [](const KeyPress& press) { return !press.goesOn; };
+    if (waitingKeys_.empty()) return;
+    const auto end = std::find_if(waitingKeys_.begin() + 1, waitingKeys_.end(), isNext);
+    const std::vector<KeyPress> taken(waitingKeys_.begin(), end);
+    waitingKeys_.erase(waitingKeys_.begin(), end);
+    for (const KeyPress& press : taken) FireKey(press);
+}
+
+void PlaySession::FireKey(const KeyPress& press) {
+    const auto& [key, isCharacter, typed, goesOn] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
         state.events |= play::TogglePause;
     } else if (key == key::Left && !isCharacter && rules_.cursorKeysNavigate) {
@@ -263,8 +283,8 @@ void PlaySession::KeyDown(int key, bool isCharacter, char16_t typed) {
     } else {
         const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
-        state.pressedKeys.push_back(isUsed ? event : OlderKeyEventCode(event));
-        state.events |= play::Keys;
+        keyPressed_ = true;
+        FireInput(isUsed ? event : OlderKeyEventCode(event));
     }
 }
 
@@ -276,15 +296,16 @@ bool PlaySession::HoldsKeys() const {
 }
 
 void PlaySession::SendHeldKeys() {
-    for (const auto& [message, key, typed] : std::exchange(heldKeys_, {})) {
+    for (const KeyPress& press : std::exchange(heldKeys_, {})) {
         if (state.textEdit.actor)
-            SendKeyMessage(static_cast<int>(message), static_cast<int>(key));
+            SendKeyMessage(press.isCharacter ? MSG_CHARKEYDOWN : MSG_KEYDOWN, press.key);
         else
-            OnMessage(nullptr, static_cast<int>(message), key, typed);
+            QueueKey(press);
     }
 }
 
 void PlaySession::KeyUp(int key) {
+    lastKey_ = 0;
     if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
         Stop();
     }
@@ -312,12 +333,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     const auto take = [this](uint32_t bit) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
     };
-    if (take(play::Keys)) {
-        keyPressed_ = true;
-        for (const EventCode key : std::exchange(state.pressedKeys, {})) {
-            FireInput(key);
-        }
-    }
+    TakeKey();
     if (take(play::Triggers)) {
         for (uint32_t trigger : std::exchange(state.triggers, {})) {
             StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));

@@ -100,6 +100,13 @@ private:
         bool heldBefore = false;  ///< pressed before the scene took input: the release is not for it
     };
 
+    struct KeyPress {
+        int key;
+        bool isCharacter;
+        char16_t typed;
+        bool goesOn = false; ///< no key was let go since the last one, which was the same
+    };
+
     /// Hears presses on the view, beside all actors.
     class ViewWatch {
     public:
@@ -149,8 +156,11 @@ private:
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
-    void KeyDown(int key, bool isCharacter, char16_t typed);
+    void KeyDown(KeyPress press);
     void KeyUp(int key);
+    void QueueKey(const KeyPress& press);
+    void TakeKey();
+    void FireKey(const KeyPress& press);
     bool HoldsKeys() const;
     void SendHeldKeys();
     void FollowButtons();
@@ -185,7 +195,9 @@ private:
     std::array<MouseButton, 3> buttons_{};
     std::vector<std::pair<Actor*, int>> quickReleases_; ///< messages that wait for the next pass
     bool finished_ = false;                             ///< no actor needs more time
-    std::vector<std::array<MessParam, 3>> heldKeys_;    ///< messages for who types next
+    std::vector<KeyPress> heldKeys_;                    ///< for who types next
+    std::vector<KeyPress> waitingKeys_;                 ///< for the next passes, and the next scenes
+    int lastKey_ = 0;                                   ///< until a key is let go
     bool mouseReleased_ = false;
     bool typerClicked_ = false; ///< released on the text that is being typed
     bool keyPressed_ = false;

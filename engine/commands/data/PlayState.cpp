@@ -97,7 +97,6 @@ void PlayState::ClearProgramTables() {
 void PlayState::ForgetEvents() {
     events = 0;
     triggers.clear();
-    pressedKeys.clear();
 }
 
 } // namespace ambrel

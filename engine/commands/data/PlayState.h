@@ -16,8 +16,7 @@ namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
                           Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37,
                           WayOut = Leaving | RestartScene;
-inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400,
-                          Keys = 0x800;
+inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
 /// A press and a release of the right button that no program took.
@@ -71,7 +70,6 @@ struct PlayState {
     WString jumpSceneName;
     /// Scenes to return to, the last one first.
     std::vector<WString> returnScenes;
-    std::vector<EventCode> pressedKeys;
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
     WString pendingScriptError;

@@ -256,6 +256,34 @@ TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
     EXPECT_THAT(Play(show), ElementsAre("A"));
 }
 
+TEST_F(PlayTest, EachPressLeadsOnHoweverQuicklyTheyCome) {
+    const auto scene = [](const char16_t* name) {
+        fixture::SceneRecord record = Scene(name);
+        record.programs[fixture::Key('n')] = {fixture::Scene(0)};
+        return record;
+    };
+    const fixture::Presentation show{.scenes = {scene(u"A"), scene(u"B"), scene(u"C"), scene(u"D")}};
+    enum class Keys { InOnePass, PassByPass, Held };
+    constexpr std::pair<Keys, double> Cases[] = {
+        {Keys::InOnePass, 1.3}, {Keys::PassByPass, 1.3}, {Keys::Held, 3.3}};
+    for (const auto& [keys, seconds] : Cases) {
+        int pressed = 0;
+        onPass = [&, keys = keys] {
+            if (!PlaySession::Current() || clock.Now() - began < 300ms) return;
+            while (pressed < 3) {
+                ++pressed;
+                if (keys == Keys::Held)
+                    PlayMessageHook(screen, screen, MSG_CHARKEYDOWN, 'n', 0, nullptr);
+                else
+                    PressKey('n');
+                if (keys == Keys::PassByPass) break;
+            }
+        };
+        EXPECT_THAT(Play(show), ElementsAre("A", "B", "C", "D"));
+        EXPECT_NEAR(Seconds(), seconds, 0.15) << static_cast<int>(keys);
+    }
+}
+
 TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
     rules.spaceBarPauses = true;
     fixture::SceneRecord scene = Scene(u"A");
