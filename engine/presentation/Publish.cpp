@@ -87,6 +87,10 @@ WString List(const char* heading, const std::vector<WString>& names) {
     return names.size() > Most ? text + "\n..." : text;
 }
 
+void AddNote(WString& notes, const WString& note) {
+    if (!note.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << note;
+}
+
 PublishResult Report(const WString& reason) {
     LogPrintfLn("There was an error Publishing the file: %s", reason);
     Notifier::Current().Tell("Publishing Error",
@@ -125,18 +129,17 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     WString notes;
     if (settings.type != PublishType::Template) // which becomes part of a presentation that stands elsewhere
         notes = List("These presentations are played from this one. Put them beside it:", files.Played());
-    const auto add = [&notes](const WString& list) {
-        if (!list.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << list;
-    };
-    add(List("Models are published without these pictures, which cannot be found or read:",
-             files.MissingCompanions()));
-    add(List("Models show another picture of the same name in place of these:", files.Replaced()));
-    add(List("These files stay behind:", files.LeftBehind()));
+    AddNote(notes, List("Models are published without these pictures, which cannot be found or read:",
+                        files.MissingCompanions()));
+    AddNote(notes, List("Models show another picture of the same name in place of these:", files.Replaced()));
+    AddNote(notes, List("These files stay behind:", files.LeftBehind()));
     const std::vector<WString> fonts = FindUncommonFonts(presentation);
     if (settings.type != PublishType::Template && !fonts.empty())
-        add(List("Other machines may lack these fonts:", fonts) +
-            "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
-            "Convert Text Actor Frame To ImageActor.");
+        AddNote(
+            notes,
+            List("Other machines may lack these fonts:", fonts) +
+                "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
+                "Convert Text Actor Frame To ImageActor.");
     return notes;
 }
 
@@ -200,6 +203,10 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
             notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
             LongWork progress("Publishing...", 1);
             folder.MoveIn([&progress] { Check(progress.Step(0)); });
+            AddNote(notes,
+                    List("These files were changed there since the last edition. They stay, but the new "
+                         "one does without them:",
+                         folder.LeftAside()));
         }
     } catch (const veltroCancelException&) {
         return PublishResult::Cancelled;
@@ -212,9 +219,9 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     }
     const bool hasPlayer = settings.type == PublishType::ExeFile || settings.type == PublishType::CdMenu;
     if (hasPlayer && !CarriesLibraries(PlayerFile()))
-        notes << (notes.IsEmpty() ? "" : "\n\n")
-              << "It plays only where SDL 2, FFmpeg and fontconfig are installed, in the versions of this "
-                 "computer. They could not be built into the player when Ambrel Media was built here.";
+        AddNote(notes,
+                "It plays only where SDL 2, FFmpeg and fontconfig are installed, in the versions of this "
+                "computer. They could not be built into the player when Ambrel Media was built here.");
     if (!notes.IsEmpty()) Notifier::Current().Tell("Publish", notes);
     return PublishResult::Done;
 }

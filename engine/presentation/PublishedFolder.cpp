@@ -135,7 +135,11 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     for (const FolderEntry& entry : FolderScan(folder_ + ListName("*")))
         if (Key(entry.name) != Key(ownList)) shared_.merge(ReadList(folder_ + entry.name));
     std::erase_if(lastEdition_, [this](const auto& file) {
-        return shared_.contains(file.first) || !file.second.state.IsStateOf(folder_ + file.second.name);
+        const auto& [key, published] = file;
+        const bool isChanged = !published.state.IsStateOf(folder_ + published.name);
+        if (isChanged && key.StartsWith(u"other\\") && FileExists(folder_ + published.name))
+            edited_.insert(file);
+        return isChanged || shared_.contains(key);
     });
     if (!lastEdition_.empty()) ShareWithWorks();
 }
@@ -168,10 +172,21 @@ bool PublishedFolder::WasChanged(const WString& mainFile) {
     return published != files.end() && FileExists(mainFile) && !published->second.state.IsStateOf(mainFile);
 }
 
+bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
+    const auto file = edited_.find(Key(name));
+    return file != edited_.end() && file->second.state.IsStateOf(source);
+}
+
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
     const WString file = folder_ + name;
     return FileExists(file) && !MayReplace(Key(name)) &&
-           (source.IsEmpty() || !HaveSameContents(source, file, {}));
+           (source.IsEmpty() || !(HaveSameContents(source, file, {}) || IsEditedCopy(name, source)));
+}
+
+std::vector<WString> PublishedFolder::LeftAside() const {
+    std::vector<WString> names;
+    for (const auto& [key, file] : edited_) names.push_back(file.name);
+    return names;
 }
 
 std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::function<void()>& step) const {
@@ -188,6 +203,10 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         }
         if (IsTaken(name, BuildFolder() + name))
             throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
+        if (IsEditedCopy(name, BuildFolder() + name)) {
+            written.insert(*edited_.find(key));
+            continue;
+        }
         // What editions share goes with the last of them.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.state.contents == state.contents)
@@ -217,6 +236,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     }
     moves.Keep();
     made_.Clear();
+    std::erase_if(edited_, [&](const auto& file) { return written.contains(file.first); });
     if (!isEdition_) DeleteFileForced(folder_ + ListName(mainFile_));
     for (const auto& [key, file] : lastEdition_) {
         if (written.contains(key)) continue;

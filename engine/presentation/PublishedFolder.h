@@ -13,7 +13,8 @@ namespace ambrel {
 /// The files of an edition: what publishing puts into a folder, where others may keep files, too. A hidden
 /// list beside its main file says what the edition wrote. The next one is built beside it, takes its place
 /// when it is complete, and what only the last one had goes. What was changed since, or came from elsewhere,
-/// is never replaced or removed.
+/// is never replaced or removed. Documents that were changed there belong to the next edition as they are: an
+/// office keeps its prices up to date where they are read.
 class PublishedFolder {
 public:
     /// `mainFile` is what the edition is known by: its presentation, or the page or program that opens it.
@@ -28,7 +29,7 @@ public:
     /// Where the new edition is built; ends in a backslash.
     WString BuildFolder() const { return build_->Path() + "\\"; }
     /// Whether there is a file of that name which this edition must leave alone. One with the contents of
-    /// `source` serves as it is.
+    /// `source` serves as it is, and so does a document that had them when it was published.
     bool IsTaken(const WString& name, const WString& source = {}) const;
     /// The edition may replace this file, whoever made it.
     void Claim(const WString& name) { claimed_.insert(Key(name)); }
@@ -38,6 +39,8 @@ public:
     /// veltroFileException, the last edition is as it was. `step` hears of each piece of work before that,
     /// and may throw to end it.
     void MoveIn(const std::function<void()>& step = {});
+    /// Documents that were changed there, and that the edition which has moved in does without.
+    std::vector<WString> LeftAside() const;
 
     /// Whether somebody worked on the main file after it was published.
     static bool WasChanged(const WString& mainFile);
@@ -56,6 +59,8 @@ private:
     void WriteList(const Files& files) const;
     /// Somebody may have opened the last edition and saved a work of his own there: what that shows stays.
     void ShareWithWorks();
+    /// Whether the file was published with the contents of `source`, and changed since.
+    bool IsEditedCopy(const WString& name, const WString& source) const;
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
     /// The files of the new edition, the main one last. Those that others have there already are left out.
     std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step) const;
@@ -67,6 +72,7 @@ private:
     const bool isEdition_;
     bool hasList_ = false;
     Files lastEdition_; ///< as it left them
+    Files edited_;      ///< its documents that were changed since, as it left them
     Files shared_;      ///< those that other presentations in the folder need, too
     std::set<WString> claimed_;
 };

@@ -634,6 +634,33 @@ TEST_F(PublishTest, WhatOthersMadeOrChangedStays) {
     EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
 }
 
+TEST_F(PublishTest, NewEditionsReadTheDataThatOthersChangedThere) {
+    const auto write = [this](const char* file, std::string_view text) {
+        Write(file, Bytes(text.begin(), text.end()));
+    };
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    scene.programs[Birth] = {fixture::Variable(6, u"price", u"", u"(From TextBox)", u"prices.txt")};
+    write("prices.txt", "149.90");
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    for (const char* price : {"155", "159.90"}) {
+        write("out/Other/prices.txt", price);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "show.vzn"));
+        const Bytes kept = Read("out/Other/prices.txt");
+        EXPECT_EQ(std::string(kept.begin(), kept.end()), price);
+    }
+    EXPECT_THAT(told, ElementsAre());
+
+    write("prices.txt", "139.90 79.50"); // the author's are new, too
+    for (int edition = 0; edition < 2; ++edition) {
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/0prices.txt", "Other/prices.txt", "show.vzn"));
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("does without"), HasSubstr("prices.txt"))));
+    }
+}
+
 /// Somebody opened the edition and saved his own work beside it.
 TEST_F(PublishTest, WhatAWorkBesideTheEditionShowsStays) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
