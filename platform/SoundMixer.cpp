@@ -63,7 +63,8 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
 /// How many samples of a mixture it has something for.
 size_t SoundSource::Playable(size_t wanted) const {
     const double step = Step();
-    if (samples->empty() || step <= 0) return 0;
+    // What has faded out may lie behind the end by now, as streams forget what was heard.
+    if (samples->empty() || step <= 0 || (!loop && Left() <= 0)) return 0;
     if (!playing) wanted = std::min(wanted, static_cast<size_t>(std::ceil(presence * FadingSamples)));
     return loop ? wanted
                 : static_cast<size_t>(std::min(static_cast<double>(wanted), std::ceil(Left() / step)));
