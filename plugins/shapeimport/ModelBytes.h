@@ -3,6 +3,7 @@
 #include "engine/host/WString.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstring>
 #include <span>
@@ -26,13 +27,9 @@ public:
 
     template <typename T>
     T Read() {
-        const std::span<const uint8_t> from = Next(sizeof(T));
-        uint8_t raw[sizeof(T)];
-        if (order_ == std::endian::native) {
-            std::copy(from.begin(), from.end(), raw);
-        } else {
-            std::reverse_copy(from.begin(), from.end(), raw);
-        }
+        std::array<uint8_t, sizeof(T)> raw;
+        std::memcpy(raw.data(), Next(sizeof(T)).data(), sizeof(T));
+        if (order_ != std::endian::native) std::ranges::reverse(raw);
         return std::bit_cast<T>(raw);
     }
     template <typename... T>
