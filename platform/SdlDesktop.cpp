@@ -231,6 +231,7 @@ void SdlDesktop::Pump() {
     }
     if (focusMoved && active != active_ && !windows_.empty()) {
         active_ = active;
+        if (!active) LetGoOfAllButtons();
         Event change;
         change.kind = EventKind::Activate;
         change.window = windows_.front()->Id();
@@ -279,6 +280,8 @@ void SdlDesktop::KeepPainted() {
             Translate(event);
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
+        } else if (event.type == SDL_MOUSEBUTTONUP) {
+            LetGo(event.button.button);
         }
     }
 }
@@ -378,6 +381,11 @@ void SdlDesktop::TellSize(SdlWindow& window) {
 }
 
 void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
+    const bool wasHeld = LetGo(event.button);
+    if (event.type == SDL_MOUSEBUTTONDOWN)
+        heldButtons_.push_back(event);
+    else if (!wasHeld)
+        return;
     const SdlWindow* window = Find(event.windowID);
     PointerButton button;
     switch (event.button) {
@@ -395,6 +403,19 @@ void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
     Event press = Event::Pointer(kind, window->ToLogical(event.x, event.y), button);
     press.window = event.windowID;
     Post(std::move(press));
+}
+
+bool SdlDesktop::LetGo(Uint8 button) {
+    return std::erase_if(heldButtons_, [=](const auto& held) { return held.button == button; }) > 0;
+}
+
+/// Nobody tells the program of a button that is let go over another one.
+void SdlDesktop::LetGoOfAllButtons() {
+    for (SDL_MouseButtonEvent button : std::vector(heldButtons_)) {
+        button.type = SDL_MOUSEBUTTONUP;
+        SDL_GetMouseState(&button.x, &button.y);
+        TranslateButton(button);
+    }
 }
 
 void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {

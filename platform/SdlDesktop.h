@@ -60,6 +60,9 @@ private:
     void TranslateWindowEvent(const SDL_WindowEvent& event);
     void TellSize(SdlWindow& window);
     void TranslateButton(const SDL_MouseButtonEvent& event);
+    /// Whether it was held.
+    bool LetGo(Uint8 button);
+    void LetGoOfAllButtons();
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
     bool IsThirdLevel(const SDL_TextInputEvent& text) const;
@@ -84,7 +87,8 @@ private:
     double unitsPerPixel_ = 1;
     bool hasCard_ = true;
     bool isCardKnown_ = true;
-    std::vector<int> systemKeys_; ///< held down
+    std::vector<int> systemKeys_;                   ///< held down
+    std::vector<SDL_MouseButtonEvent> heldButtons_; ///< as they were pressed
     float wheel_ = 0;
     Event press_; ///< of the key whose text comes next
     bool inputMethod_ = true;

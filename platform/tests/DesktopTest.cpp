@@ -185,6 +185,47 @@ std::string HotKeysOfAGermanKeyboard() {
     return meant;
 }
 
+void PushButton(Uint32 type, Uint8 button, Uint32 window) {
+    SDL_Event event{};
+    event.type = type;
+    event.button.windowID = window;
+    event.button.button = button;
+    event.button.clicks = 1;
+    SDL_PushEvent(&event);
+}
+
+/// What a program hears while another one comes to the front: +, - for its own turns, d, u for buttons. It is
+/// told of one of the two that were held there, too.
+std::string ButtonsThatOutlastTheFocus() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {400, 300}});
+    window->Show();
+    const Uint32 id = window->Id();
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_RIGHT, id);
+    std::string heard;
+    const auto listen = [&] {
+        for (Event event; desktop.NextEvent(event);) {
+            if (event.kind == EventKind::PointerDown) heard += 'd';
+            if (event.kind == EventKind::PointerUp) heard += 'u';
+            if (event.kind == EventKind::Activate) heard += event.active ? '+' : '-';
+        }
+    };
+    listen();
+    SDL_Event lost{};
+    lost.type = SDL_WINDOWEVENT;
+    lost.window.windowID = id;
+    lost.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    SDL_PushEvent(&lost);
+    listen();
+    PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_RIGHT, id);
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
+    PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
+    listen();
+    return heard;
+}
+
 bool KnowsTheSizeThatItHasJustBeenGiven() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -202,6 +243,15 @@ TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
 
 TEST(SdlDesktopDeathTest, AWindowHasItsNewSizeAtOnce) {
     EXPECT_EXIT(std::_Exit(KnowsTheSizeThatItHasJustBeenGiven() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+/// Else a thing that was dragged would cling to the pointer.
+TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
+    const auto print = [] {
+        std::fputs(ButtonsThatOutlastTheFocus().c_str(), stderr);
+        std::_Exit(0);
+    };
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "^\\+dduu-du$");
 }
 
 TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
