@@ -177,6 +177,17 @@ TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
     EXPECT_TRUE(document.substr(table).starts_with("xref\n0 9\n"));
     const size_t pages = std::stoul(document.substr(document.find('\n', table + 10) + 1));
     EXPECT_TRUE(document.substr(pages).starts_with("1 0 obj\n<</Type/Pages"));
+
+    // Or one of them, once the switch for all is off.
+    const int top = (600 - (40 + 13 * 27 + 40)) / 2 + 40;
+    for (const platform::Point place : {platform::Point{242, top + 10}, {400, top + 27 + 16 + 12}}) {
+        Later(Event::Pointer(EventKind::PointerMove, place));
+        Later(Event::Pointer(EventKind::PointerDown, place, PointerButton::Left));
+        Later(Event::Pointer(EventKind::PointerUp, place, PointerButton::Left));
+        Later(Event::Text(platform::key::Enter)); // too early without a scene
+    }
+    CreatePrintScenesWindow(editor());
+    EXPECT_NE(Read("printed.pdf").find("/Count 1"), std::string::npos);
 }
 
 TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {

@@ -1,11 +1,13 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/ScenePicture.h"
+#include "editor/scene/ShortName.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PdfWriter.h"
+#include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/ScreenPrinting.h"
 #include "engine/gui/controls/GuiSettings.h"
@@ -36,6 +38,18 @@ constexpr Sheet Sheets[] = {{"One scene", 1, 1},
                             {"Six scenes", 2, 3},
                             {"Twelve scenes", 3, 4}};
 
+/// Ends a long name before that of the scene beside it.
+void PaintName(Bitmap& page, int x, int y, int width, const WString& name, int fontSize) {
+    WString text;
+    ShowShortened(name, [&](const WString& shown) {
+        text = u"|C000000" + MarkupOfPlainText(shown);
+        int textWidth = 0, textHeight = 0;
+        MeasureFormattedText(text, textWidth, textHeight, guiSettings.fontName, fontSize);
+        return textWidth <= width;
+    });
+    page.Text(x, y, text, guiSettings.fontName, fontSize);
+}
+
 /// The scenes side by side at their own size, each with its name below; the printer fits them to the page.
 bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, bool names, Bitmap& page) {
     const Vision& presentation = *editor.presentation;
@@ -54,9 +68,7 @@ bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, 
         const int x = i % sheet.columns * (width + gap), y = i / sheet.columns * (height + label + gap);
         page.Blit(canvas, {0, 0, double(width), double(height)},
                   {double(x), double(y), double(width), double(height)});
-        if (names)
-            page.Text(x, y + height + fontSize / 4, u"|C000000" + MarkupOfPlainText(scene.GetName()),
-                      guiSettings.fontName, fontSize);
+        if (names) PaintName(page, x, y + height + fontSize / 4, width, scene.GetName(), fontSize);
     }
     return true;
 }
@@ -72,17 +84,22 @@ void CreatePrintScenesWindow(Editor& editor) {
     for (const std::string& name : printers) printerNames.push_back(WString::FromUtf8(name));
     for (const Sheet& sheet : Sheets) sheetNames.emplace_back(sheet.name);
     for (const auto& scene : editor.presentation->Scenes()) scenes.push_back(scene->GetName());
-    std::vector<int> selected(scenes.size());
-    std::iota(selected.begin(), selected.end(), 0);
+    std::vector<int> selected;
     int printer = 0, sheet = 0;
-    bool names = true;
+    bool all = true, names = true;
 
     FormWindow form("Print Scenes", "Print", 360);
+    form.AddSwitch("All scenes", all);
     form.AddList(scenes, selected, true);
     form.AddChoice("Printer", printerNames, printer);
     form.AddChoice("On a page", sheetNames, sheet);
     form.AddSwitch("Print the names of the scenes", names);
-    if (!form.Run([&selected] { return !selected.empty(); })) return;
+    form.Follow([&] { form.Enable(selected, !all); });
+    if (!form.Run([&] { return all || !selected.empty(); })) return;
+    if (all) {
+        selected.resize(scenes.size());
+        std::iota(selected.begin(), selected.end(), 0);
+    }
 
     const size_t perPage = static_cast<size_t>(Sheets[sheet].columns * Sheets[sheet].rows);
     const auto paintPages = [&](PdfWriter& document) {
