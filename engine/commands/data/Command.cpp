@@ -62,13 +62,13 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     }
 }
 
-// The caption of an effect repeats the name of its file.
+// The caption of a published effect repeats the name of its file.
 WString StoredCaption(const Command& command, const RecordContext& context) {
-    const WString& file = command.Text(CommandField::AlphaMapFile);
-    const WString stored = context.StoredName(file);
+    const auto published = context.publishedNames.find(command.Text(CommandField::AlphaMapFile));
     const int64_t operation = command.Number(CommandField::Operation);
-    if (stored == file || (operation != 0 && operation != 6)) return command.Text(CommandField::Caption);
-    return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + stored;
+    if (published == context.publishedNames.end() || (operation != 0 && operation != 6))
+        return command.Text(CommandField::Caption);
+    return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
 // What viewers read stays as it is, also a word that a file beside the presentation has as its name. Files

@@ -249,4 +249,17 @@ TEST(CommandRecords, PublishingNamesTheFilesOfThePackage) {
     EXPECT_EQ(published->Text(Caption), u"CrossFade.Create Effects\\wipe.png");
 }
 
+TEST(CommandRecords, SavingKeepsTheCaptionOfAnEffectWhoseFileLiesBeside) {
+    Command fade = *Command::Make(command::Effect);
+    fade.Set(AlphaMapFile, u"C:\\maps\\wipe.bmp");
+    fade.Set(Caption, u".CrossFade wipe.bmp,1,In,1.00");
+    BufferFile file;
+    file.context.folder = u"C:\\maps\\";
+    fade.WriteToFile(file);
+    file.Seek(0, VeltroFile::FromStart);
+    const std::optional<Command> saved = Command::NewFromFile(file);
+    EXPECT_EQ(saved->Text(AlphaMapFile), u"wipe.bmp");
+    EXPECT_EQ(saved->Text(Caption), fade.Text(Caption));
+}
+
 } // namespace
