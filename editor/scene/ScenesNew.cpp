@@ -17,9 +17,11 @@
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ambrel {
 
@@ -83,6 +85,29 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
     // The placeholder stood on whole pixels, perhaps half of one beside it.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
+}
+
+/// A template has copies of its pictures. In the work that it was made from, its scenes share the originals:
+/// a picture that is replaced there changes everywhere.
+void SharePictures(const Vision& presentation, int first, int count) {
+    std::set<WString> originals;
+    std::vector<Actor*> newcomers;
+    const auto& scenes = presentation.Scenes();
+    for (int index = 0; index < static_cast<int>(scenes.size()); ++index) {
+        const bool isNew = index >= first && index < first + count;
+        for (Actor* actor : scenes[index]->Actors()) {
+            if (actor->TypeCode() != ActorTypeCode::Image) continue;
+            isNew ? newcomers.push_back(actor) : void(originals.insert(actor->GetFileName()));
+        }
+    }
+    for (Actor* actor : newcomers) {
+        const WString copy = actor->GetFileName();
+        const auto original = std::ranges::find_if(
+            originals, [&copy](const WString& file) { return HaveSameContents(copy, file, {}); });
+        if (original == originals.end() || *original == copy) continue;
+        actor->SetFileName(*original);
+        actor->FirstStep()->SetObject(nullptr);
+    }
 }
 
 } // namespace
@@ -164,8 +189,12 @@ VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString
 VisionChapter* Scenes::AddScenesOfTemplate(WString fileName) {
     if (fileName.IsEmpty() && !RunTemplateRequester(editor_, fileName)) return nullptr;
     try {
+        const Vision& presentation = *editor_.presentation;
+        const int before = presentation.GetChapterCount();
         const int first = editor_.files->Merge(fileName, true);
-        if (first >= 0) return editor_.presentation->Scenes()[first].get();
+        if (first < 0) return nullptr;
+        SharePictures(presentation, first, presentation.GetChapterCount() - before);
+        return presentation.Scenes()[first].get();
     } catch (const veltroCancelException&) {
         return nullptr;
     } catch (const veltroFileException&) {

@@ -274,6 +274,25 @@ TEST_F(ScenesTest, TheSceneOfATemplateFillsTheCanvas) {
     expectPlace(1, {380, 360, 0}, {60, 120, 0});
 }
 
+TEST_F(ScenesTest, TheSceneOfATemplateSharesThePicturesOfTheWorkThatItWasMadeFrom) {
+    Picture("header.png", 20, 10);
+    Picture("logo.png", 30, 10);
+    std::filesystem::create_directory(native + "/Images");
+    std::filesystem::copy(native + "/header.png", native + "/Images/0header.png");
+    Vision pattern;
+    VisionChapter& scene = *pattern.Scenes()[pattern.AddChapter("Page")];
+    for (const char* copy : {"Images\\0header.png", "logo.png"})
+        scene.AddActor(ActorTypeCode::Image, folder + copy);
+    pattern.Save(folder + "pattern.vzn");
+
+    EditNewScene("Title");
+    actors().AddActor(ActorTypeCode::Image, folder + "header.png");
+    const VisionChapter* made = editor().scenes->AddChapter("A", NewScene::Template, folder + "pattern.vzn");
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->GetActor(0)->GetFileName(), folder + "header.png");
+    EXPECT_EQ(made->GetActor(1)->GetFileName(), folder + "logo.png");
+}
+
 TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     EditNewScene("Stage");
     Picture("ball.png", 20, 10);
