@@ -371,6 +371,12 @@ TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
     const auto& film = static_cast<const MediaActor&>(*editor().currentChapter->GetFirstActor());
     EXPECT_NEAR(film.settings.rangeEnd, 2 * MediaObject::UnitsPerSecond, 10000);
+
+    editor().scenes->EnterEditChapterView();
+    fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 75, .soundRate = 0});
+    editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+    EXPECT_NEAR(film.settings.rangeEnd, 3 * MediaObject::UnitsPerSecond, 10000) << "while the show is open";
+    EXPECT_EQ(film.settings.rangeEnd, film.GetMediaObject()->GetDuration());
 }
 
 TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {

@@ -58,6 +58,11 @@ bool MediaActor::HasPicture() const {
     return FirstObject() && GetMediaObject()->HasPicture();
 }
 
+// A film that is exported again may be longer.
+bool MediaActor::PlaysToItsEnd() const {
+    return FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
+}
+
 double MediaActor::GetLength() const {
     return FirstObject() ? MediaObject::ToSeconds(GetMediaObject()->GetDuration()) : 0;
 }
@@ -68,7 +73,6 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(depth::Actors), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
-    if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();
     GiveObject(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();
@@ -77,6 +81,7 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
 void MediaActor::ApplySettings() {
     MediaObject* object = GetMediaObject();
     if (!object) return;
+    if (settings.rangeEnd == 0) settings.rangeEnd = object->GetDuration();
     object->SetLoop(settings.loop);
     object->SetPlayRange(settings.rangeStart, settings.rangeEnd);
     object->SetCrop(settings.crop.on, settings.crop.edges);
@@ -147,6 +152,15 @@ void MediaActor::UpdateVisibility(bool playing) {
 
 void MediaActor::PrepareObjects() {
     if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
+}
+
+void MediaActor::PrepareLoading() {
+    if (PlaysToItsEnd()) settings.rangeEnd = 0;
+}
+
+bool MediaActor::SetNonGFXPurgeState(bool purge) {
+    if (!purge) ApplySettings();
+    return true;
 }
 
 std::function<void()> MediaActor::WayBack() {
@@ -242,9 +256,7 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     file.WriteString(found == published.end() ? file.context.FromFolder(fileName_) : found->second);
     file.Write<uint8_t>(settings.crop.on);
     file.Write(settings.rangeStart);
-    // A film that is exported again may be longer.
-    const bool toItsEnd = FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
-    file.Write(toItsEnd ? int64_t{0} : settings.rangeEnd);
+    file.Write(PlaysToItsEnd() ? int64_t{0} : settings.rangeEnd);
     file.Write<uint8_t>(settings.loop);
     file.Write(spareValue_);
     file.Write(spareByte_);

@@ -58,6 +58,8 @@ protected:
     void StepMedia(double seconds, bool show) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;
+    void PrepareLoading() override;
+    bool SetNonGFXPurgeState(bool purge) override;
     bool PlayEndsHold() const override { return true; }
     void Begin() override;
     void Hold(bool held) override;
@@ -67,6 +69,7 @@ protected:
 private:
     MediaActor(const MediaActor& other) = default;
     bool HasPicture() const;
+    bool PlaysToItsEnd() const;
     void ApplyLevels();
     bool FadesOutOnItsPath() const;
     bool IsFadingOut() const;

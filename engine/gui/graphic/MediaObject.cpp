@@ -300,7 +300,8 @@ void MediaObject::SetPurgeState(bool purge) {
         converted_.reset();
         fitted_.reset();
         if (HasPicture()) frame_.reset();
-    } else if (!IsPlaceholder() && OpenClip() && HasPicture()) {
+    } else if (!IsPlaceholder() && OpenClip()) {
+        duration_ = ToUnits(clip_->Info().duration);
         ShowFirstPicture();
     }
     GObject::SetPurgeState(purge);
