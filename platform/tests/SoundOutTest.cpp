@@ -127,6 +127,16 @@ TEST(SoundOut, MusicIsInTimeAgainSoonAfterABusyMachineHasLeftItWaiting) {
         EXPECT_NEAR(stream->Heard(), passed, 0.015);
     }
     EXPECT_LT(SteepestStep(device.Listen()), 1500);
+
+    device.Miss(0.1);
+    play(0.5);
+    device.Pass(1); // which leaves nothing of what was written
+    stream->Write({next, next + 441});
+    for (const double seconds : {0.2, 0.2}) {
+        device.Pass(seconds);
+        stream->Play(); // it waits a moment for more
+    }
+    EXPECT_NEAR(stream->Heard() * 22050, next - tone.begin() + 441, 1);
 }
 
 /// Sounds and streams take their time, though nobody hears them.
