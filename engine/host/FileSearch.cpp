@@ -22,7 +22,12 @@ SearchAnswers searchAnswers;
 namespace {
 
 std::vector<WString> searchFolders;
-std::map<WString, WString> foundFiles; ///< names as they were asked for, and what the user chose for them
+
+/// What the user chose for a name. Presentations of different folders may each have a file of this name.
+std::map<std::pair<WString, WString>, WString> foundFiles;
+std::pair<WString, WString> ChoiceFor(const WString& name) {
+    return {ProgramFolders().presentationFolder, name};
+}
 
 constexpr const char* defaultFolders[] = {
     "gfx\\clipart",        "gfx\\backgrounds",  "gfx\\alphas",         "gfx\\alphas\\Blinds",
@@ -110,7 +115,7 @@ bool FindOnDisk(WString& name) {
     const WString file = GetPathFileName(stored);
     if (FileExists(name)) return true;
     if (stored.HasExtension("raw") && Take(name, GetPathWithoutExtension(stored) + ".jpg")) return true;
-    if (const auto found = foundFiles.find(name); found != foundFiles.end()) {
+    if (const auto found = foundFiles.find(ChoiceFor(name)); found != foundFiles.end()) {
         name = found->second;
         return true;
     }
@@ -161,7 +166,7 @@ bool SearchForFile(WString& name, bool mayAsk) {
     const WString requested = name;
     if (!AskToSearchForFile(name)) return false;
     if (FileExists(name)) {
-        foundFiles[requested] = name;
+        foundFiles[ChoiceFor(requested)] = name;
         searchAnswers.locatedAny = true;
         return true;
     }

@@ -205,17 +205,24 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
     EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png");
     EXPECT_EQ(Found("c:\\x\\second.png", true), "new\\second.png") << "its folder is searched from now on";
     EXPECT_EQ(user.asked, 1);
+    InitDefaultSearchFolders();
+    EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png") << "the presentation is opened again";
+    EXPECT_EQ(user.asked, 1);
+    ProgramFolders().presentationFolder = folder + "other";
+    user.answer = 2;
+    EXPECT_EQ(Found("c:\\x\\lost.png", true), "none") << "another one may have its own";
+    EXPECT_EQ(user.asked, 2);
     user.answer = 4;
     EXPECT_EQ(Found("gone.png", true), "none");
     searchAnswers.cancelThrows = true;
     EXPECT_THROW(Found("gone.png", true), veltroCancelException);
     user.answer = 3;
     EXPECT_EQ(Found("gone.png", true) + Found("gone too.png", true), "nonenone");
-    EXPECT_EQ(user.asked, 4);
+    EXPECT_EQ(user.asked, 5);
     SetHostProfile(SoloPlayerProfile);
     searchAnswers = {};
     EXPECT_EQ(Found("gone.png", true), "none");
-    EXPECT_EQ(user.asked, 4);
+    EXPECT_EQ(user.asked, 5);
     SetHostProfile(EditorProfile);
 }
 
