@@ -5,6 +5,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/WindowBaseObject.h"
+#include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/PlaySession.h"
@@ -108,6 +109,14 @@ void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*)
     PlaySession* session = ListeningSession();
     if (session && message == MSG_MBUTTON1DOWN) {
         session->state.events |= play::LeftDown;
+    }
+}
+
+/// Who types there has not left the show: for the scene, each touch is a move.
+void KeyboardMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
+    PlaySession* session = ListeningSession();
+    if (session && (message == MSG_MOUSEMOVE || message == MSG_MBUTTON1DOWN)) {
+        session->state.events |= play::MouseMoved;
     }
 }
 
@@ -317,6 +326,7 @@ void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& st
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     for (Actor* actor : scene.Actors()) state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
+    if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->AddMessHandler(KeyboardMouseHook);
     quickReleases_.clear();
     heldKeys_.clear();
     for (MouseButton& button : buttons_) {

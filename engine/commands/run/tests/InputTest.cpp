@@ -499,6 +499,24 @@ TEST_F(Surroundings, AreSetAsideForAnInnerShow) {
     EXPECT_FALSE(keyboard->IsVisible());
 }
 
+/// Shows go back to their menu when nobody has moved the mouse for long.
+TEST_F(Surroundings, WhoTypesOnTheKeyboardMovesTheMouse) {
+    scene.programs[fixture::Birth] = {fixture::ShowKeyboard(), fixture::Trigger(1)};
+    scene.programs[fixture::Mouse(0)] = {AddOne(u"presses")};
+    scene.programs[fixture::Mouse(event::MouseMove)] = {AddOne(u"moves")};
+    checks[1] = [this] {
+        const platform::Point key{static_cast<int>(keyboard->GetX()) + keyboard::Keys[0].x + 5,
+                                  static_cast<int>(keyboard->GetY()) + keyboard::Keys[0].y + 5};
+        for (const auto touch : {1000ms, 2000ms}) {
+            Do(touch, EventKind::PointerDown, key);
+            Do(touch + 100ms, EventKind::PointerUp, key);
+        }
+    };
+    PlayScene();
+    EXPECT_EQ(Number(u"moves"), 2);
+    EXPECT_EQ(Number(u"presses"), 0);
+}
+
 TEST_F(Surroundings, AClickIsHeardToItsEndInTheNextScene) {
     scene.programs[fixture::Birth] = {Sound(true), Sound(false), fixture::Scene(0)};
     show.scenes = {scene};
