@@ -11,6 +11,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -120,12 +121,23 @@ void Actor::UpdateVisibility(bool playing) {
     ShowStepObjects(!playing || !hidden_);
 }
 
+/// Where something begins whose middle stays while it gets another length. Whole halves keep it from creeping
+/// away over many small steps.
+static double StartAroundMiddle(double start, double length, double wanted) {
+    return IsUnset(wanted) ? COORD_UNSET : start + std::floor(length / 2) - std::floor(wanted / 2);
+}
+
 void Actor::ResizeCurrent(const Rect& place) {
     GObject* object = FirstObject();
     if (!object) return;
     Rect allowed = place;
-    if (positionLocked) allowed.x = allowed.y = allowed.z = COORD_UNSET;
     if (sizeLocked && !host_->IsScenePlaying()) allowed.width = allowed.height = allowed.depth = COORD_UNSET;
+    if (positionLocked) allowed.x = allowed.y = allowed.z = COORD_UNSET;
+    if (positionLocked && TypeCode() != ActorTypeCode::Text) { // which grows with its words
+        const Rect& now = object->GetPlacement();
+        allowed.x = StartAroundMiddle(now.x, now.width, allowed.width);
+        allowed.y = StartAroundMiddle(now.y, now.height, allowed.height);
+    }
     object->Resize(allowed);
 }
 
