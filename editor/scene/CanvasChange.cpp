@@ -24,23 +24,24 @@ bool IsNear(double a, double b) {
     return std::abs(a - b) <= 1;
 }
 
-/// Whether it lies in the middle of the canvas without moving, and reaches its edges: all of them, or two
-/// where it keeps the shape of its picture.
-bool IsGround(const Actor& actor, const Vector3& canvas) {
-    const StepPath* path = actor.FirstPath();
-    const bool mayBe = actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
-    if (!mayBe || !path || !path->Has(PathTriple::Size) || !StandsStill(*path)) return false;
-    const Vector3 place = path->GetPosition(1), size = path->GetSize(1);
-    for (int point = 2; point < path->GetLastPointIndex(); ++point)
-        if (path->GetSize(point) != size) return false;
-    const bool fits = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
-    return fits && IsNear(place.x, canvas.x / 2) && IsNear(place.y, canvas.y / 2) &&
-           (IsNear(size.x, canvas.x) || IsNear(size.y, canvas.y));
+bool CoversAll(const Vector3& size, const Vector3& canvas) {
+    return IsNear(size.x, canvas.x) && IsNear(size.y, canvas.y);
 }
 
-bool CoversAll(const Actor& ground, const Vector3& canvas) {
-    const Vector3 size = ground.FirstPath()->GetSize(1);
-    return IsNear(size.x, canvas.x) && IsNear(size.y, canvas.y);
+/// The point of its path where a picture or film in the middle of the canvas reaches its edges: all of them,
+/// or two where it keeps the shape of its picture. 0 if it moves, or never fills the canvas.
+int FillingPoint(const Actor& actor, const Vector3& canvas) {
+    const StepPath* path = actor.FirstPath();
+    const bool mayBe = actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
+    if (!mayBe || !path || !path->Has(PathTriple::Size) || !StandsStill(*path)) return 0;
+    const Vector3 place = path->GetPosition(1);
+    if (!IsNear(place.x, canvas.x / 2) || !IsNear(place.y, canvas.y / 2)) return 0;
+    for (int point = 1; point < path->GetLastPointIndex(); ++point) {
+        const Vector3 size = path->GetSize(point);
+        const bool fits = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
+        if (fits && (IsNear(size.x, canvas.x) || IsNear(size.y, canvas.y))) return point;
+    }
+    return 0;
 }
 
 /// A picture of the whole canvas as it was when the last scene ended, which then fades, shrinks or flies
@@ -49,7 +50,8 @@ bool IsTransition(const Actor& actor, const Vector3& canvas) {
     const StepPath* path = actor.FirstPath();
     if (actor.TypeCode() != ActorTypeCode::LastScene || !path || !path->Has(PathTriple::Size)) return false;
     const Vector3 place = path->GetPosition(1);
-    return CoversAll(actor, canvas) && IsNear(place.x, canvas.x / 2) && IsNear(place.y, canvas.y / 2);
+    return CoversAll(path->GetSize(1), canvas) && IsNear(place.x, canvas.x / 2) &&
+           IsNear(place.y, canvas.y / 2);
 }
 
 void StretchTransition(StepPath& path, const Vector3& from, const Vector3& to) {
@@ -61,28 +63,36 @@ void StretchTransition(StepPath& path, const Vector3& from, const Vector3& to) {
 }
 
 void FitToCanvas(Editor& editor, const Vector3& from, const Vector3& to) {
-    std::vector<Actor*> grounds, transitions;
+    struct Ground {
+        StepPath* path;
+        int point;
+        bool keepsAspect;
+    };
+    std::vector<Ground> grounds;
+    std::vector<Actor*> fitted, transitions;
     for (const auto& scene : editor.presentation->Scenes()) {
         for (Actor* actor : scene->Actors()) {
-            if (IsGround(*actor, from)) grounds.push_back(actor);
+            if (const int point = FillingPoint(*actor, from)) {
+                grounds.push_back({actor->FirstPath(), point, actor->keepAspect});
+                fitted.push_back(actor);
+            }
             if (IsTransition(*actor, from)) transitions.push_back(actor);
         }
     }
-    std::vector<Actor*> fitted = grounds;
     fitted.insert(fitted.end(), transitions.begin(), transitions.end());
     if (fitted.empty()) return;
     editor.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor, fitted));
     for (const Actor* transition : transitions) StretchTransition(*transition->FirstPath(), from, to);
     // In an album of photographs, some happen to have the shape of the canvas.
-    const bool keepsShapes =
-        !std::ranges::all_of(grounds, [&from](const Actor* ground) { return CoversAll(*ground, from); });
-    for (Actor* ground : grounds) {
-        StepPath& path = *ground->FirstPath();
-        const Vector3 size = path.GetSize(1);
-        Vector3 wanted = keepsShapes || ground->keepAspect ? FitInside(size, to) : to;
+    const bool keepsShapes = !std::ranges::all_of(grounds, [&from](const Ground& ground) {
+        return CoversAll(ground.path->GetSize(ground.point), from);
+    });
+    for (const auto& [path, point, keepsAspect] : grounds) {
+        const Vector3 size = path->GetSize(point);
+        Vector3 wanted = keepsShapes || keepsAspect ? FitInside(size, to) : to;
         wanted.z = size.z;
-        path.ScalePathToSize(1, wanted);
-        path.MovePathToPoint(1, {to.x / 2, to.y / 2, COORD_UNSET});
+        path->ScalePathToSize(point, wanted);
+        path->MovePathToPoint(point, {to.x / 2, to.y / 2, COORD_UNSET});
     }
 }
 

@@ -137,6 +137,8 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     // On another canvas they are as large as it allows.
     const Actor& photograph = *scenes[1]->GetFirstActor();
     EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 800);
+    StepPath& zoom = *scenes[2]->GetFirstActor()->FirstPath();
+    zoom.SetSize(1, {1600, 800, 0});
     Actor* lastScene = scenes[1]->AddActor(ActorTypeCode::LastScene, "", true);
     ASSERT_TRUE(lastScene);
     StepPath& flight = *lastScene->FirstPath();
@@ -148,6 +150,7 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     ChangeProperties(editor(), properties);
     EXPECT_EQ(photograph.FirstPath()->GetSize(1), (Vector3{800, 400, 0}));
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 500);
+    EXPECT_EQ(zoom.GetPosition(1).x, 500) << "also where one shrinks until it fills the canvas";
     EXPECT_EQ(flight.GetSize(1), (Vector3{1000, 400, 1}));
     EXPECT_EQ(flight.GetPosition(2), (Vector3{-500, 200, 3})) << "it still flies out of the canvas";
     editor().undo->Undo();
