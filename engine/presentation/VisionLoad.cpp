@@ -214,6 +214,7 @@ WString Vision::FindFile(const WString& name) const {
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
     const auto file = OpenPresentation(name);
     const MediaFolder folder(GetMediaFolder(file->name));
+    InitDefaultSearchFolders();
     Vision merged;
     merged.properties = properties;
     merged.folder_ = GetMediaFolder(file->name);
