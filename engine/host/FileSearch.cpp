@@ -67,6 +67,15 @@ bool FindInFolders(WString& name, const WString& file) {
            std::ranges::any_of(searchFolders, takeFrom);
 }
 
+/// Scenes that were made from the program's own templates name the pictures there, and it lies elsewhere on
+/// another machine. The author's templates are his alone.
+bool FindInTemplates(WString& name, const WString& stored) {
+    const WString compared = stored.Lowered();
+    const size_t place = compared.View().rfind(u"\\templates\\images\\");
+    return place != WString::npos && !compared.StartsWith(u"c:\\") &&
+           Take(name, ProgramFolders().runPath + stored.Substring(place + 1));
+}
+
 WString WithoutLeadingDigits(const WString& file) {
     const size_t letter = file.View().find_first_not_of(u"0123456789");
     return letter == WString::npos ? file : file.Substring(letter);
@@ -120,7 +129,7 @@ bool FindOnDisk(WString& name) {
         return true;
     }
     if (!IsAbsolutePath(stored) && Take(name, Join(CurrentFolder(), stored))) return true;
-    if (FindInFolders(name, file)) return true;
+    if (FindInTemplates(name, stored) || FindInFolders(name, file)) return true;
 
     WString candidate = GetPathFolder(stored) + WithoutLeadingDigits(file);
     if (Take(name, candidate)) return true;

@@ -144,8 +144,9 @@ TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
 }
 
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {
-    for (const char* name : {"show/Images/Photo.PNG", "show/other/tune.wav", "show/a.jpg", "show/sky.png",
-                             "show/0/1.png", "suite/gfx/Alphas/fx/ring.png", "show/images/star.png"})
+    for (const char* name :
+         {"show/Images/Photo.PNG", "show/other/tune.wav", "show/a.jpg", "show/sky.png", "show/0/1.png",
+          "suite/gfx/Alphas/fx/ring.png", "show/images/star.png", "suite/Templates/Images/dawn.png"})
         Write(name, "x");
     const std::pair<const char*, const char*> cases[] = {
         {"C:\\Old\\pics\\PHOTO.png", "show\\images\\PHOTO.png"},
@@ -156,6 +157,8 @@ TEST_F(FilesTest, FindsMediaOfOtherMachines) {
         {"123.png", "none"},
         {"c:\\lost\\ring.png", "suite\\gfx\\alphas\\FX\\ring.png"},
         {"c:\\lost\\star.bmp", "show\\images\\star.png"},
+        {"\\opt\\Ambrel\\Templates\\Images\\dawn.png", "suite\\Templates\\Images\\dawn.png"},
+        {"c:\\templates\\Images\\dawn.png", "none"}, // the author's own
         {"c:\\lost\\nowhere.png", "none"},
         {"c:\\lost\\", "none"},
         {"", "none"},
