@@ -8,6 +8,7 @@
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
+#include "editor/publish/Templates.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -111,20 +112,22 @@ NewNames TakeFilesAlong(const Vision& presentation, const WString& copy) {
 
 /// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
-    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    const auto isLeft = [&](const WString& file) {
-        return !from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View());
+    const WString to = GetPathFolder(copy);
+    WString left;
+    const auto look = [&](const WString& file) {
+        for (const WString& from : {presentation.GetFolder(), WString(OwnTemplates)})
+            if (!from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View())) left = from;
     };
-    bool areLeft = std::ranges::any_of(FindMentionedFiles(presentation), [&](const MentionedFile& file) {
-        return file.use == MentionedFile::Use::OfCommand && isLeft(file.name);
-    });
+    for (const MentionedFile& file : FindMentionedFiles(presentation))
+        if (file.use == MentionedFile::Use::OfCommand) look(file.name);
     for (const auto& scene : presentation.Scenes())
         for (const Actor* actor : scene->Actors())
-            for (const ActorFile& file : actor->GetFiles()) areLeft |= isLeft(file.name);
-    if (!areLeft) return;
+            for (const ActorFile& file : actor->GetFiles()) look(file.name);
+    if (left.IsEmpty()) return;
     PostNotification({.message = "The pictures, sounds and films stay in\n" +
-                                 MarkupOfPlainText(ShownPath(from, 45)) +
-                                 "\n\nTo take the copy to another machine,\nuse File > Publish, Multi File.",
+                                 MarkupOfPlainText(ShownPath(left, 45)) +
+                                 "\n\nTo take the presentation to another machine,\nuse File > Publish, "
+                                 "Multi File.",
                       .title = "Save",
                       .width = 420,
                       .dontShowKey = "MediaLeftBehind"});

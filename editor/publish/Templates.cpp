@@ -9,13 +9,6 @@
 
 namespace ambrel {
 
-namespace {
-
-/// The program's own folder may be read-only.
-constexpr char OwnTemplates[] = "c:\\templates\\";
-
-} // namespace
-
 std::vector<WString> FindTemplates() {
     std::vector<WString> names;
     for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {

@@ -138,16 +138,21 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
 
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
     Write("lake.png", "x");
+    ASSERT_TRUE(CreateFolderPath("c:\\templates\\Images"));
+    std::ofstream(NativePath("c:\\templates\\Images\\lake.png")) << "x";
     std::filesystem::create_directory(native + "/away");
-    files().Load(Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", u"lake.png")}}}}));
-    for (const char* copy : {"copy.vzn", "away/copy.vzn"}) {
+    const std::tuple<fixture::Str, const char*, bool> cases[] = {
+        {u"lake.png", "copy.vzn", false},
+        {u"lake.png", "away/copy.vzn", true},
+        {u"c:\\templates\\Images\\lake.png", "card.vzn", true}};
+    for (const auto& [picture, copy, isLeft] : cases) {
+        files().Load(Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", picture)}}}}));
         AnswerFile(copy);
         testing::internal::CaptureStderr();
         files().SaveAsHit();
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films stay in") != told.npos, GetPathFolder(files().currentFileName) != folder)
-            << told;
+        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;
     }
 }
 

@@ -5,9 +5,11 @@
 #include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/host/Crc32.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 #include "engine/host/Log.h"
 #include "engine/host/PlainName.h"
 #include "engine/host/VeltroFile.h"
@@ -179,7 +181,7 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     };
     // What the model asks for keeps its name.
     contents[0].name = NameFor(contents[0].name);
-    const WString place = GetPathFolder(subFolder), name = NameFor(GetPathFileName(subFolder));
+    const WString place = GetPathFolder(subFolder) + OwnPart(own), name = NameFor(GetPathFileName(subFolder));
     WString folder = place + name + "\\";
     for (int number = 0; !ownFolders_.insert(platform::FoldedName(folder.ToUtf8())).second || !fit(folder);
          ++number) {
@@ -282,8 +284,20 @@ WString PackageFiles::NameFor(const WString& name) const {
     return rules_.hasPlainNames ? PlainFileName(name) : name;
 }
 
+WString PackageFiles::OwnPart(const Content& content) const {
+    if (!rules_.tellsContents) return {};
+    DiskFile source(content.path, VeltroFile::Reading);
+    std::vector<uint8_t> piece(PieceSize);
+    uint32_t sum = 0;
+    while (const size_t count = source.ReadBytes(piece.data(), piece.size())) {
+        sum = CRC32(sum, piece.data(), static_cast<int32_t>(count));
+        Step();
+    }
+    return Format("%08x\\", sum);
+}
+
 WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {
-    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\";
+    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + OwnPart(content);
     WString given = NameFor(content.name);
     WString name = folder + given;
     bool isShared = given != content.name; // by names that differ in what is not plain

@@ -21,6 +21,9 @@ struct PackageRules {
     bool convertsMusic = false;
     /// Sticks, discs and archives change or refuse some names: files get those that all of them keep.
     bool hasPlainNames = false;
+    /// Presentations elsewhere name files in this folder, and each user has one of that name: no name may
+    /// lead to one file here and to another there.
+    bool tellsContents = false;
     /// The folder is packed and then gone: links will do.
     bool takesLinks = false;
     /// Where the package goes, others have files, too: whether one of theirs keeps the name from this one.
@@ -82,6 +85,8 @@ private:
     void Convert(Content& content);
     void ConvertMusic(Content& content);
     WString NameFor(const WString& name) const;
+    /// The folder within the sub-folder that only a file of these contents gets; empty where none is needed.
+    WString OwnPart(const Content& content) const;
     /// Answers the name that it gets.
     WString PlaceFreely(const Content& content, const WString& subFolder);
     /// False when another file has that name.

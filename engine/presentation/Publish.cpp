@@ -184,6 +184,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     PackageRules rules{.convertsPictures = output.convertsPictures,
                        .convertsMusic = output.convertsPictures,
                        .hasPlainNames = leaves && !output.isPacked,
+                       .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
                        .takesLinks = output.isPacked};
     WString notes;
     try {

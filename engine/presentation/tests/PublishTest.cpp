@@ -417,6 +417,25 @@ TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
     ExpectCompletePackage("mine/card.vzn");
 }
 
+TEST_F(PublishTest, WhatIsMadeOfATemplateShowsNoPictureOfAnotherAuthors) {
+    PublishSettings settings{.type = PublishType::Template, .fileName = "c:\\templates\\card.vzn"};
+    const std::string own = NativePath("c:\\templates");
+    std::filesystem::create_directory(own);
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    Vision card;
+    card.Load(settings.fileName);
+    card.Save(Name("out/card.vzn"));
+    // On the other author's machine, that is the name of his own folder.
+    std::filesystem::remove_all(own);
+    std::filesystem::create_directory(own);
+    SavePicture("b/lake.png", Colour(255, 0, 0));
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    card.Load(Name("out/card.vzn"));
+    const VisionChapter& scene = *card.Scenes()[0];
+    EXPECT_EQ(MiddleOf(scene.GetActor(0)->GetFileName()), Colour(0, 0, 255)) << "both have it";
+    EXPECT_FALSE(FileExists(scene.GetActor(2)->GetFileName()));
+}
+
 TEST_F(PublishTest, ATemplateOpensByARelativeName) {
     ASSERT_EQ(Publish(PublishType::Template, "out/show.vzn"), PublishResult::Done);
     std::filesystem::current_path(native);
