@@ -270,14 +270,20 @@ void PlaySession::QueueKey(const KeyPress& press) {
         waitingKeys_.push_back(press);
 }
 
-// Each press has a pass of its own: it may lead to the scene that the ones behind it are meant for. What a
-// key repeats while it is held counts once in a pass, so that nothing is left of it when it is let go.
-void PlaySession::TakeKey() {
-    const auto isNext = [](const KeyPress& press) { return !press.goesOn; };
-    if (waitingKeys_.empty()) return;
-    const auto end = std::find_if(waitingKeys_.begin() + 1, waitingKeys_.end(), isNext);
-    const std::vector<KeyPress> taken(waitingKeys_.begin(), end);
-    waitingKeys_.erase(waitingKeys_.begin(), end);
+// What is pressed together is answered together. A second press of a key waits for the next pass: the first
+// one may lead to the scene that it is meant for. What a key repeats while it is held counts once in a pass,
+// so that nothing is left of it when it is let go.
+void PlaySession::TakeKeys() {
+    const auto begin = waitingKeys_.begin();
+    const auto isAgain = [begin](const auto& press) {
+        return !press->goesOn && std::any_of(begin, press, [&press](const KeyPress& earlier) {
+            return earlier.key == press->key && earlier.isCharacter == press->isCharacter;
+        });
+    };
+    auto end = begin;
+    while (end != waitingKeys_.end() && !isAgain(end)) ++end;
+    const std::vector<KeyPress> taken(begin, end);
+    waitingKeys_.erase(begin, end);
     for (const KeyPress& press : taken) FireKey(press);
 }
 
@@ -343,7 +349,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     const auto take = [this](uint32_t bit) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
     };
-    TakeKey();
+    TakeKeys();
     if (take(play::Triggers)) {
         for (uint32_t trigger : std::exchange(state.triggers, {})) {
             StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));

@@ -159,7 +159,7 @@ private:
     void KeyDown(KeyPress press);
     void KeyUp(int key);
     void QueueKey(const KeyPress& press);
-    void TakeKey();
+    void TakeKeys();
     void FireKey(const KeyPress& press);
     bool HoldsKeys() const;
     void SendHeldKeys();
