@@ -61,6 +61,11 @@ function(ambrel_plugin name folder)
     set_target_properties(${name} PROPERTIES PREFIX "" CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
         LIBRARY_OUTPUT_DIRECTORY ${SUITE}/PlugIns/${folder})
     target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
+    if(NOT AMBREL_SANITIZE)
+        # First of all: what the C++ library needs of itself, it would else take from those of our files that have it,
+        # and with them all that these need.
+        target_link_options(${name} PRIVATE -l:libstdc++.a)
+    endif()
     target_link_libraries(${name} PRIVATE carried)
     ambrel_names_apart(${name})
 endfunction()

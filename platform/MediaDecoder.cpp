@@ -92,7 +92,10 @@ struct Track {
             // Threads that work on a picture each hold them back: for seconds where these follow slowly.
             constexpr double slow = 5; // pictures a second
             const double rate = av_q2d(stream->avg_frame_rate);
-            if (type == AVMEDIA_TYPE_AUDIO || (rate > 0 && rate < slow)) codec->thread_type = FF_THREAD_SLICE;
+            // Theirs of Theora mix up the pictures after a jump, since FFmpeg 7.
+            const bool isTheora = codec->codec_id == AV_CODEC_ID_THEORA;
+            if (type == AVMEDIA_TYPE_AUDIO || isTheora || (rate > 0 && rate < slow))
+                codec->thread_type = FF_THREAD_SLICE;
             if (avcodec_open2(codec, decoder, nullptr) >= 0) return true;
         }
         avcodec_free_context(&codec);

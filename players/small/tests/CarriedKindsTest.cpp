@@ -64,8 +64,8 @@ TEST(CarriedKinds, AreThoseThatTheEditorReads) {
     ASSERT_TRUE(next && isDecoder && nextFormat);
     EXPECT_THAT(Missing(Decoders(next, isDecoder), Decoders(av_codec_iterate, av_codec_is_decoder)),
                 testing::IsEmpty());
-    // Those of the network, lists that name other files, and music of old games and computers.
-    const Names needless = {"dash", "imf", "libgme", "libopenmpt", "rtp", "rtsp", "sap", "sdp"};
+    // Those of the network, lists that name other files, discs, and music of old games and computers.
+    const Names needless = {"dash", "dvdvideo", "imf", "libgme", "libopenmpt", "rtp", "rtsp", "sap", "sdp"};
     EXPECT_THAT(Missing(Missing(Containers(nextFormat), Containers(av_demuxer_iterate)), needless),
                 testing::IsEmpty());
 }
