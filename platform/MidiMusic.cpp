@@ -1,5 +1,7 @@
 #include "platform/MidiMusic.h"
 
+#include "platform/SoundLimiter.h"
+
 #include <dlfcn.h>
 
 #include <algorithm>
@@ -56,7 +58,7 @@ struct Synthesiser {
         find(newSynth, "new_fluid_synth");
         find(deleteSynth, "delete_fluid_synth");
         find(loadFont, "fluid_synth_sfload");
-        find(write, "fluid_synth_write_s16");
+        find(write, "fluid_synth_write_float");
         find(setPolyphony, "fluid_synth_set_polyphony");
         find(releaseNotes, "fluid_synth_all_notes_off");
         find(silence, "fluid_synth_all_sounds_off");
@@ -97,10 +99,15 @@ struct MidiMusic::Player {
     void* settings = Synth().newSettings();
     void* synth = nullptr;
     void* player = nullptr;
+    SoundLimiter limiter;
 
     Player(int sampleRate, bool effects) {
         Synth().setNumber(settings, "synth.sample-rate", sampleRate);
         Synth().setInteger(settings, "synth.lock-memory", 0);
+        // A piano alone is hardly heard beside recordings otherwise. The limiter takes back what is too much
+        // of a band.
+        constexpr double gain = 0.6;
+        Synth().setNumber(settings, "synth.gain", gain);
         Synth().setInteger(settings, "synth.reverb.active", effects);
         Synth().setInteger(settings, "synth.chorus.active", effects);
         synth = Synth().newSynth(settings);
@@ -127,11 +134,24 @@ struct MidiMusic::Player {
         if (player) Synth().deletePlayer(player);
         constexpr int allChannels = -1;
         (afterEnd ? Synth().releaseNotes : Synth().silence)(synth, allChannels);
+        if (!afterEnd) limiter = {};
         player = Synth().newPlayer(synth);
         return player && Synth().addSong(player, song.data(), song.size()) == 0 && Synth().play(player) == 0;
     }
 
-    void Render(int16_t* out, int frames) const { Synth().write(synth, frames, out, 0, 2, out, 1, 2); }
+    /// Into nothing, where the song is only followed.
+    void Render(SoundSample* out, int frames) {
+        constexpr int most = 1024;
+        constexpr float full = 32768;
+        std::array<Loudness, most> part;
+        while (frames > 0) {
+            const int count = std::min(frames, most);
+            Synth().write(synth, count, part.data(), 0, 2, part.data(), 1, 2);
+            for (int i = 0; out && i < count; ++i)
+                *out++ = limiter.Limit({part[i][0] * full, part[i][1] * full});
+            frames -= count;
+        }
+    }
 };
 
 MidiMusic::~MidiMusic() = default;
@@ -163,14 +183,13 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     // Played once without instruments, which takes next to no time, the song tells its length.
     constexpr int block = 64;
     constexpr int64_t longest = 3600;
-    std::array<int16_t, block * 2> unheard;
     Player silent(sampleRate, false);
     if (silent.synth && silent.Start(song)) {
         // The song is only looked at when the first sounds are wanted. The library plays on behind the last
         // tick, until all has faded.
         int ticks = 0, tick = 0;
         do {
-            silent.Render(unheard.data(), block);
+            silent.Render(nullptr, block);
             music->length_ += block;
             if (ticks == 0) ticks = Synth().getTickCount(silent.player);
             // Where one begins, the time is known best.
@@ -208,11 +227,11 @@ bool MidiMusic::GoToWanted() {
     // What is skipped needs to be followed, not to be heard.
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
-    std::array<int16_t, 2048> unheard;
+    constexpr int block = 1024;
     const auto isInterrupted = [this] { return interrupted_ && *interrupted_; };
     while (played_ < wanted_ && !isInterrupted()) {
-        const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, unheard.size() / 2));
-        player_->Render(unheard.data(), count);
+        const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, block));
+        player_->Render(nullptr, count);
         played_ += count;
         JumpNear();
     }
@@ -223,7 +242,7 @@ bool MidiMusic::GoToWanted() {
 int MidiMusic::Read(uint8_t* out, int wanted) {
     const auto frames = static_cast<int>(std::min<int64_t>(wanted / frameSize, length_ - wanted_));
     if (frames <= 0 || !GoToWanted()) return 0;
-    player_->Render(reinterpret_cast<int16_t*>(out), frames);
+    player_->Render(reinterpret_cast<SoundSample*>(out), frames);
     played_ += frames;
     wanted_ = played_;
     return frames * frameSize;
