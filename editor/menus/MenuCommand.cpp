@@ -6,11 +6,13 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/shell/Playing.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 
 namespace ambrel {
 
 void RunCommand(Editor& editor, MenuCommand command) {
+    LetInputWait(); // the next key or click may be for something else
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindRow(command);
         // A scene may have begun to play since.

@@ -8,6 +8,7 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
@@ -58,6 +59,7 @@ void Clipboard::Cut() {
 void Clipboard::Delete() {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
+        LetInputWait();
     } else if (editor_.viewMode == ViewMode::Storyboard) {
         editor_.storyboard->DeleteSelectedChapter();
     }

@@ -99,6 +99,22 @@ TEST_F(ShortcutsTest, AKeyThatIsHeldIsOneStep) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
+/// On a busy machine, several keys arrive in one pass.
+TEST_F(ShortcutsTest, KeysAreServedInTheirOrder) {
+    using platform::Event;
+    using platform::EventKind;
+    VisionChapter& scene = *editor().currentChapter;
+    VisionChapter& next = EditNewScene(u"Next");
+    editor().scenes->EditChapter(&scene);
+    editor().selection->EditActor(first);
+    Hold({key::Control}, [&] {
+        desktop.Script({Event::Text(u'x'), Event::Key(EventKind::KeyDown, key::PageDown), Event::Text(u'v')});
+        Pass(6);
+    });
+    EXPECT_EQ(scene.Actors(), std::vector<Actor*>{second});
+    EXPECT_EQ(next.Actors().size(), 1u);
+}
+
 TEST_F(ShortcutsTest, ZoomStopsWhereNothingCanBeSeen) {
     ViewObject& view = *editor().view;
     TypeCharacter(u'+');

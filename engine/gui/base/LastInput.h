@@ -8,4 +8,8 @@ namespace ambrel {
 int64_t LastInputTime();
 void ForgetInputTime();
 
+/// For an event whose work is left to the client handler: what the user did after it arrives only when that
+/// is done.
+void LetInputWait();
+
 } // namespace ambrel

@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace ambrel {
 
@@ -36,6 +37,7 @@ namespace {
 
 void (*activateCallBack)(bool active) = nullptr;
 int64_t lastInputTime = 0;
+bool inputWaits = false;
 
 void PassMoveOn(platform::Point position) {
     gui.waitingMove.reset();
@@ -229,6 +231,11 @@ void ForgetInputTime() {
     lastInputTime = 0;
 }
 
+void LetInputWait() {
+    inputWaits = true;
+    WantPass();
+}
+
 void AllowNextMove() {
     gui.movePassedOn = false;
 }
@@ -261,7 +268,7 @@ void PumpMessages() {
         PassMoveOn(*gui.waitingMove);
     }
     TellWhereTextIsEdited();
-    for (Event event; platform::Desktop::Current().NextEvent(event);) {
+    for (Event event; !std::exchange(inputWaits, false) && platform::Desktop::Current().NextEvent(event);) {
         HandleEvent(event);
         // Whatever the event changed, the client handler and the screen see it in a pass that does not wait.
         WantPass();
