@@ -203,8 +203,8 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         }
         if (IsTaken(name, BuildFolder() + name))
             throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
-        if (IsEditedCopy(name, BuildFolder() + name)) {
-            written.insert(*edited_.find(key));
+        if (edited_.contains(key)) {
+            written[key] = {name, state}; // as the author has it, who may have taken over the changes
             continue;
         }
         // What editions share goes with the last of them.

@@ -670,6 +670,13 @@ TEST_F(PublishTest, NewEditionsReadTheDataThatOthersChangedThere) {
         const Bytes kept = Read("out/Other/prices.txt");
         EXPECT_EQ(std::string(kept.begin(), kept.end()), price);
     }
+    // The author takes the changes over, and others go on there.
+    write("prices.txt", "159.90");
+    for (const char* price : {"159.90", "165"}) {
+        write("out/Other/prices.txt", price);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "show.vzn")) << price;
+    }
     EXPECT_THAT(told, ElementsAre());
 
     write("prices.txt", "139.90 79.50"); // the author's are new, too
