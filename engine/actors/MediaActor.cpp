@@ -154,12 +154,13 @@ void MediaActor::PrepareObjects() {
     if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
 }
 
+// A film that has stayed from the scene before goes on as it is.
 void MediaActor::PrepareLoading() {
-    if (PlaysToItsEnd()) settings.rangeEnd = 0;
+    if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
 
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
-    if (!purge) ApplySettings();
+    if (!purge && settings.rangeEnd == 0) ApplySettings();
     return true;
 }
 

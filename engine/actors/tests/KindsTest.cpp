@@ -362,4 +362,15 @@ TEST_F(KindsTest, AFilmGoesOnUnseen) {
     EXPECT_EQ(Seen(320, 240) & 0xFF, fixture::TestFilm::GreyOf(24));
 }
 
+TEST_F(KindsTest, AFilmThatStaysIsStillCutOutAsItWasWhenTheNextSceneIsLoaded) {
+    fixture::TestFilm::Write(folder / "film.mkv", {.patterned = true});
+    const auto actor = Read(Standing(fixture::Media(u"Film", Units(FileName("film.mkv")))));
+    static_cast<MediaActor&>(*actor).settings.crop = {true, Rect(0, 0, 0.5, 1)};
+    actor->FirstPath()->GetPointEvent(1)->states.front().crop = Rect(0.5, 0, 1, 1);
+    actor->ShowAtPoint(1);
+    const uint32_t shown = Seen(300, 240);
+    actor->SetPurgeState(false);
+    EXPECT_EQ(Seen(300, 240), shown);
+}
+
 } // namespace
