@@ -281,7 +281,7 @@ void SdlDesktop::KeepPainted() {
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         } else if (event.type == SDL_MOUSEBUTTONUP) {
-            LetGo(event.button.button);
+            TranslateButton(event.button); // the press may have opened the box
         }
     }
 }

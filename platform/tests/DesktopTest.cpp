@@ -223,6 +223,14 @@ std::string ButtonsThatOutlastTheFocus() {
     PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
     PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
     listen();
+    heard += ' ';
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
+    listen();
+    PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
+    PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
+    PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
+    desktop.KeepPainted(); // while a box is open
+    listen();
     return heard;
 }
 
@@ -251,7 +259,7 @@ TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
         std::fputs(ButtonsThatOutlastTheFocus().c_str(), stderr);
         std::_Exit(0);
     };
-    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "^\\+dduu-du$");
+    EXPECT_EXIT(print(), testing::ExitedWithCode(0), "^\\+dduu-du du$");
 }
 
 TEST(SdlDesktopDeathTest, TheRightAltKeyChoosesCharacters) {
