@@ -342,6 +342,27 @@ TEST_F(FormScene, QuickHandsTypeIntoTheNextFieldAtOnce) {
     ExpectSaved({u"Ann", u"33", u"Rome"});
 }
 
+/// Each answer leads to a scene with the next field.
+TEST_F(Input, QuickHandsTypeIntoTheFieldOfTheNextScene) {
+    for (const char16_t* name : {u"Name", u"Age"}) {
+        fixture::Actor field = At(Here, fixture::Text(name, u""));
+        field.programs[fixture::TextChanged] = {fixture::Scene(0)};
+        show.scenes.push_back(
+            {.name = name,
+             .actors = {field},
+             .programs = {{fixture::Birth, {fixture::EditText(name, name), fixture::Trigger(1)}},
+                          {fixture::TriggerEvent(1), {fixture::Wait(name, 3), fixture::EndPresentation()}},
+                          {fixture::Key('3'), {AddOne(u"beside")}}},
+             .endRule = 2});
+        show.variables.push_back({name, u""});
+    }
+    for (const char16_t letter : u"Ann\r33\r"s) desktop.ScriptAt(began + 500ms, Event::Text(letter));
+    PlayScene();
+    EXPECT_EQ(Value(u"Name"), "Ann");
+    EXPECT_EQ(Value(u"Age"), "33");
+    EXPECT_EQ(Number(u"beside"), 0);
+}
+
 /// Among the keys of a game: a click on its ball.
 constexpr char16_t click = 1;
 
