@@ -1,5 +1,6 @@
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/ColourProfile.h"
 #include "engine/display/GraphicsException.h"
 #include "engine/display/JpegReader.h"
 #include "engine/display/PictureFilters.h"
@@ -154,7 +155,25 @@ auto ReadUnlessEnded(Read read) {
     }
 }
 
-bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
+/// The plug-in gives the colours as they are in the file.
+void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
+    const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
+    if (profile.IsNone() || depth < 24) return;
+    const PixelFormat& format = PixelFormat::OfDepth(depth);
+    std::vector<uint32_t> rgb(width);
+    for (int y = 0; y < filters.GetHeight(image); ++y) {
+        uint8_t* row = filters.GetScanLine(image, y);
+        if (depth == 32) {
+            profile.Convert(reinterpret_cast<uint32_t*>(row), width); // keeps the opacity
+            continue;
+        }
+        ReadRow(format, row, rgb.data(), width);
+        profile.Convert(rgb.data(), width);
+        WriteRow(format, row, rgb.data(), width);
+    }
+}
+
+bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const ColourProfile& profile) {
     PicturePort* filters = PictureFilters();
     if (!filters) return false;
     const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
@@ -163,6 +182,7 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize) {
         LogPrintfLn("no tm");
         return false;
     }
+    ConvertColours(*filters, loaded.image, profile);
     const bool copied =
         (!resize || bitmap.SetSize(filters->GetWidth(loaded.image), filters->GetHeight(loaded.image))) &&
         bitmap.CopyFromTransMap(loaded.image);
@@ -182,6 +202,13 @@ bool ReadUnlessBroken(const WString& name, Read read) {
         LogPrintfLn("The picture %s cannot be read: %hs", ShownFileName(name), error.what());
         return false;
     }
+}
+
+/// Maps of cross-fades are levels, not colours.
+ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
+    file.Seek(0, VeltroFile::FromStart);
+    if (bitmap.GetBytesPerPixel() == 1 || KindOf(file) != PictureKind::Other) return {};
+    return ColourProfile::OfTiff(file.ReadBlock(file.Remaining()), bitmap.GetFileName());
 }
 
 bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
@@ -204,7 +231,7 @@ bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
     int width, height;
     if (resize && ReadSize(*file, width, height) && !bitmap.SetSize(width, height)) return false;
     // The plug-in takes what breaks a rule here or there.
-    return LoadThroughFilters(bitmap, name, resize);
+    return LoadThroughFilters(bitmap, name, resize, ProfileOf(*file, bitmap));
 }
 
 std::vector<uint8_t> ReadFile(const WString& name) {

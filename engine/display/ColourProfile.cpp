@@ -54,6 +54,10 @@ public:
         const size_t entry = FindEntry(directory, tag);
         return entry == 0 ? 0 : Number(entry + 8, 4);
     }
+    /// Of an entry that is too long to stand in its directory.
+    std::string_view Content(size_t entry) const {
+        return entry == 0 ? std::string_view() : Text(Number(entry + 8, 4), Number(entry + 4, 4));
+    }
     std::string_view Text(size_t at, size_t size) const {
         if (at + size > bytes_.size()) return {};
         return {reinterpret_cast<const char*>(bytes_.data()) + at, size};
@@ -85,16 +89,20 @@ bool ChangesColours(cmsHTRANSFORM transform) {
                        [](int a, int b) { return std::abs(a - b) <= Unseen; });
 }
 
+cmsHPROFILE OpenProfile(std::span<const uint8_t> icc) {
+    return cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size()));
+}
+
 } // namespace
 
 ColourProfile::ColourProfile(std::span<const uint8_t> icc, const WString& picture)
-    : ColourProfile(cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size())), picture) {}
+    : ColourProfile(OpenProfile(icc), cmsSigRgbData, TYPE_BGRA_8, picture) {}
 
-ColourProfile::ColourProfile(void* profile, const WString& picture) {
+ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixels, const WString& picture) {
     if (!profile) return;
-    if (cmsGetColorSpace(profile) == cmsSigRgbData) {
+    if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
-        transform_.reset(cmsCreateTransform(profile, TYPE_BGRA_8, screen, TYPE_BGRA_8, INTENT_PERCEPTUAL,
+        transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, INTENT_PERCEPTUAL,
                                             cmsFLAGS_COPY_ALPHA | cmsFLAGS_BLACKPOINTCOMPENSATION),
                          [](cmsHTRANSFORM transform) {
                              if (transform) cmsDeleteTransform(transform);
@@ -110,7 +118,22 @@ ColourProfile::ColourProfile(void* profile, const WString& picture) {
 }
 
 ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
-    return ColourProfile(MakeAdobeRgb(), picture);
+    return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
+}
+
+ColourProfile ColourProfile::OfTiff(std::span<const uint8_t> file, const WString& picture) {
+    constexpr uint8_t littleEndian[] = {'I', 'I', 42, 0}, bigEndian[] = {'M', 'M', 0, 42};
+    const auto start = file.first(std::min(file.size(), sizeof(bigEndian)));
+    if (!std::ranges::equal(start, littleEndian) && !std::ranges::equal(start, bigEndian)) return {};
+    const ExifData data(file);
+    constexpr int Profile = 0x8773;
+    const std::string_view icc = data.Content(data.FindEntry(data.First(), Profile));
+    if (icc.empty()) return {};
+    return {{reinterpret_cast<const uint8_t*>(icc.data()), icc.size()}, picture};
+}
+
+ColourProfile ColourProfile::OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture) {
+    return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
 /// It stands as "R03" in the directory for exchange, which hangs on that of the exposure.

@@ -17,12 +17,17 @@ public:
     /// Cameras write no profile for Adobe RGB, but a note among their Exif data.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
+    /// Of the profile within a TIFF file, if there is one; other files have none.
+    static ColourProfile OfTiff(std::span<const uint8_t> file, const WString& picture);
+    /// For pixels that are four inks instead, cyan first. Mostly they are `inverted`: 255 is no ink at all.
+    static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
 
+    bool IsNone() const { return !transform_; }
     /// Pixels are 0xAARRGGBB; the highest byte stays. Does nothing where the colours are the same.
     void Convert(uint32_t* pixels, int count) const;
 
 private:
-    ColourProfile(void* profile, const WString& picture);
+    ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixels, const WString& picture);
 
     std::shared_ptr<void> transform_;
 };

@@ -57,10 +57,16 @@ public:
         jpeg_calc_output_dimensions(&jpeg_);
     }
 
-    /// Files that show themselves in several passes are unpacked as a whole here.
-    bool Start() {
+    /// As print shops have them.
+    bool HasInks() const { return jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK; }
+    /// Who writes Adobe's marker stores 255 where there is no ink.
+    bool HasInvertedInks() const { return jpeg_.saw_Adobe_marker; }
+
+    /// Files that show themselves in several passes are unpacked as a whole here. Only a profile can tell the
+    /// colours of inks, so that they are either given as such or refused.
+    bool Start(bool givesInks = false) {
         if (setjmp(failed_)) return false;
-        jpeg_.out_color_space = JCS_EXT_BGRX;
+        jpeg_.out_color_space = givesInks ? JCS_CMYK : JCS_EXT_BGRX;
         jpeg_.mem->max_memory_to_use = MostMemory;
         progress_.progress_monitor = [](j_common_ptr jpeg) {
             const auto& self = *static_cast<JpegDecompressor*>(jpeg->client_data);
@@ -116,7 +122,9 @@ private:
 /// Maps of cross-fades are levels, not colours.
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
-    if (const auto icc = jpeg.Profile(); !icc.empty()) return {icc, target.GetFileName()};
+    const std::span<const uint8_t> icc = jpeg.Profile();
+    if (jpeg.HasInks()) return ColourProfile::OfInks(icc, jpeg.HasInvertedInks(), target.GetFileName());
+    if (!icc.empty()) return {icc, target.GetFileName()};
     return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgb(target.GetFileName())
                                                   : ColourProfile();
 }
@@ -134,14 +142,14 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     width = jpeg.Width(), height = jpeg.Height();
     if (turn.IsSideways()) std::swap(width, height);
     if (resize && !target.SetSize(width, height)) return false;
-    if (!jpeg.Start()) return false;
+    const ColourProfile profile = ProfileOf(jpeg, target);
+    if (!jpeg.Start(jpeg.HasInks() && !profile.IsNone())) return false;
     target.SetLiesInFile(turn.IsSideways());
     target.SetReduction(reduction);
     BitmapLock lock(target);
     if (!lock) return false;
     PictureWriter writer(target, jpeg.Width(), jpeg.Height(), PictureWriter::Keep::Last,
                          PictureWriter::FourthByte::Unused, turn);
-    const ColourProfile profile = ProfileOf(jpeg, target);
     std::vector<uint32_t> rgb(jpeg.Width());
     for (int y = 0; y < jpeg.Height(); ++y) {
         if (platform::IsToldToEnd() || !jpeg.ReadRow(rgb.data())) return false;

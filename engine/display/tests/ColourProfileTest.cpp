@@ -2,6 +2,7 @@
 
 #include "engine/display/tests/TestBitmap.h"
 #include "engine/display/tests/TestJpeg.h"
+#include "engine/display/tests/TestProfile.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 
@@ -15,23 +16,26 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-Bytes BytesOf(cmsHPROFILE profile) {
-    cmsUInt32Number size = 0;
-    cmsSaveProfileToMem(profile, nullptr, &size);
-    Bytes bytes(size);
-    cmsSaveProfileToMem(profile, bytes.data(), &size);
-    cmsCloseProfile(profile);
-    return bytes;
-}
-
-Bytes AdobeRgb() {
-    const cmsCIExyY white = {0.3127, 0.3290, 1};
-    const cmsCIExyYTRIPLE primaries = {{0.64, 0.33, 1}, {0.21, 0.71, 1}, {0.15, 0.06, 1}};
-    cmsToneCurve* curve = cmsBuildGamma(nullptr, 563 / 256.0);
-    cmsToneCurve* curves[] = {curve, curve, curve};
-    const cmsHPROFILE profile = cmsCreateRGBProfile(&white, &primaries, curves);
-    cmsFreeToneCurve(curve);
-    return BytesOf(profile);
+/// The first ink alone makes a middle grey, each of the others black.
+Bytes Inks() {
+    constexpr cmsUInt16Number White = 0xFF00, Grey = 0x7F80, Neutral = 0x8000;
+    constexpr int OnlyFirst = 8, Mixtures = 16;
+    std::vector<cmsUInt16Number> lab;
+    for (int i = 0; i < Mixtures; ++i)
+        lab.insert(lab.end(), {i == 0           ? White
+                               : i == OnlyFirst ? Grey
+                                                : cmsUInt16Number(0),
+                               Neutral, Neutral});
+    const cmsHPROFILE profile = cmsCreateProfilePlaceholder(nullptr);
+    cmsSetProfileVersion(profile, 2.1);
+    cmsSetDeviceClass(profile, cmsSigOutputClass);
+    cmsSetColorSpace(profile, cmsSigCmykData);
+    cmsSetPCS(profile, cmsSigLabData);
+    cmsPipeline* toLab = cmsPipelineAlloc(nullptr, 4, 3);
+    cmsPipelineInsertStage(toLab, cmsAT_BEGIN, cmsStageAllocCLut16bit(nullptr, 2, 4, 3, lab.data()));
+    cmsWriteTag(profile, cmsSigAToB0Tag, toLab);
+    cmsPipelineFree(toLab);
+    return ProfileBytes(profile);
 }
 
 constexpr int Side = 16;
@@ -55,6 +59,17 @@ protected:
             for (size_t i = 0; i < row.size(); ++i) row[i] = static_cast<uint8_t>(parts[i % 3]);
         };
         TestJpeg{.width = Side, .height = Side, .fill = fill, .exif = exif, .profile = profile}.Write(name);
+        return name;
+    }
+
+    /// The first ink alone, as print shops store it.
+    WString SaveInks(const char* file, const Bytes& profile) const {
+        const WString name = folder_.Path() + "\\" + file;
+        const auto fill = [](int, Bytes& row) {
+            for (size_t i = 0; i < row.size(); ++i) row[i] = i % 4 == 0 ? 0 : 255;
+        };
+        TestJpeg{.width = Side, .height = Side, .fill = fill, .forPrint = true, .profile = profile}.Write(
+            name);
         return name;
     }
 
@@ -96,7 +111,7 @@ private:
 } // namespace
 
 TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
-    const Bytes adobe = AdobeRgb(), screen = BytesOf(cmsCreate_sRGBProfile());
+    const Bytes adobe = AdobeRgbProfile(), screen = ProfileBytes(cmsCreate_sRGBProfile());
     // A directory that leads to one for the exposure, and that to one for exchange, which says "R03".
     const Bytes exif = {'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             //
                         1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, //
@@ -109,6 +124,7 @@ TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
     const WString usual = SaveJpeg("usual.jpg", screen);
     Expect(usual, Stored);
     Expect(SaveJpeg("damaged.jpg", Bytes(200, 1)), Stored);
+    Expect(SaveInks("print.jpg", Inks()), Colour(119, 119, 119));
     EXPECT_TRUE(HasOwnColours(photo) && HasOwnColours(picture));
     EXPECT_FALSE(HasOwnColours(usual));
     {

@@ -1,6 +1,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
 #include "engine/display/tests/TestBitmap.h"
+#include "engine/display/tests/TestProfile.h"
 #include "engine/host/Files.h"
 #include "engine/host/Plugin.h"
 #include "engine/host/VeltroFile.h"
@@ -217,6 +218,40 @@ TEST_F(PicturePortFiles, LoadTiffPackedAsJpeg) {
     EXPECT_NEAR(Row(bitmap, 0)[0], 240, 3);
     EXPECT_NEAR(Row(bitmap, 15)[15], 20, 3);
     DeleteFileForced(name);
+}
+
+/// Photographers keep their best pictures so.
+TEST_F(PicturePortFiles, LoadTiffInTheColoursThatItMeans) {
+    const std::vector<uint8_t> profile = AdobeRgbProfile();
+    for (const int samples : {3, 4}) {
+        const WString name = TempName("tif");
+        TIFF* file = TIFFOpen(platform::NativePath(name.View()).c_str(), "w");
+        ASSERT_TRUE(file);
+        for (const auto& [tag, value] : {std::pair(TIFFTAG_IMAGEWIDTH, 1),
+                                         {TIFFTAG_IMAGELENGTH, 1},
+                                         {TIFFTAG_BITSPERSAMPLE, 16},
+                                         {TIFFTAG_SAMPLESPERPIXEL, samples},
+                                         {TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG},
+                                         {TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB}})
+            TIFFSetField(file, tag, value);
+        const uint16_t unassociated[] = {EXTRASAMPLE_UNASSALPHA};
+        if (samples == 4) TIFFSetField(file, TIFFTAG_EXTRASAMPLES, 1, unassociated);
+        TIFFSetField(file, TIFFTAG_ICCPROFILE, static_cast<uint32_t>(profile.size()), profile.data());
+        uint16_t pixel[] = {120 * 257, 150 * 257, 80 * 257, 200 * 257};
+        TIFFWriteScanline(file, pixel, 0);
+        TIFFClose(file);
+
+        Bitmap bitmap;
+        Make(bitmap, 1, 1, 32);
+        ASSERT_TRUE(bitmap.Load(name, true));
+        const BitmapLock lock(bitmap);
+        const Colour colour = bitmap.GetPixelColour(0, 0);
+        EXPECT_NEAR(colour.Red(), 105, 2) << samples;
+        EXPECT_NEAR(colour.Green(), 151, 2) << samples;
+        EXPECT_NEAR(colour.Blue(), 74, 2) << samples;
+        EXPECT_EQ(bitmap.HasCoverage(), samples == 4);
+        DeleteFileForced(name);
+    }
 }
 
 /// A white sheet of the largest size, which takes a few bytes for each row.
