@@ -58,6 +58,17 @@ TextObject* TextOf(const Actor& actor) {
                                                    : nullptr;
 }
 
+/// Whether the text is shown in this size although its letters need another one: they fit their box, there
+/// are none and the text is nothing but ground, or they came from a larger canvas and are smaller in both
+/// directions.
+bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
+    constexpr double FontsDiffer = 0.1, Rounding = 0.05;
+    if (text.GetFit() == TextObject::Fit::TextToBox) return true;
+    if (text.GetText().View().find_first_not_of(u' ') == WString::npos) return true;
+    const double wide = size.x / text.GetWidth(), high = size.y / text.GetHeight();
+    return std::abs(high - 1) > FontsDiffer && std::abs(wide / high - 1) < Rounding;
+}
+
 void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
     std::set<WString> missing;
     for (const TextLine& line : text.GetDocument().lines) {
@@ -283,6 +294,7 @@ void VisionChapter::UpdateActorTextures() {
         for (int point = 0; point < path->PointCount(); ++point) {
             if (path->GetPointEvent(point)->keyed & property::Size) continue; // as the author wants it
             Vector3 size = path->GetSize(point);
+            if (HasSizeOfItsOwn(*text, size)) continue;
             fit(size.x, text->GetWidth());
             fit(size.y, text->GetHeight());
             path->SetSize(point, size);

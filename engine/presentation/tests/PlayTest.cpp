@@ -471,6 +471,40 @@ TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
     Notifier::Use(nullptr);
 }
 
+TEST_F(PlayTest, TextsFitTheirLettersUnlessTheyAreMeantToHaveAnotherSize) {
+    const struct {
+        const char* why;
+        const char16_t* markup;
+        TextObject::Fit fit;
+        double wide, high; // as parts of what the letters need
+        bool keepsSize;
+    } cases[] = {
+        {"written with another font", u"|F'Arial'44:Umsatz", TextObject::Fit::BoxToText, 0.95, 0.97, false},
+        {"from a larger canvas", u"|F'Arial'44:Umsatz", TextObject::Fit::BoxToText, 0.75, 0.74, true},
+        {"short, from a larger canvas", u"|F'Arial'20:42", TextObject::Fit::BoxToText, 0.75, 0.75, true},
+        {"letters that fit their box", u"|F'Arial'44:Umsatz", TextObject::Fit::TextToBox, 0.95, 0.85, true},
+        {"a line without letters", u"|F'Arial'8:|c0000FF ", TextObject::Fit::BoxToText, 60, 0.3, true},
+    };
+    for (const auto& [why, markup, fit, wide, high, keepsSize] : cases) {
+        fixture::Presentation show;
+        show.scenes = {{.name = u"Only", .actors = {fixture::Text(u"Text", markup)}}};
+        Vision presentation;
+        presentation.Load(Write("texts.vzn", show));
+        VisionChapter& scene = *presentation.Scenes()[0];
+        scene.SetPurgeState(false);
+        TextObject& text = *static_cast<TextActor&>(*scene.GetActor(0)).GetTextObject();
+        text.SetFit(fit);
+        StepPath& path = *scene.GetActor(0)->FirstPath();
+        const int last = path.GetLastPointIndex();
+        for (int point = 0; point <= last; ++point) path.GetPointEvent(point)->keyed &= ~property::Size;
+        const Vector3 letters{text.GetWidth(), text.GetHeight(), 0};
+        const Vector3 size{letters.x * wide, letters.y * high, 0};
+        path.SetSizeRange(0, last, size);
+        scene.UpdateActorTextures();
+        EXPECT_EQ(path.GetSize(1), keepsSize ? size : letters) << why;
+    }
+}
+
 TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     fixture::SceneRecord first = Scene(u"A");
     first.actors.push_back(fixture::Button(u"Guest", u""));
