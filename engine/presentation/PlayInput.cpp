@@ -274,7 +274,7 @@ void PlaySession::QueueKey(const KeyPress& press) {
 // one may lead to the scene that it is meant for. What a key repeats while it is held counts once in a pass,
 // so that nothing is left of it when it is let go.
 void PlaySession::TakeKeys() {
-    if (state.events & play::WayOut) return; // what came after an answer is meant for the scene it leads to
+    if (state.events & play::Leaving) return; // what came after an answer is meant for the scene it leads to
     const auto begin = waitingKeys_.begin();
     const auto isAgain = [begin](const auto& press) {
         return !press->goesOn && std::any_of(begin, press, [&press](const KeyPress& earlier) {
