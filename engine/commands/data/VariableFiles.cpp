@@ -1,6 +1,7 @@
 #include "engine/commands/data/VariableFiles.h"
 
 #include "engine/commands/data/PlayState.h"
+#include "engine/commands/data/Program.h"
 #include "engine/commands/data/Variables.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -43,6 +44,54 @@ struct Entry {
 
 /// By the paths of files that were locked, or on a full disk. Presentations end before there is room again.
 std::map<std::string, Entry> waiting;
+
+/// Goes on to what ends the cell.
+std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
+    const std::string_view quoteInside = QuoteInside(delimiter);
+    std::string value;
+    const bool quoted = position < bytes.size() && bytes[position] == '"';
+    if (quoted) {
+        // A delimiter inside the quotes belongs to the value.
+        while (++position < bytes.size()) {
+            if (bytes.compare(position, quoteInside.size(), quoteInside) == 0)
+                position += quoteInside.size() - 1;
+            else if (bytes[position] == '"')
+                break;
+            value += bytes[position];
+        }
+        position = std::min(position + 1, bytes.size());
+    }
+    // The end of a row ends its last field.
+    const std::string ends = delimiter == VariableFiles::None      ? "\""
+                             : delimiter == VariableFiles::LineEnd ? "\t\n"
+                                                                   : Separator(delimiter) + '\n';
+    const size_t end = std::min(bytes.find_first_of(ends, position), bytes.size());
+    if (!quoted) {
+        value = bytes.substr(position, end - position);
+        while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
+    }
+    position = end;
+    return value;
+}
+
+/// Office programs save a table with letters of all languages so.
+std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
+    WString text;
+    for (size_t i = 0; i + 1 < bytes.size(); i += 2) {
+        const auto first = static_cast<uint8_t>(bytes[i]), second = static_cast<uint8_t>(bytes[i + 1]);
+        text << static_cast<char16_t>(isBigEndian ? first << 8 | second : second << 8 | first);
+    }
+    return text.ToUtf8();
+}
+
+bool AsksWhetherEmpty(const Program& program, const WString& variableName) {
+    return std::any_of(program.begin(), program.end(), [&variableName](const Command& command) {
+        const Expression& asked = command.expression;
+        return command.conditionMode != ConditionMode::None &&
+               command.conditionKind == ConditionKind::Expression && asked.left == variableName &&
+               !asked.rightIsVariable && asked.right.IsEmpty();
+    });
+}
 
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
@@ -106,10 +155,18 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         LogPrintfLn("variable not found");
         return false;
     }
+    // A score that is loaded for each game has no end; a list that is read by a row in each run has one.
+    const auto endsForNewRun = [&] {
+        const auto loads = std::count_if(reader->begin(), reader->end(),
+                                         [](const Command& each) { return each.Is(command::Load); });
+        ptrdiff_t fields = 0;
+        for (position_ = 0; HasFieldLeft(delimiter); ++fields) ReadField(delimiter);
+        return fields > loads && AsksWhetherEmpty(*reader, variableName);
+    };
     const bool isOther = fileName.IsEmpty() || fileName != name_;
     const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
-    if (isAtEnd && reader && reader == lastReader_) {
-        lastReader_ = nullptr;
+    if (isAtEnd && reader && (reader == lastReader_ || (!lastReader_ && endsForNewRun()))) {
+        *this = {};
         variable->SetValue({});
         variable->SetInitialValue({});
         return true;
@@ -122,6 +179,8 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
             return false;
         }
         bytes_.assign(bytes->begin(), bytes->end());
+        if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
+            bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
         if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark))
             position_ = mark.size();
         name_ = fileName;
@@ -140,30 +199,11 @@ bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {
 }
 
 WString VariableFiles::ReadField(uint16_t delimiter) {
-    const std::string_view quoteInside = QuoteInside(delimiter);
-    std::string value;
-    const bool quoted = position_ < bytes_.size() && bytes_[position_] == '"';
-    if (quoted) {
-        // A delimiter inside the quotes belongs to the value.
-        while (++position_ < bytes_.size()) {
-            if (bytes_.compare(position_, quoteInside.size(), quoteInside) == 0)
-                position_ += quoteInside.size() - 1;
-            else if (bytes_[position_] == '"')
-                break;
-            value += bytes_[position_];
-        }
-        position_ = std::min(position_ + 1, bytes_.size());
-    }
-    // The end of a row ends its last field.
-    const std::string ends = delimiter == None      ? "\""
-                             : delimiter == LineEnd ? "\n"
-                                                    : Separator(delimiter) + '\n';
-    const size_t end = std::min(bytes_.find_first_of(ends, position_), bytes_.size());
-    if (!quoted) {
-        value = bytes_.substr(position_, end - position_);
-        while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
-    }
-    position_ = delimiter == None ? end : std::min(end + 1, bytes_.size());
+    std::string value = ReadCell(bytes_, position_, delimiter);
+    // Whole rows of a table that another program has written.
+    while (delimiter == LineEnd && position_ < bytes_.size() && bytes_[position_] == '\t')
+        value += '\t' + ReadCell(bytes_, ++position_, delimiter);
+    if (delimiter != None && position_ < bytes_.size()) ++position_;
     return DecodeText(value);
 }
 

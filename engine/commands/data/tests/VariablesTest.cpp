@@ -177,6 +177,26 @@ TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
     }
 }
 
+TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
+    const WString table =
+        u"\uFEFF\u00EAtre\tto be\r\n\"un, une\"\ta\r\n\u043C\u0430\u043C\u0430\t\"mum, \"\"ma\"\"\"\r\n";
+    std::string littleEndian, bigEndian;
+    for (const char16_t unit : table.Units()) {
+        const char low = static_cast<char>(unit & 0xFF), high = static_cast<char>(unit >> 8);
+        littleEndian += {low, high};
+        bigEndian += {high, low};
+    }
+    for (const std::string& bytes : {table.ToUtf8(), littleEndian, bigEndian}) {
+        Write(bytes);
+        files = {};
+        for (const char16_t* row :
+             {u"\u00EAtre\tto be", u"un, une\ta", u"\u043C\u0430\u043C\u0430\tmum, \"ma\""}) {
+            files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
+            EXPECT_EQ(a.GetValue(), row);
+        }
+    }
+}
+
 TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
     Write("Ann");
     a.SetValue(u"Bob");
@@ -217,6 +237,31 @@ TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
     EXPECT_EQ(load(reader), u"30");
     files.ProgramBegins(reader);
     EXPECT_EQ(load(reader), u"40") << "another run has read to the end";
+}
+
+TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
+    struct Case {
+        const char16_t* compared;
+        const char* file;
+        std::vector<const char16_t*> loaded;
+    };
+    for (const Case& each : {Case{u"", "40\r\n30\r\n\r\n", {u"40", u"30", u"", u"40"}},
+                             Case{u"1", "40\r\n30\r\n\r\n", {u"40", u"30", u"40", u"30"}},
+                             Case{u"", "40\r\n", {u"40", u"40", u"40"}}}) {
+        Write(each.file);
+        files = {};
+        Program reader;
+        reader.AddCommand(command::Load);
+        Command& restart = *reader.GetCommandPtr(reader.AddCommand(command::RestartScene));
+        restart.conditionMode = ConditionMode::If;
+        restart.conditionKind = ConditionKind::Expression;
+        restart.expression = {u"a", each.compared, Expression::NotEqual};
+        for (const char16_t* value : each.loaded) {
+            files.ProgramBegins(reader);
+            files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &reader);
+            EXPECT_EQ(a.GetValue(), value) << each.file;
+        }
+    }
 }
 
 TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
