@@ -72,6 +72,9 @@ StepPath* ControlPoints::PathWithRoom() {
 void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
     Selection& selection = *editor_.selection;
     editor_.SetSceneModified(true);
+    // Only what the author has set somewhere follows from the other points. An animation's speed may be its
+    // file's.
+    path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     if (lockPosition) path.Key(point, PathTriple::Position);
     SettlePath(path);
     selection.SetEditPathEvent(point, selection.currentIndex);

@@ -91,6 +91,8 @@ TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
 
 TEST_F(ControlPointsTest, PointsInTheMiddleTakeNoTimeAndLeaveAnEvenMotion) {
     for (const int end : {0, 4}) path->GetPointEvent(end)->keyed = 0;
+    constexpr int fromFile = 7; // an animation's speed, which nobody has set at a point
+    for (int point = 0; point < 5; ++point) path->GetPointEvent(point)->states[0].speed = fromFile;
     path->SetPathTime(8);
     const struct {
         const char* name;
@@ -115,6 +117,8 @@ TEST_F(ControlPointsTest, PointsInTheMiddleTakeNoTimeAndLeaveAnEvenMotion) {
         const double speed = path->GetDistance(1, last - 1) / path->GetTotalTime();
         for (int segment = 1; segment < last - 1; ++segment)
             EXPECT_NEAR(path->GetDistance(segment, segment + 1) / path->GetSegmentTime(segment), speed, 1e-3);
+        for (int point = 0; point <= last; ++point)
+            EXPECT_EQ(path->GetPointEvent(point)->states[0].speed, fromFile) << point;
         EXPECT_LT((At(0) + At(2) - At(1) - At(1)).Length(), 1e-3);
         EXPECT_LT((At(last) + At(last - 2) - At(last - 1) - At(last - 1)).Length(), 1e-3);
     }
