@@ -91,6 +91,7 @@ void Screen::Record(Bitmap& bitmap) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
     } else if (progress && PresentFrames) {
+        if (playback.wholeWindow) DrawBackdrop(bitmap); // over what reaches beyond the canvas
         progress->Draw();
     }
 }
