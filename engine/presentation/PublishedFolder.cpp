@@ -18,6 +18,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr std::u16string_view Documents = u"other\\"; ///< how their keys begin
+
 [[noreturn]] void Throw(const std::error_code& error) {
     throw veltroFileException(error.message());
 }
@@ -137,7 +139,7 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     std::erase_if(lastEdition_, [this](const auto& file) {
         const auto& [key, published] = file;
         const bool isChanged = !published.state.IsStateOf(folder_ + published.name);
-        if (isChanged && key.StartsWith(u"other\\") && FileExists(folder_ + published.name))
+        if (isChanged && key.StartsWith(Documents) && FileExists(folder_ + published.name))
             edited_.insert(file);
         return isChanged || shared_.contains(key);
     });
@@ -173,8 +175,12 @@ bool PublishedFolder::WasChanged(const WString& mainFile) {
 }
 
 bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
-    const auto file = edited_.find(Key(name));
-    return file != edited_.end() && file->second.state.IsStateOf(source);
+    const WString key = Key(name);
+    return key.StartsWith(Documents) &&
+           std::ranges::any_of(std::array{&edited_, &shared_}, [&](const Files* files) {
+               const auto file = files->find(key);
+               return file != files->end() && file->second.state.IsStateOf(source);
+           });
 }
 
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {

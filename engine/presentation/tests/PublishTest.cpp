@@ -677,12 +677,16 @@ TEST_F(PublishTest, NewEditionsReadTheDataThatOthersChangedThere) {
         ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
         EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "show.vzn")) << price;
     }
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/board.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "board.vzn", "show.vzn"))
+        << "another work reads them, too";
     EXPECT_THAT(told, ElementsAre());
 
     write("prices.txt", "139.90 79.50"); // the author's are new, too
     for (int edition = 0; edition < 2; ++edition) {
         ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/0prices.txt", "Other/prices.txt", "show.vzn"));
+        EXPECT_THAT(FilesIn("out"),
+                    ElementsAre("Other/0prices.txt", "Other/prices.txt", "board.vzn", "show.vzn"));
         EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("does without"), HasSubstr("prices.txt"))));
     }
 }
