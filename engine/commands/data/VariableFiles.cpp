@@ -84,12 +84,15 @@ std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
     return text.ToUtf8();
 }
 
-bool AsksWhetherEmpty(const Program& program, const WString& variableName) {
-    return std::any_of(program.begin(), program.end(), [&variableName](const Command& command) {
+/// Whether the program wants to know where the list of values ends that it reads run by run.
+bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
+    return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
+        const bool repeats = asked.op == Expression::NotEqual &&
+                             (command.Is(command::RestartScene) || command.Is(command::RestartPath));
         return command.conditionMode != ConditionMode::None &&
                command.conditionKind == ConditionKind::Expression && asked.left == variableName &&
-               !asked.rightIsVariable && asked.right.IsEmpty();
+               !asked.rightIsVariable && asked.right.IsEmpty() && (takesSeveralRuns || repeats);
     });
 }
 
@@ -161,7 +164,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
                                          [](const Command& each) { return each.Is(command::Load); });
         ptrdiff_t fields = 0;
         for (position_ = 0; HasFieldLeft(delimiter); ++fields) ReadField(delimiter);
-        return fields > loads && AsksWhetherEmpty(*reader, variableName);
+        return AsksForEnd(*reader, variableName, fields > loads);
     };
     const bool isOther = fileName.IsEmpty() || fileName != name_;
     const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);

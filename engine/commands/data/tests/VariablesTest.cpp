@@ -241,21 +241,30 @@ TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
 
 TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
     struct Case {
+        CommandCode asks;
+        uint32_t op;
         const char16_t* compared;
         const char* file;
         std::vector<const char16_t*> loaded;
     };
-    for (const Case& each : {Case{u"", "40\r\n30\r\n\r\n", {u"40", u"30", u"", u"40"}},
-                             Case{u"1", "40\r\n30\r\n\r\n", {u"40", u"30", u"40", u"30"}},
-                             Case{u"", "40\r\n", {u"40", u"40", u"40"}}}) {
+    for (const Case& each :
+         {Case{command::RestartScene,
+               Expression::NotEqual,
+               u"",
+               "40\r\n30\r\n\r\n",
+               {u"40", u"30", u"", u"40"}},
+          Case{command::RestartScene, Expression::NotEqual, u"1", "40\r\n30\r\n\r\n", {u"40", u"30", u"40"}},
+          Case{command::RestartPath, Expression::NotEqual, u"", "40\r\n", {u"40", u"", u"40"}},
+          Case{command::NextScene, Expression::Equal, u"", "40\r\n30\r\n", {u"40", u"30", u"", u"40"}},
+          Case{command::Set, Expression::Equal, u"", "40\r\n", {u"40", u"40", u"40"}}}) {
         Write(each.file);
         files = {};
         Program reader;
         reader.AddCommand(command::Load);
-        Command& restart = *reader.GetCommandPtr(reader.AddCommand(command::RestartScene));
-        restart.conditionMode = ConditionMode::If;
-        restart.conditionKind = ConditionKind::Expression;
-        restart.expression = {u"a", each.compared, Expression::NotEqual};
+        Command& asking = *reader.GetCommandPtr(reader.AddCommand(each.asks));
+        asking.conditionMode = ConditionMode::If;
+        asking.conditionKind = ConditionKind::Expression;
+        asking.expression = {u"a", each.compared, each.op};
         for (const char16_t* value : each.loaded) {
             files.ProgramBegins(reader);
             files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &reader);
