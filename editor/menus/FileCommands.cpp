@@ -133,10 +133,6 @@ void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
                       .dontShowKey = "MediaLeftBehind"});
 }
 
-bool IsSlideShow(const WString& name) {
-    return name.HasExtension("ppt") || name.HasExtension("pps");
-}
-
 } // namespace
 
 // --- New and Open ---
@@ -201,11 +197,7 @@ void FileCommands::LoadButtonHit(const WString& given) {
                   {.title = "Select Ambrel Media file to Load",
                    .filters = {{"All Presentation Files", "*.vzn;*.vzp;*.ppt;*.pps"}, MediaFiles, SlideShows},
                    .requester = "ABFile"});
-    if (name.IsEmpty()) return;
-    if (IsSlideShow(name))
-        ImportSlideShow(name);
-    else
-        editor_.requests.load = name;
+    if (!name.IsEmpty()) editor_.requests.load = name;
 }
 
 void FileCommands::SetFilename(const WString& name) {

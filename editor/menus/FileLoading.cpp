@@ -36,6 +36,10 @@ public:
     SearchQuestions& operator=(const SearchQuestions&) = delete;
 };
 
+bool IsSlideShow(const WString& name) {
+    return name.HasExtension("ppt") || name.HasExtension("pps");
+}
+
 void LockPublishedFile(Editor& editor) {
     editor.presentationLocked = editor.presentation->IsFromPackage();
     if (editor.presentationLocked)
@@ -63,6 +67,10 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         LogPrintfLn("%s does not exist", ShownPath(name));
         loadError = "The file you selected was not found";
         return LoadResult::Failed;
+    }
+    if (IsSlideShow(name)) { // what it becomes is loaded next
+        ImportSlideShow(name);
+        return LoadResult::Cancelled;
     }
     const SearchQuestions questions;
     const WaitCursorGuard wait;

@@ -340,7 +340,13 @@ TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
     Write("broken.ppt", "no slides");
     testing::internal::CaptureStderr();
     files().LoadButtonHit(folder + "broken.ppt");
+    Pass();
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Failed to Import"));
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
+
+    app.reset();
+    Answer(platform::key::Enter);
+    Start(folder + "talk.PPT"); // as a file manager opens it
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 
