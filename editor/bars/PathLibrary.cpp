@@ -58,9 +58,12 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// What is left out of a picture belongs to the picture, not to its way.
-void KeepTransparency(const StepPath& from, StepPath& to) {
-    constexpr uint32_t keys = property::Transparency | property::KeyColour;
+/// What is left out of a picture belongs to the picture, not to its way. So does the speed of an animation,
+/// unless the path was saved with speeds of its own.
+void KeepOwnLook(const StepPath& from, StepPath& to) {
+    const bool keepSpeed = to.FindKeyedPoint(0, property::Speed) < 0;
+    uint32_t keys = property::Transparency | property::KeyColour;
+    if (keepSpeed) keys |= property::Speed;
     for (int point = 0; point < to.PointCount(); ++point) {
         const PointEvent& own = *from.GetPointEvent(std::min(point, from.GetLastPointIndex()));
         PointEvent& event = *to.GetPointEvent(point);
@@ -69,6 +72,7 @@ void KeepTransparency(const StepPath& from, StepPath& to) {
             const ActorState& present = own.states.front();
             look.flags = (look.flags & ~ActorState::Transparent) | (present.flags & ActorState::Transparent);
             look.keyColour = present.keyColour;
+            if (keepSpeed) look.speed = present.speed;
         }
     }
 }
@@ -237,7 +241,7 @@ void PathLibrary::Apply() {
         path.SetRange(triple, 0, path.GetLastPointIndex(), current->Get(triple, 1));
     }
     path.SetDimensions(current->DimensionCount());
-    KeepTransparency(*current, path);
+    KeepOwnLook(*current, path);
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
     path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
     if (keepName) path.SetName(current->GetName());

@@ -149,6 +149,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     Actor& other = AddButton({10, 10, 80, 40});
     StepPath& taken = *other.FirstPath();
     taken.SetPathZ(5);
+    for (int point = 0; point < 4; ++point) taken.GetPointEvent(point)->states[0].speed = 7;
     editor().selection->EditActor(&other);
     bar.Fill();
 
@@ -162,6 +163,8 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_DOUBLE_EQ(taken.GetTotalTime(), 7);
     EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 5})) << "in the actor's own depth";
     EXPECT_EQ(taken.GetSize(3).x, 80);
+    for (int point = 0; point < 6; ++point)
+        EXPECT_EQ(taken.GetPointEvent(point)->states[0].speed, 7) << "an animation keeps its own";
     EXPECT_NE(taken.GetName(), path->GetName());
 
     editor().undo->Undo();
