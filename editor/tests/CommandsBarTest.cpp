@@ -219,9 +219,17 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
         for (const GadgetRow* row : GadgetsOf(kind.code)) {
             if (row->kind != GadgetRow::Variables) continue;
             SCOPED_TRACE(std::string(kind.menuName.text) + ": " + row->caption);
+            const auto type = [&](std::u16string_view text) {
+                Click(Under(row->caption));
+                for (const char16_t letter : text) TypeCharacter(letter);
+            };
+            if (!row->isTarget) {
+                type(u"MouseX\r");
+                EXPECT_EQ(bar->GetEditCommand()->Text(row->field), u"MouseX") << "built-in variables, too";
+                EXPECT_EQ(Under<ComboObject>(row->caption).GetEditText(), u"MouseX");
+            }
             const WString before = bar->GetEditCommand()->Text(row->field);
-            Click(Under(row->caption));
-            for (const char16_t letter : std::u16string_view(u"-12.50\r")) TypeCharacter(letter);
+            type(u"-12.50\r");
             EXPECT_EQ(bar->GetEditCommand()->Text(row->field), row->isTarget ? before : WString("-12.5"));
             if (row->isTarget) continue;
             ++read;

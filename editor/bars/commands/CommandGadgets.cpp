@@ -426,11 +426,12 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
         return name;
     }
     const Variable* found = variables.FindVariableByName(name);
-    if (found && (row.withBuiltIns || !found->IsBuiltIn())) return name;
+    // Lists that only read may leave the built-in variables out, but who types the name of one means it.
+    if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return {};
     name = MakeValidVariableName(name);
     // Who types "my score" once more means the same one.
-    while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && !row.withBuiltIns)
+    while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
         MakeUniqueName(name);
     if (!found) ChangeVariable(editor_, {}, name, FirstValueFor(&usedBy));
     return name;
