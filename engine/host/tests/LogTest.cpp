@@ -9,6 +9,7 @@
 #include "tests/support/StandIns.h"
 
 #include <csignal>
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <new>
 #include <thread>
@@ -42,6 +43,13 @@ TEST_F(LogTest, MovesWithItsName) {
     EXPECT_FALSE(FileExists(folder + "a.log"));
     SetLogFile("logs.log");
     EXPECT_EQ(LogFile(), "c:\\logs.log");
+}
+
+TEST_F(LogTest, DoesNotFillTheDisk) {
+    std::filesystem::resize_file(NativeLogFile(), 17 << 20);
+    LogPrintf("latest");
+    EXPECT_EQ(Read("a.log"), "latest");
+    EXPECT_NE(Read("a.log0").find("start"), std::string::npos);
 }
 
 TEST_F(LogTest, ErrorsNameTheOpenCalls) {
