@@ -7,6 +7,13 @@
 
 namespace ambrel {
 
+namespace {
+
+/// Leaves room for the folders: a file opens only while its whole name is short enough.
+constexpr size_t LongestPlainName = 100;
+
+} // namespace
+
 WString PlainFileName(const WString& name) {
     if (name.IsEmpty()) return name;
     std::u16string plain(name.View());
@@ -17,6 +24,9 @@ WString PlainFileName(const WString& name) {
     // Hidden here, cut there.
     if (plain.front() == '.') plain.front() = '_';
     if (plain.back() == '.') plain.back() = '_';
+    if (plain.size() <= LongestPlainName) return plain;
+    const size_t excess = plain.size() - LongestPlainName, stem = GetPathWithoutExtension(name).Length();
+    plain.erase(stem > excess ? stem - excess : LongestPlainName, excess);
     return plain;
 }
 
@@ -25,8 +35,9 @@ WString DistinctPlainName(const WString& name) {
     const WString stem = GetPathWithoutExtension(name);
     const std::u16string compared = platform::FoldedName(stem.ToUtf8());
     WString plain = PlainFileName(name);
+    const size_t excess = name.Length() - plain.Length();
     plain.Insert(
-        stem.Length(),
+        stem.Length() > excess ? stem.Length() - excess : plain.Length(),
         Format("_%08x", CRC32(0, compared.data(), static_cast<int32_t>(compared.size() * sizeof(char16_t))))
             .View());
     return plain;

@@ -224,18 +224,20 @@ TEST_F(PublishTest, AFolderKeepsFilesOfOneNameApart) {
 
 /// Sticks, discs and archives leave out or rename what others are called.
 TEST_F(PublishTest, FilesInFoldersGetNamesThatLastEverywhere) {
-    const std::pair<const char*, const char*> names[] = {
+    const std::string tooLong(120, 'a'), cut(96, 'a');
+    const std::pair<std::string, std::string> names[] = {
         {"Was ist das?.png", "Was_ist_das_.png"}, {"12:30 \"Uhr\".png", "12_30__Uhr_.png"},
         {"Gr\u00fc\u00dfe.png", "Gr__e.png"},     {"a\\b.png", "a_b.png"},
         {".hidden.png", "_hidden.png"},           {"plain-1_A.png", "plain-1_A.png"},
-        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "Gr__e_ee71c312.png"}};
+        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "Gr__e_ee71c312.png"},
+        {tooLong + "1.png", cut + ".png"},        {tooLong + "2.png", cut + "_db10c3ab.png"}};
     fixture::SceneRecord scene{.name = u"A"};
     std::vector<std::string> expected{"menu.vzn"};
     int green = 0;
     for (const auto& [name, plain] : names) {
         SavePicture(name, Colour(0, green += 10, 0));
         scene.actors.push_back(fixture::Image(u"Picture", Path(name)));
-        expected.push_back(std::string("Images/") + plain);
+        expected.push_back("Images/" + plain);
     }
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     presentation.fileName = "My guests";
