@@ -102,7 +102,9 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (!profile) return;
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
-        transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, INTENT_PERCEPTUAL,
+        // What is printed black would be dark grey otherwise.
+        const int intent = colourSpace == cmsSigCmykData ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
+        transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, intent,
                                             cmsFLAGS_COPY_ALPHA | cmsFLAGS_BLACKPOINTCOMPENSATION),
                          [](cmsHTRANSFORM transform) {
                              if (transform) cmsDeleteTransform(transform);
