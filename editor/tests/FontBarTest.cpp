@@ -542,9 +542,9 @@ TEST_F(FontBarTest, AFlyingTextKeepsItsWayWhenItIsWrapped) {
 }
 
 TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
-    TextObject& text = AddText("|F'Arial'30:Hello");
-    text.SetFit(TextObject::Fit::TextToBox);
-    editor().selection->CurrentActor()->sizeLocked = false;
+    const TextObject& text = AddText("|F'Arial'30:Hello");
+    SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 2);
+    ASSERT_EQ(text.GetFit(), TextObject::Fit::TextToBox);
     StepPath& path = *editor().selection->Current().GetStepPath();
     const int last = path.GetLastPointIndex() - 1;
     for (const int point : {1, last}) {

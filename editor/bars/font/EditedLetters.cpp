@@ -64,13 +64,15 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     else
         actor->GetTextObject()->SetFit(fit);
     editor_.SetSceneModified(true);
-    if (fit != TextObject::Fit::WordWrap) return;
-    JoinParagraphs(*actor);
-    actor->sizeLocked = false; // its width is the author's now
-    const EditActorInfo& record = editor_.selection->Current();
-    if (StepPath* path = record.GetStepPath())
-        WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
-                  editor_.presentation->CanvasWidth());
+    if (fit == TextObject::Fit::BoxToText) return;
+    actor->sizeLocked = false; // its box is the author's now
+    if (fit == TextObject::Fit::WordWrap) {
+        JoinParagraphs(*actor);
+        const EditActorInfo& record = editor_.selection->Current();
+        if (StepPath* path = record.GetStepPath())
+            WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
+                      editor_.presentation->CanvasWidth());
+    }
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
 }
 
