@@ -152,7 +152,7 @@ void VariableFiles::SaveWaiting() {
 }
 
 bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                                 uint16_t delimiter, const Program* reader) {
+                                 uint16_t delimiter, const Program* reader, int64_t pass) {
     Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("variable not found");
@@ -168,6 +168,11 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     };
     const bool isOther = fileName.IsEmpty() || fileName != name_;
     const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
+    if (isAtEnd && pass != 0 && pass == lastPass_) {
+        variable->SetValue({});
+        variable->SetInitialValue({});
+        return true;
+    }
     if (isAtEnd && reader && (reader == lastReader_ || (!lastReader_ && endsForNewRun()))) {
         *this = {};
         variable->SetValue({});
@@ -189,6 +194,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         name_ = fileName;
     }
     lastReader_ = reader;
+    lastPass_ = pass;
     const WString value = ReadField(delimiter);
     variable->SetValue(value);
     variable->SetInitialValue(value);

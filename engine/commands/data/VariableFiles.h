@@ -23,9 +23,10 @@ public:
     bool SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
                       uint16_t delimiter, bool overwrite);
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
-    /// anew; but the program that has loaded it gets an empty text first, by which it knows the end.
+    /// anew; but the program that has loaded it gets an empty text first, by which it knows the end. In one
+    /// pass, all further ones get empty texts: a scene may have more places than the file has fields.
     bool LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                      uint16_t delimiter, const Program* reader = nullptr);
+                      uint16_t delimiter, const Program* reader = nullptr, int64_t pass = 0);
     /// The program runs from its start: it knows of no end.
     void ProgramBegins(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
@@ -42,6 +43,7 @@ private:
     WString name_;
     std::string bytes_;
     size_t position_ = 0;
+    int64_t lastPass_ = 0;                ///< in which a field was loaded; 0: nobody knows
     const Program* lastReader_ = nullptr; ///< which has not heard of the end
 };
 

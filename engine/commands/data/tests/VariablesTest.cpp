@@ -273,6 +273,19 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
     }
 }
 
+TEST_F(DataFile, TextsThatAppearTogetherShareItsLines) {
+    Write("40\n30");
+    const Program texts[4];
+    for (const int64_t pass : {1, 2}) {
+        WString shown;
+        for (const Program& text : texts) {
+            files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &text, pass);
+            shown << a.GetValue() << u",";
+        }
+        EXPECT_EQ(shown, u"40,30,,,");
+    }
+}
+
 TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     const WString folder = path + u".folder\\";
     const auto save = [&](const char16_t* value, const WString& file, bool overwrite = false) {
