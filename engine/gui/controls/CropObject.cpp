@@ -11,6 +11,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
 
 #include <algorithm>
@@ -19,7 +20,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr double SecondsPerUnit = 1e-7;
+constexpr double SecondsPerUnit = 1.0 / MediaObject::UnitsPerSecond;
 constexpr int Border = 4;
 constexpr int HandleWidth = 6, PositionWidth = 10;
 /// Between the start and the end, in pixels.
