@@ -40,7 +40,8 @@ bool IsProgramFile(const WString& name) {
 bool CarriesLibraries(const WString& player) {
     std::ifstream file(NativePath(player), std::ios::binary);
     const std::string program{std::istreambuf_iterator<char>(file), {}};
-    return program.find("libSDL2-2.0.so") == std::string::npos;
+    // In two parts: players hold this function, too.
+    return program.find(std::string("libSDL2-2.0") + ".so") == std::string::npos;
 }
 
 uint64_t FindPackage(const WString& program) {

@@ -213,6 +213,7 @@ std::string ButtonsThatOutlastTheFocus() {
         }
     };
     listen();
+    SDL_HideWindow(SDL_GetWindowFromID(id)); // has the focus in newer versions, which tell of it themselves
     SDL_Event lost{};
     lost.type = SDL_WINDOWEVENT;
     lost.window.windowID = id;
