@@ -124,9 +124,6 @@ ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
 }
 
 ColourProfile ColourProfile::OfTiff(std::span<const uint8_t> file, const WString& picture) {
-    constexpr uint8_t littleEndian[] = {'I', 'I', 42, 0}, bigEndian[] = {'M', 'M', 0, 42};
-    const auto start = file.first(std::min(file.size(), sizeof(bigEndian)));
-    if (!std::ranges::equal(start, littleEndian) && !std::ranges::equal(start, bigEndian)) return {};
     const ExifData data(file);
     constexpr int Profile = 0x8773;
     const std::string_view icc = data.Content(data.FindEntry(data.First(), Profile));

@@ -17,7 +17,7 @@ public:
     /// Cameras write no profile for Adobe RGB, but a note among their Exif data.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
-    /// Of the profile within a TIFF file, if there is one; other files have none.
+    /// Of the profile within a TIFF file, if there is one.
     static ColourProfile OfTiff(std::span<const uint8_t> file, const WString& picture);
     /// For pixels that are four inks instead, cyan first. Mostly they are `inverted`: 255 is no ink at all.
     static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
