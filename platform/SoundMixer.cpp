@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -33,6 +34,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     if (IsUnheard()) presence = playing ? 1 : 0;
     if (IsUnheard() || presence == 0) heardGain = wanted;
     const size_t count = Playable(mixture.size());
+    if (playing && isStream) late += static_cast<double>(mixture.size() - count) * Step();
     if (Left() <= 0 && !loop) presence = 0; // what comes after a gap begins softly
     if (count == 0) return;
     const double step = Step(), size = static_cast<double>(samples->size());
@@ -63,8 +65,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
 /// How many samples of a mixture it has something for.
 size_t SoundSource::Playable(size_t wanted) const {
     const double step = Step();
-    // What has faded out may lie behind the end by now, as streams forget what was heard.
-    if (samples->empty() || step <= 0 || (!loop && Left() <= 0)) return 0;
+    if (samples->empty() || step <= 0) return 0;
     if (!playing) wanted = std::min(wanted, static_cast<size_t>(std::ceil(presence * FadingSamples)));
     return loop ? wanted
                 : static_cast<size_t>(std::min(static_cast<double>(wanted), std::ceil(Left() / step)));
@@ -84,14 +85,16 @@ void SoundSource::Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& o
 }
 
 void SoundSource::Skip(int64_t count) {
-    if (playing) {
-        const auto size = static_cast<double>(samples->size());
-        const double next = lastPosition + static_cast<double>(count) * Step();
-        position = loop && size > 0 ? std::fmod(next, size) : std::clamp(next, position, size);
-    }
+    if (playing) Advance(static_cast<double>(count) * Step());
     presence = playing ? 1 : 0;
     heardGain = {gain.left, gain.right};
     lastPosition = position;
+}
+
+void SoundSource::Advance(double count) {
+    if (isStream) late += std::max(count - Left(), 0.0);
+    const auto size = static_cast<double>(samples->size());
+    position = loop && size > 0 ? std::fmod(position + count, size) : std::min(position + count, size);
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
@@ -100,12 +103,13 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Now();
-    mixed_ = std::min(mixed_, now); // another clock may be in use by now
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
-    const auto passed = std::chrono::duration_cast<Samples>(now - mixed_);
+    if (due_ - now > Patience) due_ = now; // another clock may be in use by now
+    const auto passed = std::chrono::duration_cast<Samples>(now - due_);
+    if (passed.count() <= 0) return lock;
     for (const std::shared_ptr<SoundSource>& source : sources_) source->Skip(passed.count());
-    mixed_ += std::chrono::duration_cast<Clock::duration>(passed);
+    due_ += std::chrono::duration_cast<Clock::duration>(passed);
     return lock;
 }
 
@@ -120,6 +124,13 @@ void SoundMixer::FadeOut(const SoundSource& source) {
     Put(source)->playing = false;
 }
 
+void SoundMixer::LeaveOut(SoundSource& source, double count) {
+    FadeOut(source);
+    source.Advance(count);
+    source.lastPosition += count;
+    source.presence = 0;
+}
+
 /// Also forgets those that have ended, which is too slow for the device's own thread.
 std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
     std::erase_if(sources_, [](const std::shared_ptr<SoundSource>& old) {
@@ -130,18 +141,20 @@ std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
 
 /// Samples for which the device has had nothing to play, as on a machine that is too busy for it. It asks for
 /// each piece a little early or late; only when several in a row come later than usual, the time is lost.
+/// Less than nothing if less was lost than it seemed.
 int64_t SoundMixer::TakeLost(size_t count) {
-    constexpr int Several = 8;
     constexpr std::chrono::milliseconds Noticed(12);
-    constexpr Clock::duration Drift = std::chrono::microseconds(100); // no two clocks run alike
-    const Clock::time_point now = Now();
-    if (!isAsked_) pace_ = {.due = now};
-    pace_.least = std::min(pace_.least, now - pace_.due);
-    pace_.due += std::chrono::duration_cast<Clock::duration>(Samples(count));
-    if (++pace_.pieces < Several) return 0;
-    const Clock::duration usual = pace_.usual.value_or(pace_.least), lost = pace_.least - usual;
-    const bool isNoticed = lost >= Noticed;
-    pace_ = {.due = pace_.due, .usual = usual + (isNoticed ? lost : std::clamp(lost, -Drift, Drift))};
+    constexpr Clock::duration Drift = std::chrono::microseconds(12); // no two clocks run alike
+    pace_.late[pace_.pieces++ % pace_.late.size()] = Now() - due_;
+    due_ += std::chrono::duration_cast<Clock::duration>(Samples(count));
+    if (pace_.pieces < pace_.late.size()) return 0;
+    const Clock::duration least = *std::ranges::min_element(pace_.late);
+    if (!pace_.usual) pace_.usual = least;
+    const Clock::duration lost = least - *pace_.usual;
+    const bool isNoticed = std::chrono::abs(lost) >= Noticed;
+    const Clock::duration change = isNoticed ? lost : std::clamp(lost, -Drift, Drift);
+    due_ += change;
+    for (Clock::duration& late : pace_.late) late -= change;
     return isNoticed ? std::chrono::duration_cast<Samples>(lost).count() : 0;
 }
 
@@ -149,10 +162,8 @@ int64_t SoundMixer::TakeLost(size_t count) {
 void SoundMixer::CatchUp(int64_t lost) {
     for (const std::shared_ptr<SoundSource>& source : std::vector(sources_)) {
         if (!source->playing || source->IsUnheard()) continue;
-        FadeOut(*source);
-        source->lastPosition = source->position;
-        source->Skip(lost);
-        source->presence = 0;
+        source->late += static_cast<double>(lost) * source->Step();
+        if (!source->isStream && source->late > 0) LeaveOut(*source, std::exchange(source->late, 0));
     }
 }
 

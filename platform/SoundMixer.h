@@ -21,6 +21,8 @@ struct SoundSource {
     float rate = 1;
     bool loop = false;
     bool playing = false;
+    bool isStream = false; ///< fed piece by piece; it catches up by itself
+    double late = 0;       ///< for want of samples, or of a device that asks for them
     SoundGain gain{};
     Loudness heardGain{}; ///< at the end of the newest piece, over which it has followed the other
     float presence = 0; ///< from 0, while it is paused, to 1; changes in a few milliseconds, as a jump clicks
@@ -37,6 +39,8 @@ struct SoundSource {
     void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);
     /// Goes on in silence for as long as so many samples of a mixture take.
     void Skip(int64_t count);
+    /// By so many of its own samples. What a stream lacks for that makes it late.
+    void Advance(double count);
 
 private:
     size_t Playable(size_t wanted) const;
@@ -61,6 +65,8 @@ public:
     std::shared_ptr<SoundSource> Add(SoundSource source);
     /// Lets the source begin anew or elsewhere without a click. Needs the lock.
     void FadeOut(const SoundSource& source);
+    /// Lets it go on so many samples later. Needs the lock.
+    void LeaveOut(SoundSource& source, double count);
     /// Seconds since the newest piece was mixed. Needs the lock.
     double Age() const { return std::chrono::duration<double>(Now() - mixed_).count(); }
 
@@ -70,12 +76,12 @@ public:
     void AwaitNextPiece();
 
 private:
-    /// How late the device asks for its pieces, as if it wanted one after the other without a gap.
+    /// How late the device has asked for its newest pieces, as if it wanted one after the other without a
+    /// gap.
     struct Pace {
-        Clock::time_point due{};
-        Clock::duration least = Clock::duration::max();
+        std::array<Clock::duration, 8> late{};
+        size_t pieces = 0;
         std::optional<Clock::duration> usual{};
-        int pieces = 0;
     };
 
     std::shared_ptr<SoundSource> Put(SoundSource source);
@@ -90,6 +96,7 @@ private:
     Loudness heardGain_{1, 1}; ///< of all together
     SoundLimiter limiter_;
     Clock::time_point mixed_ = Now();
+    Clock::time_point due_ = mixed_; ///< the next piece
     Pace pace_;
     bool isAsked_ = false; ///< by a device
 };

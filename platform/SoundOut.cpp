@@ -14,7 +14,8 @@ namespace {
 class MixedStream : public SoundStream {
 public:
     MixedStream(std::shared_ptr<SoundMixer> mixer, int sampleRate)
-        : mixer_(std::move(mixer)), source_(mixer_->Add({.samples = samples_, .sampleRate = sampleRate})) {}
+        : mixer_(std::move(mixer)),
+          source_(mixer_->Add({.samples = samples_, .sampleRate = sampleRate, .isStream = true})) {}
     ~MixedStream() override {
         const auto lock = mixer_->Lock();
         source_->playing = false;
@@ -23,18 +24,19 @@ public:
 
     bool Write(const std::vector<SoundSample>& samples) override {
         const auto lock = mixer_->Lock();
-        StartWhenReady();
-        if (source_->Left() > SoundStreamReserve * source_->sampleRate) return false;
-        if (source_->Left() <= 0) firstWaits_ = mixer_->Now();
+        if (source_->Left() > SoundStreamReserve * source_->sampleRate && !CatchUp()) return false;
         DropHeard();
-        samples_->insert(samples_->end(), samples.begin(), samples.end());
-        StartWhenReady();
+        if (source_->Left() <= 0 && heldBack_.empty()) firstWaits_ = mixer_->Now();
+        std::vector<SoundSample>& waiting = source_->Left() > 0 ? *samples_ : heldBack_;
+        waiting.insert(waiting.end(), samples.begin(), samples.end());
+        GoOnWhenReady();
         return true;
     }
     void Play() override {
         const auto lock = mixer_->Lock();
         wanted_ = true;
-        StartWhenReady();
+        source_->playing = !standsStill_;
+        GoOnWhenReady();
     }
     void Pause() override {
         const auto lock = mixer_->Lock();
@@ -45,10 +47,11 @@ public:
         mixer_->FadeOut(*source_);
         source_->samples = samples_ = std::make_shared<std::vector<SoundSample>>();
         source_->position = source_->lastPosition = dropped_ = 0;
+        heldBack_.clear();
     }
     double Heard() override {
         const auto lock = mixer_->Lock();
-        StartWhenReady();
+        GoOnWhenReady();
         // Sound is mixed in pieces; between them it goes on.
         const double since = mixer_->Age() * source_->rate * source_->sampleRate;
         return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
@@ -65,7 +68,7 @@ public:
         }
         const auto lock = mixer_->Lock();
         standsStill_ = !(rate > 0);
-        if (standsStill_) source_->playing = false;
+        source_->playing = wanted_ && !standsStill_;
         if (!filter) return;
         source_->rate = rate;
         source_->filter = std::move(filter);
@@ -74,19 +77,36 @@ public:
 private:
     /// With only a little sound it would run dry again at once, which clicks; but what is still little after
     /// a while is all there is.
-    void StartWhenReady() {
+    void GoOnWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
-        if (source_->Left() <= 0) source_->playing = false;
-        if (!wanted_ || standsStill_ || source_->playing || source_->Left() <= 0) return;
-        if (source_->Left() * 1000 >= Enough.count() * source_->sampleRate ||
-            mixer_->Now() - firstWaits_ >= Enough)
-            source_->playing = true;
+        constexpr std::chrono::seconds Soon(1);
+        const auto held = static_cast<int64_t>(heldBack_.size());
+        if (held == 0 ||
+            (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
+            return;
+        // What runs dry again and again comes too slowly: there is nothing to catch up with.
+        if (source_->IsUnheard() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
+        if (!source_->IsUnheard()) lastWaited_ = firstWaits_;
+        samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
+        heldBack_.clear();
+    }
+    /// Leaves out what should have been heard by now, but for a sample: it has not run dry. True if that
+    /// makes room.
+    bool CatchUp() {
+        constexpr double Noticed = 0.012;
+        if (!source_->playing || source_->late < Noticed * source_->sampleRate) return false;
+        const double missed = std::min(source_->late, source_->Left() - 1);
+        source_->late -= missed;
+        mixer_->LeaveOut(*source_, missed);
+        return true;
     }
     void DropHeard() {
         const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) -
                            SoundFilter::FarthestReach;
         if (heard < source_->sampleRate / 4) return;
-        samples_->erase(samples_->begin(), samples_->begin() + heard);
+        // What fades out still needs the others.
+        samples_ = std::make_shared<std::vector<SoundSample>>(samples_->begin() + heard, samples_->end());
+        source_->samples = samples_;
         source_->position -= static_cast<double>(heard);
         source_->lastPosition -= static_cast<double>(heard);
         dropped_ += static_cast<double>(heard);
@@ -95,8 +115,9 @@ private:
     const std::shared_ptr<SoundMixer> mixer_;
     std::shared_ptr<std::vector<SoundSample>> samples_ = std::make_shared<std::vector<SoundSample>>();
     std::shared_ptr<SoundSource> source_;
-    double dropped_ = 0; ///< samples that were heard and are forgotten
-    SoundMixer::Clock::time_point firstWaits_{};
+    double dropped_ = 0;                ///< samples that were heard and are forgotten
+    std::vector<SoundSample> heldBack_; ///< until there is more of it
+    SoundMixer::Clock::time_point firstWaits_{}, lastWaited_{};
     bool wanted_ = false;
     bool standsStill_ = false;
 };
@@ -128,7 +149,7 @@ public:
         sound.paused = false;
         SoundSource& source = *sound.source;
         mixer_->FadeOut(source);
-        source.position = source.lastPosition = 0;
+        source.position = source.lastPosition = source.late = 0;
         source.loop = loop;
         source.playing = true;
     }

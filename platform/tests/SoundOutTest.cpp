@@ -110,7 +110,7 @@ TEST(SoundOut, MusicIsInTimeAgainSoonAfterABusyMachineHasLeftItWaiting) {
     fixture::ManualSoundDevice device;
     const std::unique_ptr<SoundOut> out = device.Open();
     const std::unique_ptr<SoundStream> stream = out->CreateStream(22050);
-    const std::vector<SoundSample> tone = Tone(20)->samples;
+    const std::vector<SoundSample> tone = Tone(40)->samples;
     auto next = tone.begin();
     const auto play = [&](double seconds) {
         for (constexpr double step = 0.02; seconds > step / 2; seconds -= step) {
@@ -126,7 +126,19 @@ TEST(SoundOut, MusicIsInTimeAgainSoonAfterABusyMachineHasLeftItWaiting) {
         passed += missed + 1;
         EXPECT_NEAR(stream->Heard(), passed, 0.015);
     }
+    for (int again = 0; again < 50; ++again) {
+        device.Miss(0.2);
+        play(0.1);
+    }
+    play(0.5);
+    passed += 50 * 0.3 + 0.5;
+    EXPECT_NEAR(stream->Heard(), passed, 0.015);
     EXPECT_LT(SteepestStep(device.Listen()), 1500);
+
+    passed = stream->Heard();
+    device.Miss(2);
+    play(0.5);
+    EXPECT_NEAR(stream->Heard(), passed + 2.5, 0.015) << "after a long time";
 
     device.Miss(0.1);
     play(0.5);
