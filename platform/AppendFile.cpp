@@ -1,6 +1,7 @@
 #include "platform/AppendFile.h"
 
 #include "platform/Clock.h"
+#include "platform/Unicode.h"
 
 #include <cctype>
 #include <cerrno>
@@ -20,11 +21,35 @@ struct OpenFile {
     }
 };
 
+/// How the file stores its letters. Office programs save tables in units of two bytes, whose order a mark at
+/// the start tells.
+enum class Units { Bytes, LowFirst, HighFirst };
+
+Units UnitsOf(int file) {
+    uint8_t mark[2] = {};
+    if (pread(file, mark, sizeof(mark), 0) != sizeof(mark)) return Units::Bytes;
+    if (mark[0] == 0xFF && mark[1] == 0xFE) return Units::LowFirst;
+    return mark[0] == 0xFE && mark[1] == 0xFF ? Units::HighFirst : Units::Bytes;
+}
+
+std::string Stored(const std::string& text, Units units) {
+    if (units == Units::Bytes) return text;
+    std::string stored;
+    for (const char16_t unit : ToUtf16(text)) {
+        const char low = static_cast<char>(unit & 0xFF), high = static_cast<char>(unit >> 8);
+        stored += units == Units::LowFirst ? low : high;
+        stored += units == Units::LowFirst ? high : low;
+    }
+    return stored;
+}
+
 /// As files end that somebody has typed.
-bool EndsInText(int file, off_t size) {
-    char last = 0;
-    if (size == 0 || pread(file, &last, 1, size - 1) != 1) return false;
-    return last == '"' || last & 0x80 || std::isalnum(last);
+bool EndsInText(int file, off_t size, Units units) {
+    uint8_t last[2] = {};
+    const off_t length = units == Units::Bytes ? 1 : 2;
+    if (size < length || pread(file, last, length, size - length) != length) return false;
+    const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
+    return letter == '"' || letter >= 0x80 || std::isalnum(letter);
 }
 
 } // namespace
@@ -48,8 +73,9 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
         if (stat(path.c_str(), &named) != 0 || named.st_ino != opened.st_ino || named.st_dev != opened.st_dev)
             continue;
 
-        std::string bytes(EndsInText(file.descriptor, opened.st_size) ? separator : "");
-        bytes += entry;
+        const Units units = UnitsOf(file.descriptor);
+        std::string text(EndsInText(file.descriptor, opened.st_size, units) ? separator : "");
+        const std::string bytes = Stored(text += entry, units);
         const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
         if (written == static_cast<ssize_t>(bytes.size())) return 0;
         const int error = written < 0 ? errno : ENOSPC;

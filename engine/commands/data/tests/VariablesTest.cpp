@@ -179,7 +179,7 @@ TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
 
 TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
     const WString table =
-        u"\uFEFF\u00EAtre\tto be\r\n\"un, une\"\ta\r\n\u043C\u0430\u043C\u0430\t\"mum, \"\"ma\"\"\"\r\n";
+        u"\uFEFF\u00EAtre\tto be\r\n\"un, une\"\ta\r\n\u043C\u0430\u043C\u0430\t\"mum, \"\"ma\"\"\"";
     std::string littleEndian, bigEndian;
     for (const char16_t unit : table.Units()) {
         const char low = static_cast<char>(unit & 0xFF), high = static_cast<char>(unit >> 8);
@@ -194,6 +194,10 @@ TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
             files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
             EXPECT_EQ(a.GetValue(), row);
         }
+        a.SetValue(u"\u043D\u0435\u0442");
+        EXPECT_TRUE(files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false));
+        for (int row = 0; row < 4; ++row) files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
+        EXPECT_EQ(b.GetValue(), a.GetValue()) << "it is stored as the rest is";
     }
 }
 
