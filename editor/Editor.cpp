@@ -33,6 +33,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
@@ -90,7 +91,10 @@ bool Editor::Init() {
                              [this](const GObject& button) {
                                  return bars ? bars->state->ColourToKeyOut(button) : std::nullopt;
                              }};
-    viewHooks.selected = [this](const Rect& area) { requests.selectInside = area; };
+    viewHooks.selected = [this](const Rect& area) {
+        requests.selectInside = area;
+        LetInputWait(); // the next key is for these actors
+    };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
     screen.AddMessHandler(PlayMessageHook);

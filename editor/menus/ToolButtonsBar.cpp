@@ -11,6 +11,7 @@
 #include "editor/shell/Desk.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/CheckBoxObject.h"
@@ -202,6 +203,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
 
 void ToolButtonsBar::GoToScene(int index) {
     if (editor_.presentationLocked) return;
+    LetInputWait();
     QueueDeferredCall([&editor = editor_, index] {
         const auto& scenes = editor.presentation->Scenes();
         editor.scenes->EditChapter(index < static_cast<int>(scenes.size()) ? scenes[index].get() : nullptr);

@@ -7,6 +7,7 @@
 #include "editor/scene/Scenes.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -260,6 +261,7 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
+    LetInputWait(); // an arrow key would choose another one
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
         editor_.scenes->EditChapter(&selectedThumb->Scene());

@@ -4,6 +4,7 @@
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/PathViewObject.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/shell/Desk.h"
 #include "editor/tests/EditorTest.h"
@@ -113,6 +114,28 @@ TEST_F(ShortcutsTest, KeysAreServedInTheirOrder) {
     });
     EXPECT_EQ(scene.Actors(), std::vector<Actor*>{second});
     EXPECT_EQ(next.Actors().size(), 1u);
+
+    // What a key means depends on what the one before it, or the mouse, has opened or marked.
+    const Event right = Event::Key(EventKind::KeyDown, key::Right);
+    editor().scenes->EnterEditChapterView();
+    editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(&scene));
+    Pass();
+    desktop.Script({Event::Key(EventKind::KeyDown, key::Enter), right});
+    Pass(6);
+    EXPECT_EQ(editor().currentChapter, &scene);
+    EXPECT_EQ(second->FirstObject()->GetX(), 301);
+
+    const Actor& marked = AddButton({100, 300, 80, 40});
+    editor().selection->EditActor(second);
+    const platform::Point from = OnScreen(80, 280), to = OnScreen(220, 380);
+    desktop.Script({Event::Pointer(EventKind::PointerMove, from),
+                    Event::Pointer(EventKind::PointerDown, from, PointerButton::Left)});
+    Pass();
+    desktop.Script({Event::Pointer(EventKind::PointerMove, to),
+                    Event::Pointer(EventKind::PointerUp, to, PointerButton::Left), right});
+    Pass(6);
+    EXPECT_EQ(second->FirstObject()->GetX(), 301);
+    EXPECT_EQ(marked.FirstObject()->GetX(), 101);
 }
 
 TEST_F(ShortcutsTest, ZoomStopsWhereNothingCanBeSeen) {
