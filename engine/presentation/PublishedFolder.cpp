@@ -1,5 +1,6 @@
 #include "engine/presentation/PublishedFolder.h"
 
+#include "engine/host/WholeFile.h"
 #include "engine/presentation/PackageFiles.h"
 #include "platform/FolderIndex.h"
 #include "platform/Unicode.h"
@@ -56,15 +57,16 @@ private:
     std::vector<std::pair<fs::path, fs::path>> done_;
 };
 
-/// The texts of a presentation, as names are compared. They may begin at any byte of its file.
-std::array<std::u16string, 2> ReadTexts(const WString& presentation) {
+/// The texts of a presentation, as names are compared. They may begin at any byte of its file. Nothing for
+/// one that cannot be read, such as another user's.
+std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentation) {
+    const auto bytes = ReadWholeFile(presentation);
+    if (!bytes) return {};
     std::array<std::u16string, 2> texts;
-    const auto file = OpenFileByName(presentation, VeltroFile::Reading);
-    const std::vector<uint8_t> bytes = file ? file->ReadBlock(file->GetSize()) : std::vector<uint8_t>();
-    for (size_t start = 0; start < std::min(texts.size(), bytes.size()); ++start) {
+    for (size_t start = 0; start < std::min(texts.size(), bytes->size()); ++start) {
         std::u16string& text = texts[start];
-        text.resize((bytes.size() - start) / sizeof(char16_t));
-        std::memcpy(text.data(), bytes.data() + start, text.size() * sizeof(char16_t));
+        text.resize((bytes->size() - start) / sizeof(char16_t));
+        std::memcpy(text.data(), bytes->data() + start, text.size() * sizeof(char16_t));
         for (char16_t& unit : text) unit = unit == '/' ? u'\\' : platform::FoldCase(unit); // as in scripts
     }
     return texts;
@@ -78,11 +80,13 @@ WString MentionOf(const WString& key) {
     return key.Substring(0, model) + "\\";
 }
 
-/// And not one in a folder further down.
-bool IsMentioned(const WString& name, std::u16string_view text) {
-    size_t at = text.find(name.View());
-    while (at != text.npos && at > 0 && text[at - 1] == '\\') at = text.find(name.View(), at + 1);
-    return at != text.npos;
+/// Not one in another folder. A work that was moved here names its files with theirs.
+bool IsMentioned(const WString& name, const WString& folder, std::u16string_view text) {
+    for (size_t at = text.find(name.View()); at != text.npos; at = text.find(name.View(), at + 1)) {
+        const std::u16string_view before = text.substr(0, at);
+        if (!before.ends_with(u'\\') || before.ends_with(folder.View())) return true;
+    }
+    return false;
 }
 
 } // namespace
@@ -147,13 +151,15 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
 }
 
 void PublishedFolder::ShareWithWorks() {
+    const WString here = Key(folder_);
     for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
-        if (Key(entry.name) == Key(mainFile_)) continue;
+        if (entry.isFolder || Key(entry.name) == Key(mainFile_)) continue;
         const auto texts = ReadTexts(folder_ + entry.name);
         std::erase_if(lastEdition_, [&](const auto& file) {
             const WString mention = MentionOf(file.first);
-            const bool isShown =
-                std::ranges::any_of(texts, [&](const auto& text) { return IsMentioned(mention, text); });
+            const auto isMentioned = [&](const auto& text) { return IsMentioned(mention, here, text); };
+            const bool isShown = texts ? std::ranges::any_of(*texts, isMentioned)
+                                       : mention.Find(u'\\') != WString::npos; // it may be any of them
             if (isShown) shared_.insert(file);
             return isShown;
         });

@@ -735,6 +735,18 @@ TEST_F(PublishTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
     publish({"show.vzn"});
     EXPECT_THAT(FilesIn("out"), ElementsAre("Images/Lake.png", "Threed/lwo/car/car.lwo",
                                             "Threed/lwo/car/maps/skin.png", "show.vzn", "work.vzn"));
+
+    publish({"show.vzn", "Images/far.png", "Images/sea.png"});
+    Write("out/work.vzn",
+          fixture::Presentation{
+              .scenes = {{.name = u"A", .actors = {Image(u"Far", Path("out/Images/far.png"))}}}});
+    publish({"show.vzn", "Images/sea.png"});
+    EXPECT_TRUE(FileExists(Name("out/Images/far.png"))) << "the work was moved there";
+    // Longer than it is, as one that another program is writing anew.
+    std::filesystem::create_symlink("/sys/kernel/mm/transparent_hugepage/enabled",
+                                    native + "/out/locked.vzn");
+    publish({"show.vzn"});
+    EXPECT_TRUE(FileExists(Name("out/Images/sea.png"))) << "it may belong to one that cannot be read now";
 }
 
 /// As the name goes that is offered first: the author's own media lie in the same folder.
