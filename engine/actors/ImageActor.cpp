@@ -75,7 +75,7 @@ Vector3 SizeOfDrawing(const WString& fileName) {
 bool IsAnimatedWebP(const WString& fileName) {
     constexpr size_t flags = 20;
     constexpr uint8_t animated = 2;
-    const auto file = ReadWholeFile(fileName);
+    const auto file = ReadFileStart(fileName, flags + 1);
     return file && file->size() > flags &&
            std::string_view(reinterpret_cast<const char*>(&(*file)[8]), 8) == "WEBPVP8X" &&
            (*file)[flags] & animated;

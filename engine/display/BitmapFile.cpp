@@ -195,22 +195,25 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const 
     return copied;
 }
 
-/// False where a disc has scratches, or another program is writing the file at this moment.
+/// False where a disc has scratches, another program is writing the file at this moment, or it is larger than
+/// the memory.
 template <typename Read>
 bool ReadUnlessBroken(const WString& name, Read read) {
     try {
         return read();
     } catch (const veltroFileException& error) {
         LogPrintfLn("The picture %s cannot be read: %hs", ShownFileName(name), error.what());
-        return false;
+    } catch (const std::bad_alloc&) {
+        LogPrintfLn("The picture %s finds no room in memory", ShownFileName(name));
     }
+    return false;
 }
 
 /// Maps of cross-fades are levels, not colours.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     file.Seek(0, VeltroFile::FromStart);
     if (bitmap.GetBytesPerPixel() == 1 || KindOf(file) != PictureKind::Tiff) return {};
-    return ColourProfile::OfTiff(file.ReadBlock(file.Remaining()), bitmap.GetFileName());
+    return ColourProfile::OfTiff(file, bitmap.GetFileName());
 }
 
 bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {

@@ -1,5 +1,7 @@
 #include "engine/display/ColourProfile.h"
 
+#include "engine/host/VeltroFile.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <lcms2.h>
@@ -54,9 +56,9 @@ public:
         const size_t entry = FindEntry(directory, tag);
         return entry == 0 ? 0 : Number(entry + 8, 4);
     }
-    /// Of an entry that is too long to stand in its directory.
-    std::string_view Content(size_t entry) const {
-        return entry == 0 ? std::string_view() : Text(Number(entry + 8, 4), Number(entry + 4, 4));
+    /// Where it lies and how long it is, if it is too long to stand in the entry.
+    std::pair<size_t, size_t> Content(size_t entry) const {
+        return {Number(entry + 8, 4), Number(entry + 4, 4)};
     }
     std::string_view Text(size_t at, size_t size) const {
         if (at + size > bytes_.size()) return {};
@@ -123,12 +125,21 @@ ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
     return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
 }
 
-ColourProfile ColourProfile::OfTiff(std::span<const uint8_t> file, const WString& picture) {
-    const ExifData data(file);
+/// Reads only what leads to the profile: such files may be larger than the memory.
+ColourProfile ColourProfile::OfTiff(VeltroFile& file, const WString& picture) {
+    constexpr size_t Start = 8, LongestDirectory = 2 + 0xFFFF * 12;
     constexpr int Profile = 0x8773;
-    const std::string_view icc = data.Content(data.FindEntry(data.First(), Profile));
-    if (icc.empty()) return {};
-    return {{reinterpret_cast<const uint8_t*>(icc.data()), icc.size()}, picture};
+    std::vector<uint8_t> parts(Start + LongestDirectory);
+    file.ReadBytes(parts.data(), Start);
+    file.Seek(static_cast<int64_t>(ExifData(parts).First()), VeltroFile::FromStart);
+    file.ReadBytes(&parts[Start], LongestDirectory);
+    const ExifData data(parts);
+    const size_t entry = data.FindEntry(Start, Profile);
+    if (entry == 0) return {};
+    const auto [place, size] = data.Content(entry);
+    file.Seek(static_cast<int64_t>(place), VeltroFile::FromStart);
+    if (size > file.Remaining()) return {};
+    return {file.ReadBlock(size), picture};
 }
 
 ColourProfile ColourProfile::OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture) {

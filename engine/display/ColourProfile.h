@@ -8,6 +8,8 @@
 
 namespace ambrel {
 
+class VeltroFile;
+
 /// Turns the colours that a picture file means into those of the screen, which are sRGB.
 class ColourProfile {
 public:
@@ -18,7 +20,7 @@ public:
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
     /// Of the profile within a TIFF file, if there is one.
-    static ColourProfile OfTiff(std::span<const uint8_t> file, const WString& picture);
+    static ColourProfile OfTiff(VeltroFile& file, const WString& picture);
     /// For pixels that are four inks instead, cyan first. Mostly they are `inverted`: 255 is no ink at all.
     static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
 

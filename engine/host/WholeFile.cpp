@@ -4,13 +4,19 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(const WString& name) {
+    return ReadFileStart(name, UINT64_MAX);
+}
+
+std::optional<std::vector<uint8_t>> ReadFileStart(const WString& name, uint64_t most) {
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return {};
     try {
-        return file->ReadBlock(file->GetSize());
+        return file->ReadBlock(std::min(most, file->GetSize()));
     } catch (const veltroFileException& error) {
         LogPrintfLn("%s cannot be read: %hs", ShownFileName(name), error.what());
         return {};

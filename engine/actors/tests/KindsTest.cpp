@@ -65,6 +65,12 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_FALSE(image.settings.flipX);
 }
 
+TEST_F(KindsTest, APictureThatIsLargerThanTheMemoryIsAPlaceholder) {
+    std::ofstream(folder / "scan.png") << "x";
+    std::filesystem::resize_file(folder / "scan.png", uintmax_t{1} << 40);
+    EXPECT_TRUE(Read(Standing(fixture::Image(u"Scan", Units(FileName("scan.png")))))->FirstObject());
+}
+
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     for (const bool alongRow : {true, false}) {
         const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);

@@ -4,6 +4,7 @@
 #include "tests/support/NoThreads.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <new>
 
@@ -211,6 +212,18 @@ TEST(Bitmap, AFileThatTheDiscNoLongerGivesIsNoPicture) {
         int width, height;
         EXPECT_FALSE(Bitmap().Load(name, true)) << ending;
         EXPECT_FALSE(Bitmap::GetBitmapSize(name, width, height)) << ending;
+    }
+}
+
+TEST(Bitmap, AFileThatIsLargerThanTheMemoryIsNoPicture) {
+    const TemporaryFolder folder;
+    const WString name = folder.Path() + "\\scan";
+    for (const char* start : {"II*", "\xFF\xD8\xFF"}) {
+        std::ofstream(NativePath(name)) << start;
+        std::filesystem::resize_file(NativePath(name), uintmax_t{1} << 40);
+        int width, height;
+        EXPECT_FALSE(Bitmap().Load(name, true)) << start;
+        EXPECT_FALSE(Bitmap::GetBitmapSize(name, width, height)) << start;
     }
 }
 
