@@ -28,9 +28,14 @@ bool Playlist::ReadFile(const WString& file) {
             random = line.Find(u"Random") != WString::npos;
             isFirst = false;
         } else if (line.StartsWith({&Quote, 1})) {
-            const WString name = line.Substring(1, std::min(line.Find(Quote, 1), line.Length()) - 1);
-            const WString path = WithBackslashes(platform::JoinPath(folder.View(), name.View()));
-            if (!name.IsEmpty()) entries_.push_back(path);
+            const auto pathUpTo = [&](size_t quote) {
+                return WithBackslashes(
+                    platform::JoinPath(folder.View(), line.Substring(1, quote - 1).View()));
+            };
+            const size_t next = line.Find(Quote, 1), last = line.FindLast(Quote);
+            // Names may hold quotes themselves.
+            const size_t end = last > next && FileExists(pathUpTo(last)) ? last : next;
+            if (end > 1 && line.Length() > 1) entries_.push_back(pathUpTo(end));
         }
     }
     LogPrintfLn("random is %d, repeat is %d", random, repeat);

@@ -66,13 +66,17 @@ TEST(PlayFiles, FollowTheExtension) {
 }
 
 TEST_F(PlaylistTest, ReadsOptionsAndQuotedNames) {
-    const WString file =
-        File("list.vzu", "Random, Repeat\r\n\"C:\\a.avi\"\r\nplain text\n\"sub/beside.wav\n\"last.mp3");
+    Write("The \"Nine\", live.mp3", "");
+    const WString file = File("list.vzu", "Random, Repeat\r\n\"C:\\a.avi\"\r\nplain text\n\"\n"
+                                          "\"sub/beside.wav\n\"The \"Nine\", live.mp3\"\n"
+                                          "\"short.mp3\" \"A title\"\n\"last.mp3");
     Playlist list;
     ASSERT_TRUE(list.ReadFile(file));
     EXPECT_TRUE(list.random);
     EXPECT_TRUE(list.repeat);
-    const std::vector<WString> expected{"C:\\a.avi", folder + "sub\\beside.wav", folder + "last.mp3"};
+    const std::vector<WString> expected{"C:\\a.avi", folder + "sub\\beside.wav",
+                                        folder + "The \"Nine\", live.mp3", folder + "short.mp3",
+                                        folder + "last.mp3"};
     EXPECT_EQ(list.Entries(), expected);
 
     EXPECT_FALSE(list.ReadFile(folder + "missing.vzu"));
