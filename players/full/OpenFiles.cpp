@@ -181,6 +181,7 @@ void FullPlayer::ChangeTrack(bool forward) {
 
 void FullPlayer::ShowTicks() {
     const Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
+    menu_->Tick(PlayCommand::ToggleDetailed, options_.detailed);
     menu_->Tick(PlayCommand::ToggleRepeat, list ? list->repeat : options_.repeat);
     menu_->Tick(PlayCommand::ToggleRandom, list ? list->random : options_.random);
     if (PlayItem* item = opened_ ? opened_.get() : item_.get()) item->SetLoop(options_.repeat && !list);

@@ -41,7 +41,10 @@ void FullPlayer::Do(PlayCommand command) {
     case Forward: SeekBy(step); break;
     case Back: SeekBy(-step); break;
     case ToggleFullScreen: vscreen.GetScreen()->SendMess(nullptr, MSG_SCREENCHANGE, 1); break;
-    case ToggleDetailed: options_.detailed = !options_.detailed; break;
+    case ToggleDetailed:
+        options_.detailed = !options_.detailed;
+        ShowTicks();
+        break;
     case ToggleRepeat: Toggle(&PlayOptions::repeat, &Playlist::repeat); break;
     case ToggleRandom: Toggle(&PlayOptions::random, &Playlist::random); break;
     case ToggleBar:

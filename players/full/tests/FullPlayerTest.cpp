@@ -506,9 +506,17 @@ TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
 
 TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     Start();
+    const auto isTicked = [](PlayCommand command) {
+        for (const GObject* object : GObject::All())
+            if (const auto* menu = dynamic_cast<const MenuObject*>(object))
+                if (menu->GetTickItem(static_cast<int>(command))) return true;
+        return false;
+    };
+    EXPECT_TRUE(isTicked(PlayCommand::ToggleDetailed));
     Press(PlayCommand::ToggleDetailed);
     Pass();
     EXPECT_FALSE(FindButton(PlayCommand::Forward)) << "the small bar";
+    EXPECT_FALSE(isTicked(PlayCommand::ToggleDetailed));
     Click({600, 100}, PointerButton::Right);
     Pass();
     Press(PlayCommand::ToggleRepeat);
