@@ -114,7 +114,9 @@ WString ShownPath(const WString& path, int32_t mostLetters) {
 
 WString ShownFileName(const WString& name) {
     WString drive;
-    return name.GetDrive(drive) ? name : ShownPath(name);
+    // On every machine, the author's own templates lie in the folder of his data.
+    const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
+    return name.GetDrive(drive) && !isTemplate ? name : ShownPath(name);
 }
 
 } // namespace ambrel

@@ -49,6 +49,12 @@ TEST(PathParts, AreTakenApart) {
     EXPECT_EQ(GetRelativePath("\\home\\works\\a.png", "\\home\\work"), "\\home\\works\\a.png");
 }
 
+TEST(PathParts, AreShownAsTheUserFindsThem) {
+    const WString picture("c:\\templates\\Images\\a.png");
+    EXPECT_EQ(ShownFileName(picture).ToUtf8(), NativePath(picture));
+    EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png") << "on another machine";
+}
+
 TEST_F(FilesTest, FreeNames) {
     Write("clip.wav", "");
     Write("clip1.wav", "");
