@@ -84,15 +84,17 @@ std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
     return text.ToUtf8();
 }
 
-/// Whether the program wants to know where the list of values ends that it reads run by run.
+/// Who asks whether the loaded value is empty waits for the end of a list. But where each run loads the whole
+/// file, as with scores, he may only ask whether there is one yet, unless he restarts until it is empty.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
-        const bool repeats = asked.op == Expression::NotEqual &&
-                             (command.Is(command::RestartScene) || command.Is(command::RestartPath));
-        return command.conditionMode != ConditionMode::None &&
-               command.conditionKind == ConditionKind::Expression && asked.left == variableName &&
-               !asked.rightIsVariable && asked.right.IsEmpty() && (takesSeveralRuns || repeats);
+        const bool asksForEmpty = command.conditionMode != ConditionMode::None &&
+                                  command.conditionKind == ConditionKind::Expression &&
+                                  asked.left == variableName && !asked.rightIsVariable &&
+                                  asked.right.IsEmpty();
+        const bool restarts = command.Is(command::RestartScene) || command.Is(command::RestartPath);
+        return asksForEmpty && (takesSeveralRuns || (restarts && asked.op == Expression::NotEqual));
     });
 }
 
@@ -158,8 +160,14 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         LogPrintfLn("variable not found");
         return false;
     }
-    // A score that is loaded for each game has no end; a list that is read by a row in each run has one.
-    const auto endsForNewRun = [&] {
+    const auto take = [variable](const WString& value) {
+        variable->SetValue(value);
+        variable->SetInitialValue(value);
+        return true;
+    };
+    const auto waitsForEnd = [&] {
+        if (!reader) return false;
+        if (lastReader_) return reader == lastReader_; // in the same run
         const auto loads = std::count_if(reader->begin(), reader->end(),
                                          [](const Command& each) { return each.Is(command::Load); });
         ptrdiff_t fields = 0;
@@ -168,16 +176,10 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     };
     const bool isOther = fileName.IsEmpty() || fileName != name_;
     const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
-    if (isAtEnd && pass != 0 && pass == lastPass_) {
-        variable->SetValue({});
-        variable->SetInitialValue({});
-        return true;
-    }
-    if (isAtEnd && reader && (reader == lastReader_ || (!lastReader_ && endsForNewRun()))) {
+    if (isAtEnd && pass != 0 && pass == lastPass_) return take({});
+    if (isAtEnd && waitsForEnd()) {
         *this = {};
-        variable->SetValue({});
-        variable->SetInitialValue({});
-        return true;
+        return take({});
     }
     if (isOther || isAtEnd) {
         *this = {};
@@ -195,10 +197,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     }
     lastReader_ = reader;
     lastPass_ = pass;
-    const WString value = ReadField(delimiter);
-    variable->SetValue(value);
-    variable->SetInitialValue(value);
-    return true;
+    return take(ReadField(delimiter));
 }
 
 bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {
