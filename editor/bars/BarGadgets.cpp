@@ -3,6 +3,7 @@
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Files.h"
 
 #include <algorithm>
 
@@ -110,6 +111,11 @@ GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& 
 
 void SetLabelText(TextObject& label, const WString& text) {
     label.SetText(CaptionStyle + text);
+}
+
+WString ShownFile(const WString& name) {
+    WString drive;
+    return name.GetDrive(drive) ? name : WithSlashes(name);
 }
 
 } // namespace ambrel

@@ -79,4 +79,8 @@ GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& 
 /// Changes a label; unlike its own SetText, in the look of labels.
 void SetLabelText(TextObject& label, const WString& text);
 
+/// The stored name of a file as people here write it. One with a drive is a name of the machine where the
+/// presentation was made.
+WString ShownFile(const WString& name);
+
 } // namespace ambrel

@@ -49,7 +49,7 @@ bool ButtonBar::Init() {
 
     AddCaption(108, Row, "Image filename");
     image_ = MakeTextField(this, 0, 108, Row, 200);
-    controls_.On(image_, {.changed = [this] { TakeImage(image_->GetText()); }});
+    controls_.On(image_, {.changed = [this] { TakeImage(WithBackslashes(image_->GetText())); }});
     browse_ = MakeTextButton(this, 310, Row, 20, "...", "Select button image file");
     controls_.On(browse_, {.released = [this] { SelectImage(); }});
     AddCaption(342, Row, "Use");
@@ -115,7 +115,7 @@ void ButtonBar::Fill() {
     for (int state = 0; state < 3; ++state) states_[state]->SetLatched(state == state_);
     const ButtonStateAppearance& appearance = actor->GetStateAppearance(state_);
     text_->SetText(MarkupOfPlainText(StripFormatCodes(appearance.text)));
-    image_->SetText(MarkupOfPlainText(appearance.imageFile));
+    image_->SetText(MarkupOfPlainText(ShownFile(appearance.imageFile)));
     useImage_->SetCheckState(!appearance.imageFile.IsEmpty());
     light_->SetColour(appearance.highColour);
     dark_->SetColour(appearance.lowColour);

@@ -321,6 +321,12 @@ TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
     Write("Presentation", "shows/next one.vzn");
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(FileName), u"shows\\next one.vzn");
     EXPECT_EQ(Under<TextObject>("Presentation").GetText(), u"shows/next one.vzn");
+    ChooseCommand(command::Load);
+    bar->GetEditCommand()->Set(FileName, u"\\home\\anna\\scores.txt");
+    bar->CommandChanged();
+    EXPECT_EQ(Under<TextObject>("FileName").GetText(), u"/home/anna/scores.txt");
+    Write("FileName", "/home/anna/scores.txt");
+    EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(FileName), u"\\home\\anna\\scores.txt");
     ChooseCommand(command::Execute);
     Write("Execute", "\"my files/a b.pdf\" -p 3/4");
     EXPECT_EQ(Under<TextObject>("Execute").GetText(), u"\"my files/a b.pdf\" -p 3/4");

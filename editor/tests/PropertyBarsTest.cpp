@@ -525,12 +525,15 @@ TEST_F(PropertyBarsTest, ATransparentColourHoldsForTheWholePathUntilThereAreTwo)
 TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     auto& actor = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
     ButtonBar& bar = *bars().button;
-    const auto edit = [&](size_t field, const char* text) {
+    const auto field = [&bar](size_t index) -> TextObject& {
         std::vector<TextObject*> fields;
         for (GObject* child : bar.GetChildren())
             if (auto* one = dynamic_cast<TextObject*>(child); one && one->IsEditable()) fields.push_back(one);
-        fields.at(field)->SetText(text);
-        SendGUIMessage(&bar, fields[field], MSG_TEXTCHANGED);
+        return *fields.at(index);
+    };
+    const auto edit = [&](size_t index, const char* text) {
+        field(index).SetText(text);
+        SendGUIMessage(&bar, &field(index), MSG_TEXTCHANGED);
     };
     enum { Image, Caption };
     edit(Caption, "Start");
@@ -548,8 +551,9 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     EXPECT_EQ(actor.GetStateAppearance(0).insideColour, before);
 
     const WString picture = MakePicture();
-    edit(Image, picture.ToUtf8().c_str());
+    edit(Image, NativePath(picture).c_str());
     EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);
+    EXPECT_EQ(field(Image).GetText(), WithSlashes(picture));
     EXPECT_TRUE(Gadget<CheckBoxObject>(bar, 0).GetCheckState());
     edit(Image, "nothing.png");
     EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);

@@ -47,15 +47,8 @@ bool IsButton(GadgetRow::Kind kind) {
     }
 }
 
-/// As people here write it. One with a drive is a name of the machine where the presentation was made.
-WString ShownFile(const WString& name) {
-    WString drive;
-    return name.GetDrive(drive) ? name : WithSlashes(name);
-}
-bool NamesFile(const Command& command, CommandField field) {
-    return std::ranges::any_of(command.Kind().fields, [field](const CommandFieldInfo& info) {
-        return info.field == field && (info.names == Names::File || info.names == Names::Presentation);
-    });
+bool NamesFile(CommandField field) {
+    return field == CommandField::FileName || field == CommandField::ImageFile;
 }
 
 WString CommandLineOf(const Command& command) {
@@ -197,7 +190,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     switch (row.kind) {
     case GadgetRow::Text: {
         const WString& stored = command.Text(row.field);
-        const WString text = NamesFile(command, row.field) ? ShownFile(stored) : stored;
+        const WString text = NamesFile(row.field) ? ShownFile(stored) : stored;
         static_cast<TextObject&>(*gadget.object)
             .SetText(MarkupOfPlainText(text.IsEmpty() ? WString(row.emptyText) : text));
         break;
@@ -331,9 +324,14 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
     switch (row.kind) {
     case GadgetRow::Text: {
         WString text = static_cast<const TextObject&>(*gadget.object).GetText();
-        if (NamesFile(command, row.field)) {
+        if (NamesFile(row.field)) {
             const WString& stored = command.Text(row.field);
-            text = text == ShownFile(stored) ? stored : WithBackslashes(text);
+            // Data files are named as scripts name them.
+            const bool isData = command.Is(command::Save) || command.Is(command::Load);
+            if (text == ShownFile(stored))
+                text = stored;
+            else if (!isData)
+                text = WithBackslashes(text);
         }
         return ReadText(row, text, command);
     }
