@@ -176,9 +176,20 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     };
     const bool isOther = fileName.IsEmpty() || fileName != name_;
     const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
-    if (isAtEnd && pass != 0 && pass == lastPass_) return take({});
-    if (isAtEnd && waitsForEnd()) {
-        *this = {};
+    // A single value may be wanted in several places: one shows the best score, and one compares it.
+    const auto isList = [&] {
+        position_ = 0;
+        ReadField(delimiter);
+        const bool hasSeveral = HasFieldLeft(delimiter);
+        position_ = bytes_.size();
+        return hasSeveral;
+    };
+    const bool isTold = bytes_.empty();
+    const bool isTogether = isAtEnd && pass != 0 && pass == lastPass_ && (isTold || isList());
+    if (isTogether || (isAtEnd && !isTold && waitsForEnd())) {
+        bytes_.clear(); // whoever loads in another pass begins anew
+        position_ = 0;
+        lastPass_ = pass;
         return take({});
     }
     if (isOther || isAtEnd) {

@@ -278,15 +278,43 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
 }
 
 TEST_F(DataFile, TextsThatAppearTogetherShareItsLines) {
-    Write("40\n30");
     const Program texts[4];
-    for (const int64_t pass : {1, 2}) {
-        WString shown;
-        for (const Program& text : texts) {
-            files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &text, pass);
-            shown << a.GetValue() << u",";
+    for (const auto& [lines, expected] :
+         {std::pair{"40\n30", u"40,30,,,"}, {"40", u"40,40,40,40,"}}) { // a score is no list
+        Write(lines);
+        files = {};
+        for (const int64_t pass : {1, 2}) {
+            WString shown;
+            for (const Program& text : texts) {
+                files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &text, pass);
+                shown << a.GetValue() << u",";
+            }
+            EXPECT_EQ(shown, expected);
         }
-        EXPECT_EQ(shown, u"40,30,,,");
+    }
+}
+
+/// A scene shows three entries at a time until there are no more, and so again when it is opened anew.
+TEST_F(DataFile, AListThatIsReadByPagesBeginsWithItsFirstEntryAgain) {
+    Program page;
+    for (int load = 0; load < 3; ++load) page.AddCommand(command::Load);
+    Command& leave = *page.GetCommandPtr(page.AddCommand(command::NextScene));
+    leave.conditionMode = ConditionMode::If;
+    leave.conditionKind = ConditionKind::Expression;
+    leave.expression = {u"a", u"", Expression::Equal};
+    for (const auto& [entries, expected] :
+         {std::pair{"1\n2\n3\n4", u"1,2,3,4,,,1,2,3,4,,,"}, {"1\n2\n3\n4\n5\n6", u"1,2,3,4,5,6,,,,1,2,3,"}}) {
+        Write(entries);
+        files = {};
+        WString shown;
+        for (int64_t pass = 1; pass <= 4; ++pass) {
+            files.ProgramBegins(page);
+            for (int load = 0; load < 3; ++load) {
+                files.LoadVariable(list, path, u"a", VariableFiles::LineEnd, &page, pass);
+                shown << a.GetValue() << u",";
+            }
+        }
+        EXPECT_EQ(shown, expected);
     }
 }
 
