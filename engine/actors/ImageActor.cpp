@@ -25,6 +25,8 @@ namespace ambrel {
 
 namespace {
 
+constexpr uint32_t PictureSizeChunk = ChunkId("PSIZ");
+
 /// Also tells the rate of files that have one.
 bool FillBank(Bank& bank, const WString& fileName, int& rate) {
     rate = 0;
@@ -41,22 +43,29 @@ bool FillBank(Bank& bank, const WString& fileName, int& rate) {
     return true;
 }
 
-/// Many presentations were made while the photographs of telephones still lay on their side. When all boxes
-/// of such a picture lie, they get its upright shape.
-void StandUpright(StepPath& path, const Bitmap& picture) {
-    constexpr double Near = 0.02;
-    const Vector3 shape{double(picture.GetWidth()), double(picture.GetHeight()), 0};
-    if (!picture.LiesInFile() || std::abs(shape.x / shape.y - 1) < Near) return;
+platform::Size SizeInFile(const Bitmap& picture, const WString& fileName) {
+    platform::Size size{picture.GetWidth(), picture.GetHeight()};
+    if (picture.GetReduction() > 1) Bitmap::GetBitmapSize(fileName, size.width, size.height);
+    return size;
+}
+
+/// When all boxes of a path have the shape that its picture had, they get the one that it has now. Others
+/// were stretched on purpose.
+void FollowShape(StepPath& path, platform::Size before, platform::Size now) {
+    const auto hasShape = [](const Vector3& box, platform::Size shape) {
+        constexpr double Near = 0.02;
+        return std::abs(box.x * shape.height / (box.y * shape.width) - 1) < Near;
+    };
+    const Vector3 size{double(now.width), double(now.height), 0};
+    if (hasShape(size, before)) return;
     const auto isSeen = [&](int point) { return path.GetSize(point).x >= 1 && path.GetSize(point).y >= 1; };
-    for (int point = 0; point < path.PointCount(); ++point) {
-        const Vector3 box = path.GetSize(point);
-        if (isSeen(point) && std::abs(box.x / box.y * shape.x / shape.y - 1) >= Near) return;
-    }
+    for (int point = 0; point < path.PointCount(); ++point)
+        if (isSeen(point) && !hasShape(path.GetSize(point), before)) return;
     for (int point = 0; point < path.PointCount(); ++point) {
         if (!isSeen(point)) continue;
-        Vector3 upright = FitInside(shape, path.GetSize(point));
-        upright.RoundToInt();
-        path.SetSize(point, {upright.x, upright.y, COORD_UNSET});
+        Vector3 box = FitInside(size, path.GetSize(point));
+        box.RoundToInt();
+        path.SetSize(point, {box.x, box.y, COORD_UNSET});
     }
 }
 
@@ -112,6 +121,7 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 
 void ImageActor::Create(const WString& fileName) {
     fileName_ = fileName;
+    fileSize_ = {};
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0; // of the old file
 }
 
@@ -186,8 +196,13 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
     }
     auto object = NewObject<ImageObject>(Host().View(), tags);
-    if (object && path && std::exchange(wasRead_, false)) {
-        StandUpright(*path, *object->GetPicture());
+    if (!object) return object;
+    const Bitmap& picture = *object->GetPicture();
+    platform::Size before = std::exchange(fileSize_, SizeInFile(picture, fileName_));
+    // Many presentations were made while the photographs of telephones still lay on their side.
+    if (before.width == 0 && picture.LiesInFile()) before = {fileSize_.height, fileSize_.width};
+    if (path && std::exchange(wasRead_, false)) {
+        if (before.width > 0) FollowShape(*path, before, fileSize_);
         if (!NearlyEqual(size.x, 0))
             object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     }
@@ -410,6 +425,20 @@ void ImageActor::WriteToFile(VeltroFile& file) {
     }
     file.Write<uint8_t>(settings.flipX);
     file.Write<uint8_t>(settings.flipY);
+}
+
+void ImageActor::WriteAdditions(VeltroFile& file) const {
+    if (fileSize_.width == 0) return;
+    file.StartNewChunk(PictureSizeChunk, ChunkHeader::Skippable);
+    file.Write(fileSize_.width);
+    file.Write(fileSize_.height);
+    file.EndChunk();
+}
+
+void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+    if (chunkId != PictureSizeChunk) return;
+    const auto width = contents.Read<int>(), height = contents.Read<int>();
+    if (width > 0 && height > 0) fileSize_ = {width, height};
 }
 
 void ImageActor::ReadFromFile(VeltroFile& file) {

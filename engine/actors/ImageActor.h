@@ -62,6 +62,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    void WriteAdditions(VeltroFile& file) const override;
+    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
     std::function<void()> WayBack() override;
@@ -90,8 +92,9 @@ private:
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
     int fileRate_ = 0;
-    bool animated_ = false; ///< the author's file, also while it is missing
-    bool wasRead_ = false;  ///< from a presentation, and has not been shown since
+    bool animated_ = false;   ///< the author's file, also while it is missing
+    platform::Size fileSize_; ///< of the still picture when it was last read; 0 where nobody knows
+    bool wasRead_ = false;    ///< from a presentation, and has not been shown since
 };
 
 } // namespace ambrel

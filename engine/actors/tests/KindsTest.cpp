@@ -173,6 +173,23 @@ TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
     }
 }
 
+TEST_F(KindsTest, APictureThatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBefore) {
+    const struct {
+        Vector3 box, expected;
+    } cases[] = {{{200, 100, 0}, {50, 100, 0}}, {{150, 100, 0}, {150, 100, 0}}};
+    for (const auto& [box, expected] : cases) {
+        const WString file = MakePicture("photo.png", 40, 20, Colour(255, 0, 0));
+        const auto actor = Read(Standing(fixture::Image(u"Photo", Units(file)), box.x, box.y));
+        MakePicture("photo.png", 20, 40, Colour(255, 0, 0));
+        VeltroGUI::reloadImages();
+        const auto again = WriteAndRead(*actor);
+        again->SetPurgeState(false);
+        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x);
+        EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x);
+        EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y);
+    }
+}
+
 /// By the picture that is seen: each is 8 greys brighter than the one before.
 TEST_F(KindsTest, InAMovieAFilmGoesOnAsInTheShow) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {.width = 64, .height = 32});
