@@ -1,6 +1,7 @@
 #include "editor/scene/FileNotes.h"
 
-#include "engine/actors/Actor.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/display/PngFile.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -37,9 +38,20 @@ void TellOfSound(const MediaObject& film) {
                           "Ok", "Media"});
 }
 
+/// The decoder does not lay see-through pictures of 16 bits over each other.
+void TellOfPictures(const ImageActor& animation) {
+    const uint32_t count = CountPngPictures(animation.GetFileName()), shown = animation.GetLastFrame() + 1;
+    if (shown < count)
+        PostNotification({"Only " + WString(shown) + " of its " + WString(count) +
+                              " pictures can be shown.\nSave it with 8 bits a color, or as GIF.",
+                          "Ok", "Image"});
+}
+
 } // namespace
 
 void TellOfFile(const Actor& actor) {
+    if (actor.TypeCode() == ActorTypeCode::Image)
+        return TellOfPictures(static_cast<const ImageActor&>(actor));
     if (const auto* film = dynamic_cast<const MediaObject*>(actor.FirstObject())) return TellOfSound(*film);
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;

@@ -178,25 +178,25 @@ std::vector<uint8_t> PngFile::ReadProfile() const {
     return profile;
 }
 
-bool IsAnimatedPng(const WString& name) {
-    if (!name.HasExtension("png") || !FileExists(name)) return false;
+uint32_t CountPngPictures(const WString& name) {
+    if (!name.HasExtension("png") || !FileExists(name)) return 0;
     try {
         DiskFile file(name, VeltroFile::Reading);
         uint8_t start[sizeof(Signature)], chunk[8], count[4];
         file.ReadExact(start, sizeof(start));
-        if (!std::equal(std::begin(start), std::end(start), Signature)) return false;
+        if (!std::equal(std::begin(start), std::end(start), Signature)) return 0;
         // The note on the animation stands before the picture.
         while (true) {
             file.ReadExact(chunk, sizeof(chunk));
             const uint32_t type = Load32(chunk + 4);
-            if (type == Type("IDAT")) return false;
+            if (type == Type("IDAT")) return 1;
             if (type == Type("acTL")) break;
             file.Seek(int64_t{Load32(chunk)} + 4, VeltroFile::FromHere);
         }
         file.ReadExact(count, sizeof(count));
-        return Load32(count) > 1;
+        return Load32(count);
     } catch (const std::exception&) {
-        return false;
+        return 0;
     }
 }
 

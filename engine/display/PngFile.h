@@ -81,7 +81,10 @@ private:
     bool hasMore_ = false;
 };
 
-/// Whether the file holds more than one picture. False also when there is none.
-bool IsAnimatedPng(const WString& name);
+/// How many pictures such a file says that it holds; 0 where there is none.
+uint32_t CountPngPictures(const WString& name);
+inline bool IsAnimatedPng(const WString& name) {
+    return CountPngPictures(name) > 1;
+}
 
 } // namespace ambrel
