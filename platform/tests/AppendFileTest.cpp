@@ -1,16 +1,15 @@
 #include "platform/AppendFile.h"
 #include "platform/Clock.h"
+#include "tests/support/Room.h"
 
 #include <gmock/gmock.h>
 
 #include <cerrno>
-#include <csignal>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <set>
 #include <sys/file.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -64,15 +63,10 @@ TEST_F(AppendFile, WaitsOnlyAWhileForAnotherProgram) {
 
 TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
     ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small{10, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    const int error = AppendEntry(path, "a longer one\n", "\n");
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_NE(error, 0);
+    {
+        const fixture::Room room(10);
+        EXPECT_NE(AppendEntry(path, "a longer one\n", "\n"), 0);
+    }
     EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }

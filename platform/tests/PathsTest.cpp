@@ -2,13 +2,12 @@
 #include "platform/FolderIndex.h"
 #include "platform/NewFile.h"
 #include "platform/SettingsStore.h"
+#include "tests/support/Room.h"
 
-#include <csignal>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <thread>
 #include <unistd.h>
@@ -112,26 +111,6 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\one.png"), home + "/Pictures/One.png");
 }
 
-/// No file may become longer than this meanwhile.
-class Room {
-public:
-    explicit Room(rlim_t bytes) {
-        getrlimit(RLIMIT_FSIZE, &before_);
-        const rlimit small{bytes, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
-    }
-    ~Room() {
-        setrlimit(RLIMIT_FSIZE, &before_);
-        std::signal(SIGXFSZ, handler_);
-    }
-    Room(const Room&) = delete;
-    Room& operator=(const Room&) = delete;
-
-private:
-    rlimit before_;
-    void (*const handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
-};
-
 TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     const auto read = [&](const std::string& name) {
         std::string text;
@@ -153,7 +132,7 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     const auto save = [&](rlim_t room) {
         NewFile file(home + name);
         file.Write("all new guests", 14);
-        const Room limit(room);
+        const fixture::Room limit(room);
         return file.Commit();
     };
     EXPECT_FALSE(save(5));

@@ -14,10 +14,8 @@
 #include "engine/presentation/tests/PresentationTest.h"
 #include "platform/MediaDecoder.h"
 #include "platform/MidiMusic.h"
+#include "tests/support/Room.h"
 #include "tests/support/Sounds.h"
-
-#include <csignal>
-#include <sys/resource.h>
 
 using namespace ambrel;
 using testing::ElementsAre;
@@ -279,14 +277,10 @@ TEST_F(PublishTest, MidiMusicPlaysWhereNoSynthesiserIs) {
         EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("song.mid"), HasSubstr("Install"))));
         return;
     }
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit small{2000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
+    {
+        const fixture::Room room(2000);
+        EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
+    }
     EXPECT_THAT(told, testing::Contains(HasSubstr("no room for this music")));
     ASSERT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.ogg", "Sfx/song.ogg", "show.vzn"));
