@@ -105,6 +105,7 @@ void DiscLayout::WriteFiles(std::vector<WString>& problems) {
         folder.Claim(name);
         std::string reason;
         if (CopyFileOverwrite(source, folder.BuildFolder() + name, &reason)) continue;
+        folder.Keep(name);
         const WString problem =
             FileExists(source) ? MarkupOfPlainText(ShownPath(disc_ + name)) + ": " + WString::FromUtf8(reason)
                                : WString(file.problem);

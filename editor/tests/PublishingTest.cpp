@@ -9,6 +9,7 @@
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "platform/Unicode.h"
+#include "tests/support/Room.h"
 #include "tests/support/StandIns.h"
 
 namespace ambrel {
@@ -123,14 +124,23 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
     Start();
     for (const bool passworded : {false, true}) {
         const std::string disc = passworded ? "locked disc" : "open disc";
-        DiscLayout layout(*editor().presentation, {.type = PublishType::CdMenu,
-                                                   .fileName = folder + WString(disc) + "\\data\\menu.vzn",
-                                                   .passworded = passworded});
-        EXPECT_TRUE(layout.MissingFiles().empty());
-        EXPECT_TRUE(layout.MayReplaceFiles());
-        Answer(platform::key::Enter);
-        layout.Write();
+        const auto write = [&] {
+            DiscLayout layout(*editor().presentation,
+                              {.type = PublishType::CdMenu,
+                               .fileName = folder + WString(disc) + "\\data\\menu.vzn",
+                               .passworded = passworded});
+            EXPECT_TRUE(layout.MissingFiles().empty());
+            EXPECT_TRUE(layout.MayReplaceFiles());
+            Answer(platform::key::Enter);
+            layout.Write();
+        };
+        write();
         const std::set<std::string> files = Files(disc);
+        {
+            const fixture::Room room(1'000'000); // too little for the players
+            write();
+        }
+        EXPECT_EQ(Files(disc), files) << "the last edition's serve as well";
         EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
         EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
         const std::string place = native + "/" + disc;

@@ -231,6 +231,8 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
 void PublishedFolder::MoveIn(const std::function<void()>& step) {
     Files written;
     std::vector<WString> names = ListBuilt(written, step);
+    for (const auto& file : lastEdition_)
+        if (kept_.contains(file.first)) written.insert(file);
     if (isEdition_) {
         WriteList(written);
         names.insert(names.begin(), ListName(mainFile_));

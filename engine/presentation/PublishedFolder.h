@@ -33,6 +33,8 @@ public:
     bool IsTaken(const WString& name, const WString& source = {}) const;
     /// The edition may replace this file, whoever made it.
     void Claim(const WString& name) { claimed_.insert(Key(name)); }
+    /// The file that the last edition wrote belongs to this one, too, which has no newer one.
+    void Keep(const WString& name) { kept_.insert(Key(name)); }
     /// Whether an earlier edition left a list. Before there were such lists, none did.
     bool HasList() const { return hasList_; }
     /// Puts each file into its place, the main one last. After a failure, which throws a
@@ -75,6 +77,7 @@ private:
     Files edited_;      ///< its documents that were changed since, as it left them
     Files shared_;      ///< those that other presentations in the folder need, too
     std::set<WString> claimed_;
+    std::set<WString> kept_;
 };
 
 } // namespace ambrel
