@@ -20,14 +20,24 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 
 namespace ambrel {
 
 namespace {
 
+/// Whether the file is the one that the author goes on working on.
+bool IsWorkItself(const WString& name, const Vision& presentation) {
+    const WString& folder = presentation.GetFolder();
+    std::error_code error;
+    return !folder.IsEmpty() &&
+           std::filesystem::equivalent(NativePath(name), NativePath(folder + presentation.fileName + ".vzn"),
+                                       error);
+}
+
 /// Asks before a file is replaced, until the name is settled. False when the user gives up.
-bool SettleName(WString& name, const PublishOutput& output) {
+bool SettleName(WString& name, const PublishOutput& output, const Vision& presentation) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
     // In a folder, others look for the file of this name.
@@ -41,12 +51,13 @@ bool SettleName(WString& name, const PublishOutput& output) {
                 ? "The presentation that was published here\nhas been changed since. These "
                   "changes would be lost."
                 : "There is already a presentation file by this name\nat this location.";
-        const int answer = Notifier::Current().Ask("Publish", question, answers);
-        if (answer == Overwrite) {
-            return true;
-        }
-        if (answer != Rename) {
-            return false;
+        if (output.extension && IsWorkItself(name, presentation)) {
+            Notifier::Current().Tell("Publish",
+                                     "The published file must not replace the presentation itself");
+        } else {
+            const int answer = Notifier::Current().Ask("Publish", question, answers);
+            if (answer == Overwrite) return true;
+            if (answer != Rename) return false;
         }
         name = FileRequester({.title = "Select Ambrel Media file",
                               .folder = GetPathFolder(name),
@@ -174,7 +185,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         LogPrintfLn("specified 'publish name' already exists as a folder");
         return PublishResult::UnusableName;
     }
-    if (!SettleName(settings.fileName, output)) {
+    if (!SettleName(settings.fileName, output, presentation)) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;

@@ -745,6 +745,17 @@ TEST_F(PublishTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
 
 /// As the name goes that is offered first: the author's own media lie in the same folder.
 TEST_F(PublishTest, WhatTheAuthorHasInTheFolderStaysHis) {
+    const Bytes work = Read("show.vzn");
+    presentation.fileName = "show";
+    Write("out/show", Bytes{1});
+    answer = 2; // rename
+    desktop.fileAnswers = {{{native + "/show.vzn"}, 0}, {{native + "/out/new show"}, 0}};
+    ASSERT_EQ(Publish(PublishType::ExeFile, "out/show"), PublishResult::Done);
+    EXPECT_THAT(told, testing::Contains(HasSubstr("must not replace the presentation")));
+    EXPECT_EQ(Read("show.vzn"), work);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("new show", "show"));
+    answer = 1;
+
     std::filesystem::create_directories(native + "/Images");
     SavePicture("Images/lake.png", Colour(1, 1, 1));
     const Bytes own = Read("Images/lake.png");
