@@ -28,20 +28,36 @@ bool CoversAll(const Vector3& size, const Vector3& canvas) {
     return IsNear(size.x, canvas.x) && IsNear(size.y, canvas.y);
 }
 
+bool ReachesBeyond(const Vector3& size, const Vector3& canvas) {
+    return size.x > canvas.x + 1 || size.y > canvas.y + 1;
+}
+
 /// The point of its path where a picture or film in the middle of the canvas reaches its edges: all of them,
-/// or two where it keeps the shape of its picture. 0 if it moves, or never fills the canvas.
+/// or two where it keeps the shape of its picture. For one that always reaches beyond them, where it is
+/// smallest. 0 if it moves, or never fills the canvas.
 int FillingPoint(const Actor& actor, const Vector3& canvas) {
     const StepPath* path = actor.FirstPath();
     const bool mayBe = actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
     if (!mayBe || !path || !path->Has(PathTriple::Size) || !StandsStill(*path)) return 0;
     const Vector3 place = path->GetPosition(1);
     if (!IsNear(place.x, canvas.x / 2) || !IsNear(place.y, canvas.y / 2)) return 0;
+    int smallest = 1;
+    bool alwaysCovers = true;
     for (int point = 1; point < path->GetLastPointIndex(); ++point) {
         const Vector3 size = path->GetSize(point);
-        const bool fits = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
-        if (fits && (IsNear(size.x, canvas.x) || IsNear(size.y, canvas.y))) return point;
+        if (!ReachesBeyond(size, canvas) && (IsNear(size.x, canvas.x) || IsNear(size.y, canvas.y)))
+            return point;
+        alwaysCovers = alwaysCovers && size.x >= canvas.x - 1 && size.y >= canvas.y - 1;
+        if (size.x < path->GetSize(smallest).x) smallest = point;
     }
-    return 0;
+    return alwaysCovers ? smallest : 0;
+}
+
+/// Of a picture that reaches beyond the canvas, as far as it did at the side where it is nearer to the edge.
+Vector3 SizeBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
+    const double excess = std::min(size.x / from.x, size.y / from.y);
+    const double factor = excess * std::max(to.x / size.x, to.y / size.y);
+    return {size.x * factor, size.y * factor, size.z};
 }
 
 /// A picture of the whole canvas as it was when the last scene ended, which then fades, shrinks or flies
@@ -85,11 +101,14 @@ void FitToCanvas(Editor& editor, const Vector3& from, const Vector3& to) {
     for (const Actor* transition : transitions) StretchTransition(*transition->FirstPath(), from, to);
     // In an album of photographs, some happen to have the shape of the canvas.
     const bool keepsShapes = !std::ranges::all_of(grounds, [&from](const Ground& ground) {
-        return CoversAll(ground.path->GetSize(ground.point), from);
+        const Vector3 size = ground.path->GetSize(ground.point);
+        return ReachesBeyond(size, from) || CoversAll(size, from);
     });
     for (const auto& [path, point, keepsAspect] : grounds) {
         const Vector3 size = path->GetSize(point);
-        Vector3 wanted = keepsShapes || keepsAspect ? FitInside(size, to) : to;
+        Vector3 wanted = ReachesBeyond(size, from)    ? SizeBeyond(size, from, to)
+                         : keepsShapes || keepsAspect ? FitInside(size, to)
+                                                      : to;
         wanted.z = size.z;
         path->ScalePathToSize(point, wanted);
         path->MovePathToPoint(point, {to.x / 2, to.y / 2, COORD_UNSET});

@@ -139,6 +139,14 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 800);
     StepPath& zoom = *scenes[2]->GetFirstActor()->FirstPath();
     zoom.SetSize(1, {1600, 800, 0});
+    Actor* cropped =
+        scenes[2]->AddActor(ActorTypeCode::Image, scenes[2]->GetFirstActor()->GetFileName(), true);
+    ASSERT_TRUE(cropped);
+    StepPath& growth = *cropped->FirstPath();
+    growth.SetPosition(1, {400, 300, 2});
+    growth.SetPosition(2, {400, 300, 2});
+    growth.SetSize(1, {1200, 600, 0});
+    growth.SetSize(2, {1800, 900, 0});
     Actor* lastScene = scenes[1]->AddActor(ActorTypeCode::LastScene, "", true);
     ASSERT_TRUE(lastScene);
     StepPath& flight = *lastScene->FirstPath();
@@ -151,6 +159,9 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     EXPECT_EQ(photograph.FirstPath()->GetSize(1), (Vector3{800, 400, 0}));
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 500);
     EXPECT_EQ(zoom.GetPosition(1).x, 500) << "also where one shrinks until it fills the canvas";
+    EXPECT_EQ(growth.GetSize(1), (Vector3{1000, 500, 0})) << "without a border";
+    EXPECT_EQ(growth.GetSize(2), (Vector3{1500, 750, 0}));
+    EXPECT_EQ(growth.GetPosition(1).x, 500);
     EXPECT_EQ(flight.GetSize(1), (Vector3{1000, 400, 1}));
     EXPECT_EQ(flight.GetPosition(2), (Vector3{-500, 200, 3})) << "it still flies out of the canvas";
     editor().undo->Undo();
