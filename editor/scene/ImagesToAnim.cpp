@@ -52,16 +52,20 @@ bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int fittingHeight = Surface::MaxSize / count - Markers;
     if (count <= most) return true;
     enum Answer { Smaller, Fewer };
+    const int fittingWidth = std::max(1, width * fittingHeight / height);
+    const int step = most > 0 ? (count + most - 1) / most : count;
+    WString text = Format("All %d pictures together are too large for one file.", count);
+    if (fittingHeight > 0 && most > 0)
+        text += Format("\n\nSmaller ones have %d x %d pixels.\nIn their full size, %d of them fit.",
+                       fittingWidth, fittingHeight, (count + step - 1) / step);
     const int answer = RequesterClass().Requester(
-        Format("All %d pictures together are too large for one file.", count), Smaller,
-        "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation", {.width = 375});
+        text, Smaller, "&Smaller Pictures||&Fewer Pictures||&Cancel", "Convert to Animation", {.width = 375});
     if (answer == Smaller && fittingHeight > 0) {
-        width = std::max(1, width * fittingHeight / height);
+        width = fittingWidth;
         height = fittingHeight;
         return true;
     }
     if (answer != Fewer || most < 1) return false;
-    const int step = (count + most - 1) / most;
     int index = 0;
     std::erase_if(pictures, [&index, step](const WString&) { return index++ % step != 0; });
     return true;
