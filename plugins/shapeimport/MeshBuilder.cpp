@@ -37,7 +37,8 @@ void MeshBuilder::Add(const MeshVertex& vertex) {
     // Where it does not change the size of the model.
     const MeshVertex substitute = mesh_->vertices.empty() ? MeshVertex() : mesh_->vertices.back();
     if (!host_.AddVertex(mesh_, isUsable ? vertex : substitute))
-        throw ModelError("has more points than a model can have");
+        throw ModelError("has more than the " + std::to_string(Mesh::MostVertices) +
+                         " points that a model can have");
     numbers_.push_back(isUsable ? static_cast<int16_t>(mesh_->vertices.size() - 1) : Nowhere);
 }
 

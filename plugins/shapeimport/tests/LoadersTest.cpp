@@ -412,7 +412,7 @@ TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
     EXPECT_FLOAT_EQ(mesh->vertices[last.vertex[0]].x, 17.9f);
     EXPECT_FLOAT_EQ(mesh->vertices[last.vertex[0]].y, 18);
     EXPECT_FALSE(Load("huge.dxf", fixture::Sheet{181}.AsDxf()));
-    EXPECT_TRUE(reason.EndsWith(u"has more points than a model can have.")) << reason;
+    EXPECT_TRUE(reason.EndsWith(u"has more than the 32767 points that a model can have.")) << reason;
 }
 
 } // namespace
