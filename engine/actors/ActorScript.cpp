@@ -1,6 +1,8 @@
 #include "engine/actors/Actor.h"
 #include "engine/commands/script/ScriptHost.h"
+#include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/path/VisionStep.h"
 
 #include <array>
@@ -25,6 +27,29 @@ bool Move(Actor& actor, ABFunction& call) {
         object->Resize(Rect(to.x, to.y, to.z, COORD_UNSET, COORD_UNSET, COORD_UNSET));
     }
     return true;
+}
+
+/// A model that is as far away as before would keep its size in a larger frame, and be cut in a smaller one.
+double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vector3& size,
+                           const Vector3& added) {
+    const double filled = model.FitDistance(size.x, size.y);
+    const double fills = model.FitDistance(size.x + added.x, size.y + added.y);
+    return IsUnset(depth) || IsUnset(filled) || filled <= 0 ? depth : depth * fills / filled;
+}
+
+/// To be asked before the path gets its new sizes.
+void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& added) {
+    if (!path.Has(PathTriple::LocalPosition)) return;
+    const auto depthIn = [&](double depth, const Vector3& size) {
+        return DepthInResizedFrame(model, depth, size, added);
+    };
+    for (int i = 0; i < path.PointCount(); ++i)
+        path.SetLocalPosition(
+            i, {COORD_UNSET, COORD_UNSET, depthIn(path.GetLocalPosition(i).z, path.GetSize(i))});
+    // What stands still does not look at its path again.
+    if (FX* look = model.FindFX(STATE_NORMAL))
+        look->SetOffsetVector(COORD_UNSET, COORD_UNSET,
+                              depthIn(look->GetOffsetZ(), {model.GetWidth(), model.GetHeight(), 0}));
 }
 
 bool Resize(Actor& actor, ABFunction& call) {
@@ -147,6 +172,8 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
         return IsUnset(to) ? 0 : relative ? to : to - from;
     };
     const Vector3 by{shift(value.x, start.x), shift(value.y, start.y), shift(value.z, start.z)};
+    auto* model = dynamic_cast<ThreeDeeObject*>(FirstObject());
+    if (model && triple == PathTriple::Size) KeepFillingFrame(*model, *path, by);
     for (int i = 0; i < path->PointCount(); ++i) {
         path->GetPointEvent(i)->keyed |= PropertyOf(triple);
         path->Set(triple, i, turns && !relative ? value : path->Get(triple, i) + by);

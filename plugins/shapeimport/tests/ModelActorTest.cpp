@@ -103,6 +103,22 @@ TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
     EXPECT_EQ(Seen(320 + outside, 240), 0u);
 }
 
+TEST_F(ModelActorTest, AModelGrowsAndShrinksWithAFrameThatIsResized) {
+    Show(MakeModel("square.dxf"));
+    const auto resize = [this](double by) {
+        actor->ChangePath(PathTriple::Size, {by, by, COORD_UNSET}, true);
+        actor->FollowPath();
+    };
+    resize(200);
+    EXPECT_EQ(Seen(320 + 155, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(320 + 180, 240), 0u);
+    resize(-280);
+    EXPECT_EQ(Seen(320 + 50, 240), 0xFFFFFFu);
+    EXPECT_EQ(Seen(320 + 61, 240), 0u);
+    resize(80);
+    EXPECT_NEAR(actor->FirstPath()->GetLocalPosition(1).z, 240, 0.01);
+}
+
 TEST_F(ModelActorTest, AModelMayBeLargerThanTheMonitor) {
     Show(MakeModel("square.dxf"));
     auto& model = static_cast<ThreeDeeObject&>(*actor->FirstObject());
