@@ -126,14 +126,18 @@ void ChangeFullScreen(Editor& editor) {
 }
 
 void ReloadPictures(Editor& editor) {
-    // What an animation shows is its own, or what its file was made into; both go before the rest is read.
-    std::vector<Actor*> animations;
-    for (Actor* actor : editor.currentChapter->Actors())
-        if (actor->TypeCode() == ActorTypeCode::Image && ImageActor::IsAnimationFile(actor->GetFileName()))
-            animations.push_back(actor);
-    for (Actor* actor : animations) actor->SetPurgeState(true);
+    // What animations and models show is their own, or what a file was made into; both go before the rest is
+    // read.
+    std::vector<Actor*> owners;
+    for (Actor* actor : editor.currentChapter->Actors()) {
+        const bool isModel = actor->TypeCode() == ActorTypeCode::Threed;
+        if (isModel ||
+            (actor->TypeCode() == ActorTypeCode::Image && ImageActor::IsAnimationFile(actor->GetFileName())))
+            owners.push_back(actor);
+    }
+    for (Actor* actor : owners) actor->SetPurgeState(true);
     VeltroGUI::reloadImages();
-    for (Actor* actor : animations) actor->SetPurgeState(false);
+    for (Actor* actor : owners) actor->SetPurgeState(false);
 }
 
 void OpenScripts(Editor& editor) {

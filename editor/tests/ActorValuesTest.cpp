@@ -1,5 +1,6 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/menus/MenuCommand.h"
 #include "editor/scene/ActorLayout.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
@@ -130,6 +131,18 @@ TEST_F(ActorValuesTest, OneDragIsOneStep) {
     EXPECT_FALSE(editor().undo->CanUndo());
     editor().undo->Redo();
     EXPECT_EQ(PlaceOf(second).x, 310);
+}
+
+TEST_F(ActorValuesTest, ReloadingImagesShowsModelsAsTheirFilesAre) {
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+    const Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
+    const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
+    EXPECT_EQ(model.GetMesh()->triangles.size(), 18u);
+    Write("sheet.dxf", fixture::Sheet{5}.AsDxf());
+    RunCommand(editor(), MenuCommand::ReloadImages);
+    Pass();
+    ASSERT_TRUE(model.GetMesh());
+    EXPECT_EQ(model.GetMesh()->triangles.size(), 50u);
 }
 
 TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
