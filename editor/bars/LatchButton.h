@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/controls/ButtonObject.h"
 
 #include <utility>
@@ -15,7 +16,7 @@ public:
         if (latched)
             SetState(STATE_SELECTED);
         else if (wasLatched)
-            SetState(IsMouseOver() ? STATE_HIGHLIGHTED : STATE_NORMAL);
+            SetState(GOver == this ? STATE_HIGHLIGHTED : STATE_NORMAL); // only that one hears when it leaves
     }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
         ButtonObject::OnMess(sender, message, p1, p2, p3);

@@ -152,6 +152,20 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     click(Page::States);
     Add(ActorTypeCode::Text, "Hello");
     EXPECT_FALSE(bars().IsPageOpen(Page::States)) << "texts have no such page";
+
+    // A key leads to another scene while the mouse rests on the button. Then it goes.
+    EditNewScene(u"Next");
+    Add(ActorTypeCode::Text, "Hello");
+    click(Page::Size);
+    Type(platform::key::PageUp);
+    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, {400, 400})});
+    Pass();
+    EXPECT_EQ(editor().currentChapter->GetName(), "Scene");
+    for (GObject* child : bars().selector->GetChildren()) {
+        if (child->GetId() == static_cast<int>(Page::Size)) {
+            EXPECT_EQ(child->GetState(), STATE_NORMAL);
+        }
+    }
 }
 
 TEST_F(PropertyBarsTest, WithoutAnEditedPointThereIsNothingToChange) {
