@@ -451,6 +451,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     DoubleClick({static_cast<int>(list.ScreenX()) + 20, static_cast<int>(list.ScreenY()) + 8});
     EXPECT_FALSE(window->IsVisible());
     Press("Open the Variable Window");
+    EXPECT_EQ(list.SelectedRowIndex(), -1) << "was chosen for another place";
 
     // Another command must not get what this one is asked for.
     ASSERT_TRUE(window->IsVisible());

@@ -59,7 +59,7 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
     firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
     Follow();
-    ShowSelected();
+    Select({}); // what was chosen for another place
     Show();
 }
 
