@@ -132,11 +132,11 @@ void Actor::ResizeCurrent(const Rect& place) {
     if (!object) return;
     Rect allowed = place;
     if (sizeLocked && !host_->IsScenePlaying()) allowed.width = allowed.height = allowed.depth = COORD_UNSET;
-    if (positionLocked) allowed.x = allowed.y = allowed.z = COORD_UNSET;
-    if (positionLocked && TypeCode() != ActorTypeCode::Text) { // which grows with its words
+    if (positionLocked) {
         const Rect& now = object->GetPlacement();
         allowed.x = StartAroundMiddle(now.x, now.width, allowed.width);
         allowed.y = StartAroundMiddle(now.y, now.height, allowed.height);
+        allowed.z = COORD_UNSET;
     }
     object->Resize(allowed);
 }

@@ -111,7 +111,10 @@ void TextActor::FollowText() {
         if (field) keyed |= property::Position;
     }
     path->EvaluateAll();
+    GObject& picture = *FirstObject();
+    const Rect place = picture.GetPlacement();
     FollowPath();
+    if (positionLocked) picture.SetPosition(place.x, place.y, COORD_UNSET); // it grows with its words
     textObject_->HostMoved(); // the caret stands on the picture, which has moved
 }
 

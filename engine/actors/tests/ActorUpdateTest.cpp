@@ -64,20 +64,25 @@ TEST_F(ActorUpdateTest, MovesAlongItsPathAndEndsThere) {
 }
 
 TEST_F(ActorUpdateTest, GrowsAroundItsMiddleWhereItsPositionIsLocked) {
-    fixture::Actor description = Moving();
+    fixture::Actor box = Moving();
     for (int i = 0; i < 6; ++i) {
-        description.path.points[i].x = 300;
-        description.path.points[i].width = 20 + 45 * i;
+        box.path.points[i].x = 300;
+        box.path.points[i].width = 20 + 45 * i;
     }
-    const auto actor = Read(description);
-    StartScene(*actor);
-    At(*actor, 0);
-    actor->positionLocked = true;
-    for (int pass = 1; pass <= 300; ++pass) {
-        At(*actor, pass * 0.01);
-        ASSERT_NEAR(Centre(*actor), 300, 1) << "in pass " << pass;
+    fixture::Actor text = fixture::Text(u"Title", u"Welcome");
+    text.path = box.path;
+    for (const fixture::Actor& description : {box, text}) {
+        SCOPED_TRACE(description.type);
+        const auto actor = Read(description);
+        StartScene(*actor);
+        At(*actor, 0);
+        actor->positionLocked = true;
+        for (int pass = 1; pass <= 300; ++pass) {
+            At(*actor, pass * 0.01);
+            ASSERT_NEAR(Centre(*actor), 300, 1) << "in pass " << pass;
+        }
+        EXPECT_EQ(actor->FirstObject()->GetWidth(), 200);
     }
-    EXPECT_EQ(actor->FirstObject()->GetWidth(), 200);
 }
 
 TEST_F(ActorUpdateTest, ASlowPassStillRunsEveryPointOnTheWay) {
