@@ -43,13 +43,19 @@ std::string Stored(const std::string& text, Units units) {
     return stored;
 }
 
-/// As files end that somebody has typed.
+/// As files end that somebody has typed. The mark of an empty table is no text.
 bool EndsInText(int file, off_t size, Units units) {
+    constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
+    constexpr int utf16Mark = 0xFEFF;
+    char start[utf8Mark.size()] = {};
+    if (size == sizeof(start) && pread(file, start, sizeof(start), 0) == size &&
+        std::string_view(start, sizeof(start)) == utf8Mark)
+        return false;
     uint8_t last[2] = {};
     const off_t length = units == Units::Bytes ? 1 : 2;
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
-    return letter == '"' || letter >= 0x80 || std::isalnum(letter);
+    return letter == '"' || (letter >= 0x80 && letter != utf16Mark) || std::isalnum(letter);
 }
 
 } // namespace

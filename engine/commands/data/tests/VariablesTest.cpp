@@ -207,6 +207,13 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
     files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
     files.SaveVariable(list, path, u"a", ',', false);
     EXPECT_EQ(Bytes(), "Ann\r\n\"Bob\"\r\n\"Bob\",");
+    for (const char* emptyTable : {"\xEF\xBB\xBF", "\xFF\xFE", "\xFE\xFF"}) {
+        Write(emptyTable);
+        files = {};
+        files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
+        files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
+        EXPECT_EQ(b.GetValue(), u"Bob") << "the first entry";
+    }
 }
 
 TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
