@@ -1,0 +1,298 @@
+#include "engine/presentation/PackageFiles.h"
+
+#include "engine/actors/TextActor.h"
+#include "engine/display/Bank.h"
+#include "engine/gui/base/BitmapCache.h"
+#include "engine/host/FileSearch.h"
+#include "engine/presentation/tests/PublishTest.h"
+#include "platform/MediaDecoder.h"
+#include "platform/MidiMusic.h"
+#include "tests/support/Room.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// Which files a published presentation takes along, and what they are called there.
+class PackageFilesTest : public PublishTest {};
+
+} // namespace
+
+/// One file, shown as a picture here and played as a film there.
+TEST_F(PackageFilesTest, AnimatedPicturesGoOnPlaying) {
+    struct ThreeFrames : MediaPicture {
+        ThreeFrames() { bitmap.Create({.width = 20, .height = 10}); }
+        Bitmap* NextFrame() override {
+            bitmap.FillRect({0, 0, 20, 10}, Colour(0, 0, 50 * ++count));
+            return count <= 3 ? &bitmap : nullptr;
+        }
+        bool IsAnimation() const override { return true; }
+        Bitmap bitmap;
+        int count = 0;
+    };
+    SetMediaPictureOpener(
+        [](const WString&) -> std::unique_ptr<MediaPicture> { return std::make_unique<ThreeFrames>(); });
+    // One white pixel, as the film library reads it.
+    Write("a/walk.gif", Bytes{'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 0xFF, 0xFF, 0xFF, 0,  0,
+                              0,   ',', 0,   0,   0,   0,   1, 0, 1, 0, 0,    2, 2, 0x44, 1,    0,    ';'});
+    using namespace fixture;
+    const SceneRecord scene{
+        .name = u"A", .actors = {Image(u"Walk", Path("a/walk.gif")), Media(u"Film", Path("a/walk.gif"))}};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::CdMenu, "out/menu.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/walk.bnk.png", "Media/walk.gif", "menu.vzn"));
+    EXPECT_EQ(Read("out/Media/walk.gif"), Read("a/walk.gif"));
+    Vision published;
+    published.Load(Name("out/menu.vzn"));
+    Bank bank;
+    ASSERT_TRUE(bank.Load(published.Scenes()[0]->GetActor(0)->GetFileName()));
+    EXPECT_EQ(bank.GetItemWidth(2, 0), 20);
+    EXPECT_TRUE(published.Scenes()[0]->GetActor(1)->GetFileName().EndsWith(u"walk.gif"));
+    SetMediaPictureOpener(nullptr);
+}
+
+TEST_F(PackageFilesTest, AFolderKeepsFilesOfOneNameApart) {
+    SavePicture("a/lake.png", Colour(255, 0, 0));
+    presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("a/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water__2_.png", "Images/0lake.png", "Images/lake.bmp",
+                                            "Images/lake.png", "Sfx/hum.wav", "show.vzn"));
+}
+
+/// Sticks, discs and archives leave out or rename what others are called.
+TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
+    const std::string tooLong(120, 'a'), cut(96, 'a');
+    const std::pair<std::string, std::string> names[] = {
+        {"Was ist das?.png", "Was_ist_das_.png"}, {"12:30 \"Uhr\".png", "12_30__Uhr_.png"},
+        {"Gr\u00fc\u00dfe.png", "Gr__e.png"},     {"a\\b.png", "a_b.png"},
+        {".hidden.png", "_hidden.png"},           {"plain-1_A.png", "plain-1_A.png"},
+        {"PLAIN-1_a.png", "0PLAIN-1_a.png"},      {"Gr\u00f6\u00dfe.png", "Gr__e_ee71c312.png"},
+        {tooLong + "1.png", cut + ".png"},        {tooLong + "2.png", cut + "_db10c3ab.png"}};
+    fixture::SceneRecord scene{.name = u"A"};
+    std::vector<std::string> expected{"menu.vzn"};
+    int green = 0;
+    for (const auto& [name, plain] : names) {
+        SavePicture(name, Colour(0, green += 10, 0));
+        scene.actors.push_back(fixture::Image(u"Picture", Path(name)));
+        expected.push_back("Images/" + plain);
+    }
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    presentation.fileName = "My guests";
+    for (const PublishType type : {PublishType::CdMenu, PublishType::MultiFile}) {
+        ASSERT_EQ(Publish(type, "out/menu.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), testing::UnorderedElementsAreArray(expected));
+        Vision published;
+        published.Load(Name("out/menu.vzn"));
+        EXPECT_EQ(published.fileName, type == PublishType::CdMenu ? "My guests" : "menu") << "its title";
+        green = 0;
+        for (const Actor* actor : published.Scenes().at(0)->Actors())
+            EXPECT_EQ(MiddleOf(actor->GetFileName()), Colour(0, green += 10, 0)) << actor->GetFileName();
+        // Scripts may put their names together.
+        for (const auto& [name, shade] :
+             {std::pair{u"Gr\u00fc\u00dfe.png", 30}, {u"gr\u00f6\u00dfe.png", 80}}) {
+            WString composed = name;
+            EXPECT_TRUE(SearchForFile(composed, false)) << composed;
+            EXPECT_EQ(MiddleOf(composed), Colour(0, shade, 0)) << composed;
+        }
+    }
+}
+
+TEST_F(PackageFilesTest, MidiMusicPlaysWhereNoSynthesiserIs) {
+    // A note of a second.
+    const std::string song(
+        "MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0d\0\x90\x40\x7f\x81\x40\x80\x40\0\0\xff\x2f\0", 35);
+    Write("a/song.mid", Bytes(song.begin(), song.end()));
+    std::string error;
+    const bool isPlayedHere = platform::MediaDecoder::Open(native + "/a/song.mid", error) != nullptr;
+    using namespace fixture;
+    SceneRecord scene{.name = u"A", .actors = {Media(u"Film", Path("a/song.mid"))}};
+    scene.programs[Birth] = {Sound(0, Path("a/song.mid"))};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.mid", "Sfx/song.mid", "show.vzn"))
+        << "to be worked on";
+    if (!isPlayedHere) {
+        EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("song.mid"), HasSubstr("Install"))));
+        return;
+    }
+    {
+        const fixture::Room room(2000);
+        EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
+    }
+    EXPECT_THAT(told, testing::Contains(HasSubstr("no room for this music")));
+    ASSERT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.ogg", "Sfx/song.ogg", "show.vzn"));
+    Vision published;
+    published.Load(Name("out/show.vzn"));
+    const std::string sound = NativePath(published.Scenes()[0]->GetActor(0)->GetFileName());
+    const auto decoder = platform::MediaDecoder::Open(sound, error);
+    ASSERT_TRUE(decoder) << error;
+    EXPECT_FALSE(platform::MidiMusic::IsMidi(sound));
+    size_t length = 0;
+    int loudest = 0;
+    for (platform::MediaSound piece; decoder->NextSound(piece); length += piece.samples.size())
+        for (const platform::SoundSample& sample : piece.samples) loudest = std::max<int>(loudest, sample[0]);
+    EXPECT_NEAR(static_cast<double>(length) / decoder->Info().sampleRate, 1, 0.01);
+    EXPECT_GT(loudest, 1000);
+}
+
+TEST_F(PackageFilesTest, TextsTakeTheirPicturesAlong) {
+    SavePicture("lake.png", Colour(255, 0, 0));
+    const WString inner = Name("b/lake.png");
+    const WString outer = Name("lake.png");
+    // Relative to the presentation, one name ends like the other.
+    const WString markup = u"|F'Tahoma'20:|X\"b\\lake.png\":1:1A|X\"lake.png\":1:1B";
+    fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", markup.Units())}};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    for (const WString& gone : {inner, outer}) DeleteFileForced(gone);
+    Vision published;
+    published.Load(Name("out/show.vzp"));
+    published.Scenes()[0]->SetPurgeState(false);
+    std::set<int> greens;
+    const auto& text = static_cast<const TextActor&>(*published.Scenes()[0]->GetActor(0));
+    for (const ActorFile& file : text.GetFiles()) greens.insert(MiddleOf(file.name).Green());
+    EXPECT_THAT(greens, ElementsAre(0, 255));
+
+    presentation.Load(Name("show.vzn"));
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
+    EXPECT_THAT(
+        told, ElementsAre(AllOf(HasSubstr(ShownPath(inner).ToUtf8()), HasSubstr(ShownPath(outer).ToUtf8()))));
+}
+
+TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
+    for (const char* folder : {"car", "house"}) {
+        const std::string place = folder;
+        std::filesystem::create_directory(native + "/" + place);
+        Write(place + "/model.lwo", Bytes{1, 2, 3});
+        Write(place + "/0model.lwo", Bytes{1, 2, 3});
+    }
+    SavePicture("car/skin.png", Colour(255, 0, 0));
+    SavePicture("house/skin.png", Colour(0, 0, 255));
+    SavePicture("wood.png", Colour(0, 255, 0));
+    for (const bool again : {false, true}) {
+        PackageFiles files(Name("out") + "\\");
+        files.Add(Name("wood.png"), "Images");
+        files.AddWithOwnFolder(Name("car/model.lwo"), {Name("car/skin.png"), Name("wood.png")},
+                               "Threed\\lwo\\model");
+        files.AddWithOwnFolder(Name("house/model.lwo"), {Name("house/skin.png"), Name("wood.png")},
+                               "Threed\\lwo\\model");
+        files.AddWithOwnFolder(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
+        EXPECT_THAT(files.Failed(), ElementsAre());
+        EXPECT_EQ(files.Names().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo") << again;
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Images/wood.png", "Threed/lwo/00model/0model.lwo",
+                                                "Threed/lwo/0model/model.lwo", "Threed/lwo/0model/skin.png",
+                                                "Threed/lwo/0model/wood.png", "Threed/lwo/model/model.lwo",
+                                                "Threed/lwo/model/skin.png", "Threed/lwo/model/wood.png"));
+        EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/0model/skin.png")), Colour(0, 0, 255));
+    }
+}
+
+TEST_F(PackageFilesTest, TexturesOfOneNameKeepTheirFolders) {
+    for (const char* folder : {"car/maps", "car/maps2", "art"})
+        std::filesystem::create_directories(native + "/" + folder);
+    Write("car/model.lwo", Bytes{1, 2, 3});
+    int green = 0;
+    for (const char* name :
+         {"car/hull.png", "car/maps/sub.png", "car/maps2/sub.png", "sub.png", "art/sub.png"})
+        SavePicture(name, Colour(0, green += 40, 0));
+    PackageFiles files(Name("out") + "\\");
+    const WString outside = Name("car") + "\\..\\sub.png";
+    files.AddWithOwnFolder(Name("car/model.lwo"),
+                           {Name("car/hull.png"), Name("car/gone.png"), Name("car/maps/sub.png"),
+                            Name("car/maps2/sub.png"), outside, Name("art/sub.png")},
+                           "Threed\\lwo\\model");
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Threed/lwo/model/hull.png", "Threed/lwo/model/maps/sub.png",
+                                            "Threed/lwo/model/maps2/sub.png", "Threed/lwo/model/model.lwo",
+                                            "Threed/lwo/model/sub.png"));
+    EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0)) << "the first one";
+    EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
+    EXPECT_THAT(files.Replaced(), ElementsAre(Name("art/sub.png")));
+    EXPECT_THAT(files.Missing(), ElementsAre());
+    EXPECT_EQ(asked, "") << "nobody has to look for what a model can do without";
+    EXPECT_EQ(files.Names().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
+}
+
+TEST_F(PackageFilesTest, OnlyMediaAreTakenAlong) {
+    // As a presentation of somebody else may name them.
+    const std::string secret = "-----BEGIN KEY-----\n" + std::string(2000, 'k');
+    const Bytes bytes(secret.begin(), secret.end());
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    for (const char* name : {"id_rsa", "notes.txt", "empty.png"})
+        scene.actors.push_back(Image(u"Hidden", Write(name, name[0] == 'e' ? Bytes() : bytes).Units()));
+    const Bytes drawing = {1, 0, 9, 0, 0, 3, 12, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0, 3, 0, 0, 0, 0, 0};
+    scene.actors.push_back(Image(u"Drawing", Write("drawing.wmf", drawing).Units()));
+    scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
+    EXPECT_THAT(FilesIn("out"), ElementsAre()) << "and what is unfinished goes";
+    ASSERT_EQ(told.size(), 1u);
+    const std::string& report = told[0];
+    const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be shown");
+    EXPECT_LT(empty, report.find("empty.png"));
+    EXPECT_LT(report.find("empty.png"), failed);
+    for (const char* name : {"id_rsa", "notes.txt", "hum.wav"}) EXPECT_GT(report.find(name), failed) << name;
+}
+
+/// What a program opens and reads, and pictures that stand somewhere in a text.
+TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
+    std::filesystem::create_directories(native + "/texts");
+    std::filesystem::create_directories(native + "/.keys");
+    for (const char* name : {"quiz.txt", "texts/answers.txt", "manual.pdf", "scores.txt", ".keys/id"})
+        Write(name, Bytes{'"', 'x', '"'});
+    SavePicture("wood.png", Colour(0, 50, 0));
+    SavePicture("leaf.png", Colour(0, 90, 0));
+    SavePicture("h\u00FCtte1.png", Colour(0, 95, 0));
+    SavePicture("a/moon.png", Colour(0, 0, 50));
+    SavePicture("b/moon.png", Colour(0, 0, 100));
+    using namespace fixture;
+    SceneRecord scene{.name = u"A", .actors = {Image(u"Picture", Path("b/lake.png"))}};
+    scene.programs[Birth] = {
+        fixture::Variable(6, u"question", u"", u"(From TextBox)", u"quiz.txt"),
+        fixture::Variable(6, u"answer", u"", u"(From TextBox)", u"\"" + Path("texts/answers.txt") + u"\""),
+        fixture::Variable(5, u"score", u"", u"(From TextBox)", u"scores.txt"),
+        fixture::Variable(6, u"score", u"", u"(From TextBox)", u"scores.txt"),
+        Execute(Path("manual.pdf")),
+        Execute(Path(".keys/id")),
+        ChangeText(u"Title", u"|X\"" + Path("wood.png") + u"\":1:1Wood")};
+    fixture::Presentation record{.scenes = {scene}};
+    presentation.Load(Write("show.vzn", record));
+    presentation.scripts.Set(
+        "Moon", ScriptText::Store(
+                    "Moon", "\"Picture\".change(\"" + Name("a/moon.png") + "\"); x = '" + Name("b/moon.png") +
+                                u"'; y = \"leaf.png wood.png h\u00FCtte1.png\"; z = \"b/\" + n"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Images/0moon.png", "Images/h_tte1.png", "Images/lake.png", "Images/leaf.png",
+                            "Images/moon.png", "Images/wood.png", "Other/answers.txt", "Other/manual.pdf",
+                            "Other/quiz.txt", "show.vzn"));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
+
+    std::filesystem::rename(native + "/out", native + "/elsewhere");
+    for (const char* gone : {"a", "b", "texts", "quiz.txt", "manual.pdf", "wood.png"})
+        std::filesystem::remove_all(native + "/" + gone);
+    Vision published;
+    published.Load(Name("elsewhere/show.vzn"));
+    const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
+    for (const int command : {0, 1})
+        EXPECT_TRUE(FileExists(
+            published.FindFile(WithoutQuotes(birth.GetCommandPtr(command)->Text(CommandField::FileName)))));
+    EXPECT_EQ(birth.GetCommandPtr(2)->Text(CommandField::FileName), "scores.txt");
+    EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
+    EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
+    EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body,
+              "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
+              "Images/h_tte1.png\"; z = \"b/\" + n");
+    WString composed = u"h\u00FCtte" + WString(1) + u".png";
+    EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
+}
+
+TEST_F(PackageFilesTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
+    const auto name = [this](const char* file) { return WString(platform::StoredPath(native + file)); };
+    for (const char* file : {"/one.txt", "/other.txt"})
+        std::filesystem::create_symlink("/proc/self/mem", native + file); // its start can never be read
+    EXPECT_FALSE(HaveSameContents(name("/one.txt"), name("/other.txt"), {}));
+}

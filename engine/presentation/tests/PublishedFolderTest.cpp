@@ -1,0 +1,196 @@
+#include "engine/presentation/PublishedFolder.h"
+
+#include "engine/presentation/tests/PublishTest.h"
+
+using namespace ambrel;
+
+namespace {
+
+/// New editions in the place of old ones, among the files of others.
+class PublishedFolderTest : public PublishTest {};
+
+} // namespace
+
+TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    Write("out/Images/guest.png", Bytes{1});
+    Write("out/notes.txt", Bytes{1});
+    SavePicture("a/lake.bmp", Colour(9, 9, 9)); // the same file, touched up
+    SavePicture("b/sea.png", Colour(0, 9, 0));
+    presentation.Scenes()[0]->GetActor(2)->SetFileName(Name("b/sea.png"));
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    const std::vector<std::string> files = FilesIn("out");
+    EXPECT_THAT(files, ElementsAre("Effects/water__2_.png", "Images/guest.png", "Images/lake.bmp",
+                                   "Images/sea.png", "notes.txt", "show.vzn"));
+    EXPECT_EQ(Read("out/Images/lake.bmp"), Read("a/lake.bmp"));
+    EXPECT_FALSE(std::filesystem::exists(native + "/out/Sfx"));
+
+    const Bytes last = Read("out/show.vzn");
+    presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("b/gone.png"));
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
+    EXPECT_EQ(Publish(PublishType::MultiFile, "new/folder/show.vzn"), PublishResult::Reported);
+    EXPECT_EQ(FilesIn("out"), files);
+    EXPECT_EQ(Read("out/show.vzn"), last);
+    EXPECT_FALSE(std::filesystem::exists(native + "/new"));
+}
+
+TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
+    std::filesystem::create_directories(native + "/out/Images");
+    SavePicture("out/Images/guest.png", Colour(1, 1, 1));
+    presentation.scripts.Set("Guest", ScriptText::Store("Guest", "x = \"guest.png\""));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    SavePicture("out/Images/lake.png", Colour(2, 2, 2)); // touched up where it lies
+    const Bytes touched = Read("out/Images/lake.png");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(asked, HasSubstr("already a presentation"));
+    const std::vector<std::string> files = FilesIn("out");
+    EXPECT_THAT(files, ElementsAre("Effects/water__2_.png", "Images/0lake.png", "Images/guest.png",
+                                   "Images/lake.bmp", "Images/lake.png", "show.vzn"));
+    EXPECT_EQ(Read("out/Images/lake.png"), touched);
+
+    presentation.Save(Name("out/show.vzn")); // somebody works on the edition
+    answer = 0;
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Cancelled);
+    EXPECT_THAT(asked, HasSubstr("changed since"));
+    answer = 1;
+    std::filesystem::remove(native + "/out/.show.vzn.published");
+    presentation.Scenes()[0]->backgroundEffect.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("out"), files) << "nobody knows whose they are";
+
+    // A list may come from anywhere.
+    Write("precious", Bytes{});
+    const std::string list = "0 0 0 ../precious\n0 0 0 " + native + "/precious\n";
+    Write("out/.show.vzn.published", Bytes(list.begin(), list.end()));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
+}
+
+TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
+    const auto write = [this](const char* file, std::string_view text) {
+        Write(file, Bytes(text.begin(), text.end()));
+    };
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    scene.programs[Birth] = {fixture::Variable(6, u"price", u"", u"(From TextBox)", u"prices.txt")};
+    write("prices.txt", "149.90");
+    presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    for (const char* price : {"155", "159.90"}) {
+        write("out/Other/prices.txt", price);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "show.vzn"));
+        const Bytes kept = Read("out/Other/prices.txt");
+        EXPECT_EQ(std::string(kept.begin(), kept.end()), price);
+    }
+    // The author takes the changes over, and others go on there.
+    write("prices.txt", "159.90");
+    for (const char* price : {"159.90", "165"}) {
+        write("out/Other/prices.txt", price);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "show.vzn")) << price;
+    }
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/board.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "board.vzn", "show.vzn"))
+        << "another work reads them, too";
+    EXPECT_THAT(told, ElementsAre());
+
+    write("prices.txt", "139.90 79.50"); // the author's are new, too
+    for (int edition = 0; edition < 2; ++edition) {
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+        EXPECT_THAT(FilesIn("out"),
+                    ElementsAre("Other/0prices.txt", "Other/prices.txt", "board.vzn", "show.vzn"));
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("does without"), HasSubstr("prices.txt"))));
+    }
+}
+
+/// Somebody opened the edition and saved his own work beside it.
+TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionShowsStays) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    Vision work;
+    work.Load(Name("out/show.vzn"));
+    work.Scenes()[0]->GetActor(2)->SetFileName("@Template");
+    work.Scenes()[0]->programs.Clear();
+    work.Save(Name("out/work.vzn"));
+    for (const int actor : {0, 1, 2}) presentation.Scenes()[0]->GetActor(actor)->SetFileName("@Template");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"),
+                ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "show.vzn", "work.vzn"));
+}
+
+/// Its names may be spelled otherwise, and models bring their pictures along without naming them here.
+TEST_F(PublishedFolderTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
+    const auto publish = [this](std::initializer_list<const char*> files) {
+        PublishedFolder folder(Name("out/show.vzn"));
+        for (const char* name : files) {
+            const std::filesystem::path file = NativePath(folder.BuildFolder()) + name;
+            std::filesystem::create_directories(file.parent_path());
+            std::ofstream(file) << name;
+        }
+        folder.MoveIn();
+    };
+    publish({"show.vzn", "Images/Lake.png", "Images/sea.png", "Threed/lwo/car/car.lwo",
+             "Threed/lwo/car/maps/skin.png"});
+    using namespace fixture;
+    const SceneRecord scene{.name = u"A",
+                            .actors = {Image(u"Lake", u"images\\LAKE.png"),
+                                       Image(u"Elsewhere", u"photos\\Images\\sea.png"),
+                                       Threed(u"Car", u"Threed\\lwo\\car\\car.lwo")}};
+    Write("out/work.vzn", fixture::Presentation{.scenes = {scene}});
+    {
+        const PublishedFolder next(Name("out/show.vzn"));
+        EXPECT_TRUE(next.IsTaken("Images\\Lake.png", Name("a/lake.bmp"))) << "another picture of this name";
+        EXPECT_FALSE(next.IsTaken("Images\\sea.png", Name("a/lake.bmp")));
+    }
+    publish({"show.vzn"});
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Images/Lake.png", "Threed/lwo/car/car.lwo",
+                                            "Threed/lwo/car/maps/skin.png", "show.vzn", "work.vzn"));
+
+    publish({"show.vzn", "Images/far.png", "Images/sea.png"});
+    Write("out/work.vzn",
+          fixture::Presentation{
+              .scenes = {{.name = u"A", .actors = {Image(u"Far", Path("out/Images/far.png"))}}}});
+    publish({"show.vzn", "Images/sea.png"});
+    EXPECT_TRUE(FileExists(Name("out/Images/far.png"))) << "the work was moved there";
+    // Longer than it is, as one that another program is writing anew.
+    std::filesystem::create_symlink("/sys/kernel/mm/transparent_hugepage/enabled",
+                                    native + "/out/locked.vzn");
+    publish({"show.vzn"});
+    EXPECT_TRUE(FileExists(Name("out/Images/sea.png"))) << "it may belong to one that cannot be read now";
+}
+
+/// As the name goes that is offered first: the author's own media lie in the same folder.
+TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
+    const Bytes work = Read("show.vzn");
+    presentation.fileName = "show";
+    Write("out/show", Bytes{1});
+    answer = 2; // rename
+    desktop.fileAnswers = {{{native + "/show.vzn"}, 0}, {{native + "/out/new show"}, 0}};
+    ASSERT_EQ(Publish(PublishType::ExeFile, "out/show"), PublishResult::Done);
+    EXPECT_THAT(told, testing::Contains(HasSubstr("must not replace the presentation")));
+    EXPECT_EQ(Read("show.vzn"), work);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("new show", "show"));
+    answer = 1;
+
+    std::filesystem::create_directories(native + "/Images");
+    SavePicture("Images/lake.png", Colour(1, 1, 1));
+    const Bytes own = Read("Images/lake.png");
+    Actor& actor = *presentation.Scenes()[0]->GetActor(2);
+    actor.SetFileName(Name("Images/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "show published.vzn"), PublishResult::Done);
+    actor.SetFileName(Name("b/lake.png"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "show published.vzn"), PublishResult::Done);
+    EXPECT_EQ(Read("Images/lake.png"), own);
+    // Two presentations may share the folder, and what is the same in both.
+    const size_t files = FilesIn("Images").size();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "second.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("Images").size(), files);
+    actor.SetFileName("@Template");
+    presentation.Scenes()[0]->programs.Clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "second.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("Images").size(), files);
+    ExpectCompletePackage("show published.vzn");
+}
