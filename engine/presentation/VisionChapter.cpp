@@ -10,12 +10,12 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/ActorPictures.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
@@ -25,33 +25,6 @@
 namespace ambrel {
 
 namespace {
-
-/// The scenes whose texts may be filled with pictures of their actors, the present one last. Publishing loads
-/// others for a moment, and then the one before is seen again.
-std::vector<const VisionChapter*> shownScenes;
-
-/// Null for an actor whose picture this one is to be a part of: texts may be filled with each other, or with
-/// themselves.
-Bitmap* PictureOfActor(const WString& name) {
-    static std::vector<const Actor*> drawn;
-    const Actor* actor = shownScenes.empty() ? nullptr : shownScenes.back()->FindActorByName(name);
-    GObject* object = actor ? actor->FirstObject() : nullptr;
-    if (!object || std::ranges::find(drawn, actor) != drawn.end()) return nullptr;
-    struct Drawing {
-        explicit Drawing(const Actor* actor) { drawn.push_back(actor); }
-        ~Drawing() { drawn.pop_back(); }
-    };
-    const Drawing drawing(actor);
-    if (auto* media = dynamic_cast<MediaObject*>(object)) {
-        media->UpdateFrame();
-        return media->GetFrame();
-    }
-    // An image shares its picture with others, and draws one of its own only where that is not all of it.
-    if (auto* image = dynamic_cast<ImageObject*>(object))
-        return image->GetPicture() ? const_cast<Bitmap*>(image->GetFilteredPicture()) : image->LendBitmap();
-    object->RefreshContent();
-    return object->GetBitmap();
-}
 
 TextObject* TextOf(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Text ? static_cast<const TextActor&>(actor).GetTextObject()
@@ -97,7 +70,7 @@ VisionChapter::VisionChapter(const VisionChapter& other)
 }
 
 VisionChapter::~VisionChapter() {
-    std::erase(shownScenes, this);
+    WithdrawActorPictures(*this);
 }
 
 void VisionChapter::SetPresentation(Vision& presentation) {
@@ -275,7 +248,7 @@ void VisionChapter::SetPurgeState(bool purge) {
         VeltroGUI::dropUnusedBitmaps();
         UpdateActorTextures();
     } else {
-        std::erase(shownScenes, this);
+        WithdrawActorPictures(*this);
         ClearDrawing();
     }
 }
@@ -315,9 +288,7 @@ void VisionChapter::RefreshTexts() {
 }
 
 void VisionChapter::ShowActorsInTexts() {
-    std::erase(shownScenes, this);
-    shownScenes.push_back(this);
-    TextureSource::Find = PictureOfActor;
+    OfferActorPictures(*this);
 }
 
 Bitmap* VisionChapter::DrawingCanvas() {

@@ -1,0 +1,51 @@
+#include "engine/presentation/ActorPictures.h"
+
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/graphic/ImageObject.h"
+#include "engine/gui/graphic/MediaObject.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+std::vector<const VisionChapter*> offeredScenes; ///< the present one last
+
+/// Null for an actor whose picture this one is to be a part of: texts may be filled with each other, or with
+/// themselves.
+Bitmap* PictureOfActor(const WString& name) {
+    static std::vector<const Actor*> drawn;
+    const Actor* actor = offeredScenes.empty() ? nullptr : offeredScenes.back()->FindActorByName(name);
+    GObject* object = actor ? actor->FirstObject() : nullptr;
+    if (!object || std::ranges::find(drawn, actor) != drawn.end()) return nullptr;
+    struct Drawing {
+        explicit Drawing(const Actor* actor) { drawn.push_back(actor); }
+        ~Drawing() { drawn.pop_back(); }
+    };
+    const Drawing drawing(actor);
+    if (auto* media = dynamic_cast<MediaObject*>(object)) {
+        media->UpdateFrame();
+        return media->GetFrame();
+    }
+    // An image shares its picture with others, and draws one of its own only where that is not all of it.
+    if (auto* image = dynamic_cast<ImageObject*>(object))
+        return image->GetPicture() ? const_cast<Bitmap*>(image->GetFilteredPicture()) : image->LendBitmap();
+    object->RefreshContent();
+    return object->GetBitmap();
+}
+
+} // namespace
+
+void OfferActorPictures(const VisionChapter& scene) {
+    WithdrawActorPictures(scene);
+    offeredScenes.push_back(&scene);
+    TextureSource::Find = PictureOfActor;
+}
+
+void WithdrawActorPictures(const VisionChapter& scene) {
+    std::erase(offeredScenes, &scene);
+}
+
+} // namespace ambrel
