@@ -4,7 +4,6 @@
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
-
 #include "platform/FolderIndex.h"
 
 #include <algorithm>
@@ -33,6 +32,35 @@ WString StoredScript(const Vision& presentation, const WString& name, const WStr
     return VisitScript(presentation, name, text, [&context](NameInScript& named) {
         if (named.what == NameInScript::Of::File) named.name = context.StoredText(named.name);
     });
+}
+
+/// All of them, or those of the given names.
+void WriteScripts(VeltroFile& file, const Vision& presentation, const std::set<WString>* wanted) {
+    const ScriptCache& scripts = presentation.scripts;
+    const auto isStored = [&](const auto& script) {
+        return ScriptHasContent(script.second) && (!wanted || wanted->contains(script.first));
+    };
+    file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), isStored)));
+    for (const auto& script : scripts) {
+        if (!isStored(script)) continue;
+        try {
+            file.WriteString(script.first);
+            file.WriteString(StoredScript(presentation, script.first, script.second, file.context));
+        } catch (const veltroFileTextException& error) {
+            throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
+        }
+    }
+}
+
+void WriteVariables(VeltroFile& file, const Variables& variables, const std::set<WString>* wanted) {
+    std::vector<const Variable*> stored;
+    for (int index = 0; index < variables.Count(); ++index) {
+        const Variable& variable = variables[index];
+        if (!variable.IsBuiltIn() && (!wanted || wanted->contains(variable.Name())))
+            stored.push_back(&variable);
+    }
+    file.Write(static_cast<uint32_t>(stored.size()));
+    for (const Variable* variable : stored) variable->WriteToFile(file);
 }
 
 } // namespace
@@ -66,20 +94,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         for (const auto& [code, program] : programs) CollectScripts(program, usedScripts);
         programs.CollectVariableNames(usedNames);
     }
-    const auto isStored = [&](const auto& script) {
-        return ScriptHasContent(script.second) && (!choices.onlyScene || usedScripts.contains(script.first));
-    };
-    file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), isStored)));
-    for (const auto& script : scripts) {
-        if (!isStored(script)) continue;
-        try {
-            file.WriteString(script.first);
-            file.WriteString(StoredScript(*this, script.first, script.second, file.context));
-        } catch (const veltroFileTextException& error) {
-            throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
-        }
-    }
-
+    WriteScripts(file, *this, choices.onlyScene ? &usedScripts : nullptr);
     if (choices.onlyScene) {
         file.Write<uint32_t>(1);
         WriteScene(file, *choices.onlyScene, choices.withThumbnails);
@@ -89,17 +104,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
             WriteScene(file, *scene, choices.withThumbnails);
         }
     }
-    std::vector<const Variable*> stored;
-    for (int index = 0; index < variables.Count(); ++index) {
-        const Variable& variable = variables[index];
-        if (!variable.IsBuiltIn() && (!choices.onlyScene || usedNames.contains(variable.Name()))) {
-            stored.push_back(&variable);
-        }
-    }
-    file.Write(static_cast<uint32_t>(stored.size()));
-    for (const Variable* variable : stored) {
-        variable->WriteToFile(file);
-    }
+    WriteVariables(file, variables, choices.onlyScene ? &usedNames : nullptr);
     file.EndChunk();
 }
 

@@ -1,10 +1,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/ArrivingFiles.h"
-#include "engine/host/Crc32.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
-#include "engine/host/Format.h"
-#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
@@ -13,14 +10,8 @@
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
-#include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedProgram.h"
-#include "platform/Paths.h"
 
-#include <algorithm>
-#include <filesystem>
-#include <random>
-#include <unistd.h>
 #include <utility>
 
 namespace ambrel {
@@ -61,13 +52,6 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
         }
     }
     throw veltroFileException("failed to find a presentation file in published AB file");
-}
-
-/// Where a file is not there yet, its folder decides.
-bool TakesChanges(const std::string& path) {
-    std::filesystem::path nearest = path;
-    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) nearest = nearest.parent_path();
-    return access(nearest.c_str(), W_OK) == 0;
 }
 
 /// Nobody is asked for missing files meanwhile.
@@ -147,70 +131,6 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
 }
 
-WString Vision::HomeFolder() const {
-    return IsFromPackage() ? GetPathFolder(packedFile_) : folder_;
-}
-
-WString Vision::OwnFile(const WString& name) const {
-    const WString home = HomeFolder();
-    if (home.IsEmpty() || IsAbsolutePath(name)) return name;
-    const WString beside = platform::JoinPath(home.View(), name.View());
-    // In a folder that users share, the file may be another one's.
-    if (access(NativePath(home).c_str(), W_OK) == 0 && TakesChanges(NativePath(beside))) return beside;
-    return platform::JoinPath(OwnPlace().View(), name.View());
-}
-
-WString Vision::OwnPlace() const {
-    const WString home = HomeFolder();
-    const WString data = "c:\\", start = data + AsFileName(fileName);
-    const WString former = start + Format(" %08x", CRC32Wide(0, home.Text(), home.Length()));
-    const WString identity = Identity();
-    if (identity.IsEmpty()) return former + "\\";
-    // An edition of another name goes on where the last one stopped.
-    const auto places = FolderScan(data + "* " + identity);
-    if (!places.empty()) return data + places.front().name + "\\";
-    const WString place = start + " " + identity;
-    std::error_code ignored;
-    if (DirExists(former)) std::filesystem::rename(NativePath(former), NativePath(place), ignored);
-    return place + "\\";
-}
-
-constexpr size_t IdentityLength = 16;
-
-WString Vision::MakeIdentity() {
-    std::random_device random;
-    return Format("%08x%08x", random(), random());
-}
-
-WString Vision::Identity() const {
-    const bool isOne =
-        carried_.text.Length() == IdentityLength &&
-        carried_.text.View().find_first_not_of(u"0123456789abcdef") == std::u16string_view::npos;
-    return isOne ? carried_.text : WString();
-}
-
-void Vision::SetIdentity(const WString& identity) {
-    // Whatever else stands there came with the file, and stays.
-    if (carried_.text.IsEmpty() || !Identity().IsEmpty()) carried_.text = identity;
-}
-
-WString Vision::FindFile(const WString& name) const {
-    const auto isThere = [](const WString& path) { return FileExists(path) || DirExists(path); };
-    if (IsAbsolutePath(name) && isThere(name)) return name;
-    // One that has come along with the presentation lies beside it.
-    const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
-    const auto in = [&own](const WString& folder) -> WString {
-        return platform::JoinPath(folder.View(), own.View());
-    };
-    if (own.IsEmpty()) return name;
-    for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
-        if (isThere(found)) return found;
-    }
-    // A copy of a disc goes on with what visitors saved while they played from that.
-    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : in(OwnPlace());
-    return FileExists(saved) ? saved : name;
-}
-
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
     const auto file = OpenPresentation(name);
     const MediaFolder folder(GetMediaFolder(file->name));
@@ -225,54 +145,6 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
 
     TellRenamedScenes(merged.RenameEqualScenes(this));
     return Join(merged, insertAfter, fillCanvas);
-}
-
-void Vision::Save(const WString& name, bool withThumbnails) const {
-    Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password});
-}
-
-WString Vision::SaveRescueCopy(const WString& name) const {
-    const WString original = folder_.IsEmpty() ? fileName : folder_ + fileName + ".vzn";
-    return Save(name, SaveChoices{.title = original, .isRescueCopy = true, .password = password});
-}
-
-void Vision::SaveScene(const WString& name, int index) const {
-    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .isAnother = true, .password = password};
-    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
-    choices.publishedNames.merge(MarkedResults(*this));
-    Save(name, choices);
-}
-
-void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
-                            const std::unordered_map<WString, WString>& publishedNames) const {
-    SaveChoices choices;
-    // On discs, the files of all works are called "menu".
-    choices.title =
-        settings.type == PublishType::CdMenu ? fileName : GetPathWithoutExtension(GetPathFileName(name));
-    const PublishOutput& output = OutputOf(settings.type);
-    choices.withThumbnails = output.hasThumbnails;
-    choices.isAnother = settings.type == PublishType::Template;
-    choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         // Every player opens such a program, not only its own.
-                         settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
-                                                                                    : PasswordMode::ToEdit);
-    if (settings.customWatermark) {
-        const auto watermark = publishedNames.find(settings.watermarkName);
-        if (watermark != publishedNames.end()) choices.watermark = watermark->second;
-    }
-    choices.publishedNames = publishedNames;
-    Save(name, choices);
-}
-
-WString Vision::Save(const WString& name, const SaveChoices& choices) const {
-    DiskFile file(name, VeltroFile::Writing);
-    file.context.publishedNames = choices.publishedNames;
-    file.context.cutsLongTexts = choices.isRescueCopy;
-    if (!choices.isRescueCopy) file.context.folder = GetPathFolder(WholePath(name));
-    WriteToFile(file, choices);
-    file.Close();
-    const RecordContext& context = file.context;
-    return context.hasCutText && context.cutTextPlace.IsEmpty() ? WString("a script") : context.cutTextPlace;
 }
 
 // Asks until the password is right, three times at most.

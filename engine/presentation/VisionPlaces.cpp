@@ -1,0 +1,90 @@
+#include "engine/host/Crc32.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Files.h"
+#include "engine/host/Format.h"
+#include "engine/host/HostProfile.h"
+#include "engine/presentation/Vision.h"
+#include "platform/Paths.h"
+
+#include <filesystem>
+#include <random>
+#include <unistd.h>
+
+namespace ambrel {
+
+namespace {
+
+constexpr size_t IdentityLength = 16;
+
+/// Where a file is not there yet, its folder decides.
+bool TakesChanges(const std::string& path) {
+    std::filesystem::path nearest = path;
+    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) nearest = nearest.parent_path();
+    return access(nearest.c_str(), W_OK) == 0;
+}
+
+} // namespace
+
+WString Vision::HomeFolder() const {
+    return IsFromPackage() ? GetPathFolder(packedFile_) : folder_;
+}
+
+WString Vision::OwnFile(const WString& name) const {
+    const WString home = HomeFolder();
+    if (home.IsEmpty() || IsAbsolutePath(name)) return name;
+    const WString beside = platform::JoinPath(home.View(), name.View());
+    // In a folder that users share, the file may be another one's.
+    if (access(NativePath(home).c_str(), W_OK) == 0 && TakesChanges(NativePath(beside))) return beside;
+    return platform::JoinPath(OwnPlace().View(), name.View());
+}
+
+WString Vision::OwnPlace() const {
+    const WString home = HomeFolder();
+    const WString data = "c:\\", start = data + AsFileName(fileName);
+    const WString former = start + Format(" %08x", CRC32Wide(0, home.Text(), home.Length()));
+    const WString identity = Identity();
+    if (identity.IsEmpty()) return former + "\\";
+    // An edition of another name goes on where the last one stopped.
+    const auto places = FolderScan(data + "* " + identity);
+    if (!places.empty()) return data + places.front().name + "\\";
+    const WString place = start + " " + identity;
+    std::error_code ignored;
+    if (DirExists(former)) std::filesystem::rename(NativePath(former), NativePath(place), ignored);
+    return place + "\\";
+}
+
+WString Vision::MakeIdentity() {
+    std::random_device random;
+    return Format("%08x%08x", random(), random());
+}
+
+WString Vision::Identity() const {
+    const bool isOne =
+        carried_.text.Length() == IdentityLength &&
+        carried_.text.View().find_first_not_of(u"0123456789abcdef") == std::u16string_view::npos;
+    return isOne ? carried_.text : WString();
+}
+
+void Vision::SetIdentity(const WString& identity) {
+    // Whatever else stands there came with the file, and stays.
+    if (carried_.text.IsEmpty() || !Identity().IsEmpty()) carried_.text = identity;
+}
+
+WString Vision::FindFile(const WString& name) const {
+    const auto isThere = [](const WString& path) { return FileExists(path) || DirExists(path); };
+    if (IsAbsolutePath(name) && isThere(name)) return name;
+    // One that has come along with the presentation lies beside it.
+    const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
+    const auto in = [&own](const WString& folder) -> WString {
+        return platform::JoinPath(folder.View(), own.View());
+    };
+    if (own.IsEmpty()) return name;
+    for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
+        if (isThere(found)) return found;
+    }
+    // A copy of a disc goes on with what visitors saved while they played from that.
+    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : in(OwnPlace());
+    return FileExists(saved) ? saved : name;
+}
+
+} // namespace ambrel

@@ -1,0 +1,57 @@
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/MentionedFiles.h"
+#include "engine/presentation/Publish.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+void Vision::Save(const WString& name, bool withThumbnails) const {
+    Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password});
+}
+
+WString Vision::SaveRescueCopy(const WString& name) const {
+    const WString original = folder_.IsEmpty() ? fileName : folder_ + fileName + ".vzn";
+    return Save(name, SaveChoices{.title = original, .isRescueCopy = true, .password = password});
+}
+
+void Vision::SaveScene(const WString& name, int index) const {
+    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .isAnother = true, .password = password};
+    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
+    choices.publishedNames.merge(MarkedResults(*this));
+    Save(name, choices);
+}
+
+void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
+                            const std::unordered_map<WString, WString>& publishedNames) const {
+    SaveChoices choices;
+    // On discs, the files of all works are called "menu".
+    choices.title =
+        settings.type == PublishType::CdMenu ? fileName : GetPathWithoutExtension(GetPathFileName(name));
+    const PublishOutput& output = OutputOf(settings.type);
+    choices.withThumbnails = output.hasThumbnails;
+    choices.isAnother = settings.type == PublishType::Template;
+    choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
+                         // Every player opens such a program, not only its own.
+                         settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
+                                                                                    : PasswordMode::ToEdit);
+    if (settings.customWatermark) {
+        const auto watermark = publishedNames.find(settings.watermarkName);
+        if (watermark != publishedNames.end()) choices.watermark = watermark->second;
+    }
+    choices.publishedNames = publishedNames;
+    Save(name, choices);
+}
+
+WString Vision::Save(const WString& name, const SaveChoices& choices) const {
+    DiskFile file(name, VeltroFile::Writing);
+    file.context.publishedNames = choices.publishedNames;
+    file.context.cutsLongTexts = choices.isRescueCopy;
+    if (!choices.isRescueCopy) file.context.folder = GetPathFolder(WholePath(name));
+    WriteToFile(file, choices);
+    file.Close();
+    const RecordContext& context = file.context;
+    return context.hasCutText && context.cutTextPlace.IsEmpty() ? WString("a script") : context.cutTextPlace;
+}
+
+} // namespace ambrel
