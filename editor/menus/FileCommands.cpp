@@ -6,9 +6,9 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
+#include "editor/menus/SavedCopy.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
-#include "editor/publish/Templates.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -33,8 +33,6 @@
 #include "engine/host/UniqueName.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
-#include "engine/presentation/MentionedFiles.h"
-#include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
@@ -48,6 +46,7 @@ namespace ambrel {
 namespace {
 
 constexpr char Untitled[] = "Untitled";
+constexpr int ShownLength = 45; ///< of a file's name in a box
 
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
@@ -71,66 +70,6 @@ WString PlaceForImport(const WString& slideShow) {
     while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
     CreateFolderPath(folder);
     return folder + "\\" + name + ".vzn";
-}
-
-using NewNames = std::unordered_map<WString, WString>;
-
-/// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
-/// a copy elsewhere. Documents that came from other places, as with their scenes, go there for the day on
-/// which these are out of reach. Files that are there already stay. Where they are others, the copy has its
-/// own under the new names that this answers.
-NewNames TakeFilesAlong(const Vision& presentation, const WString& copy) {
-    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
-    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    if (from == to) return {};
-    WString problems;
-    NewNames renamed;
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
-        const bool isElsewhere = IsAbsolutePath(file.name);
-        const WString source = isElsewhere ? file.path : from + file.name;
-        const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
-        const bool comesAlong = isElsewhere
-                                    ? file.use == MentionedFile::Use::Document &&
-                                          !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
-                                    : !from.IsEmpty() && !HasStepsBack(file.name);
-        if (!comesAlong || !FileExists(source)) continue;
-        WString stem = GetPathWithoutExtension(wanted);
-        const WString extension = GetPathExtension(wanted);
-        const auto isAnother = [&](const WString& target) {
-            return FileExists(target) && !HaveSameContents(source, target, {});
-        };
-        while (!isElsewhere && isAnother(to + stem + extension)) MakeUniqueName(stem);
-        const WString name = stem + extension, target = to + name;
-        if (name != wanted) renamed[file.name] = name;
-        if (FileExists(target)) continue;
-        CreateFolderPath(GetPathFolder(target));
-        if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
-    }
-    if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
-    return renamed;
-}
-
-/// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
-void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
-    const WString to = GetPathFolder(copy);
-    WString left;
-    const auto look = [&](const WString& file) {
-        for (const WString& from : {presentation.GetFolder(), WString(OwnTemplates)})
-            if (!from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View())) left = from;
-    };
-    for (const MentionedFile& file : FindMentionedFiles(presentation))
-        if (file.use == MentionedFile::Use::OfCommand) look(file.name);
-    for (const auto& scene : presentation.Scenes())
-        for (const Actor* actor : scene->Actors())
-            for (const ActorFile& file : actor->GetFiles()) look(file.name);
-    if (left.IsEmpty()) return;
-    PostNotification({.message = "The pictures, sounds and films stay in\n" +
-                                 MarkupOfPlainText(ShownPath(left, 45)) +
-                                 "\n\nTo take the presentation to another machine,\nuse File > Publish, "
-                                 "Multi File.",
-                      .title = "Save",
-                      .width = 420,
-                      .dontShowKey = "MediaLeftBehind"});
 }
 
 } // namespace
@@ -243,10 +182,9 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     } catch (const std::exception& error) {
         reason = WString(error.what());
     }
-    constexpr int shownLength = 45;
     LogPrintfLn(">>> failed to save file as %s - %s", ShownPath(name), reason);
     DoRequester("Save Error",
-                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, shownLength)), reason);
+                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, ShownLength)), reason);
     return false;
 }
 
@@ -278,7 +216,7 @@ FileCommands::Overwriting FileCommands::AskToOverwrite() const {
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
-            MarkupOfPlainText(ShownPath(currentFileName, 45)),
+            MarkupOfPlainText(ShownPath(currentFileName, ShownLength)),
         SaveAs, "&Overwrite||Save &As||&Cancel", "Warning", {.width = 375});
     return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
 }
@@ -306,7 +244,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (name.IsEmpty()) return false;
     editor_.presentation->LeaveOutFolder();
     if (!SavePresentation(name)) return false;
-    const NewNames renamed = TakeFilesAlong(*editor_.presentation, name);
+    const std::unordered_map<WString, WString> renamed = TakeFilesAlong(*editor_.presentation, name);
     if (!renamed.empty()) {
         editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();

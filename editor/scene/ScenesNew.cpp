@@ -14,10 +14,10 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
-#include "engine/presentation/PackageFiles.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -103,7 +103,7 @@ void SharePictures(const Vision& presentation, int first, int count) {
     for (Actor* actor : newcomers) {
         const WString copy = actor->GetFileName();
         const auto original = std::ranges::find_if(
-            originals, [&copy](const WString& file) { return HaveSameContents(copy, file, {}); });
+            originals, [&copy](const WString& file) { return HaveSameContents(copy, file); });
         if (original == originals.end() || *original == copy) continue;
         actor->SetFileName(*original);
         actor->FirstStep()->SetObject(nullptr);

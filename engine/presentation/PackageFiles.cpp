@@ -6,6 +6,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/Crc32.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -97,36 +98,6 @@ bool IsPublic(const WString& path) {
 }
 
 } // namespace
-
-void CopyContents(VeltroFile& source, VeltroFile& target) {
-    std::vector<uint8_t> piece(PieceSize);
-    while (const size_t count = source.ReadBytes(piece.data(), piece.size()))
-        target.WriteExact(piece.data(), count);
-}
-
-bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step) {
-    if (GetFileSize64(a) != GetFileSize64(b)) return false;
-    const auto first = OpenFileByName(a, VeltroFile::Reading);
-    const auto second = OpenFileByName(b, VeltroFile::Reading);
-    if (!first || !second) return false;
-    std::vector<uint8_t> left(PieceSize), right(PieceSize);
-    try {
-        for (;;) {
-            if (step) step();
-            const size_t count = first->ReadBytes(left.data(), left.size());
-            if (second->ReadBytes(right.data(), right.size()) != count ||
-                !std::equal(left.begin(), left.begin() + count, right.begin())) {
-                return false;
-            }
-            if (count == 0) return true;
-        }
-    } catch (const veltroCancelException&) {
-        throw;
-    } catch (const veltroFileException& error) {
-        LogPrintfLn("%s cannot be compared: %hs", ShownFileName(a), error.what());
-        return false;
-    }
-}
 
 void PackageFiles::Add(const WString& source, const WString& subFolder, const WString& key) {
     if (source.IsEmpty() || source == TemplateName || names_.contains(key)) return;

@@ -11,7 +11,6 @@
 namespace ambrel {
 
 struct MentionedFile;
-class VeltroFile;
 
 /// How the files of a package are taken.
 struct PackageRules {
@@ -31,10 +30,6 @@ struct PackageRules {
     /// Hears of each piece of the work, and throws to end it.
     std::function<void()> step{};
 };
-
-/// All that the source still holds, piece by piece.
-void CopyContents(VeltroFile& source, VeltroFile& target);
-bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step);
 
 /// The media files of a package: each source file once, under a name that no other has. What cannot be
 /// written throws a veltroFileException.

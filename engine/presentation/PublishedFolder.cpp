@@ -1,7 +1,7 @@
 #include "engine/presentation/PublishedFolder.h"
 
+#include "engine/host/FileContents.h"
 #include "engine/host/WholeFile.h"
-#include "engine/presentation/PackageFiles.h"
 #include "platform/FolderIndex.h"
 #include "platform/Unicode.h"
 
@@ -192,7 +192,7 @@ bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) c
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
     const WString file = folder_ + name;
     return FileExists(file) && !MayReplace(Key(name)) &&
-           (source.IsEmpty() || !(HaveSameContents(source, file, {}) || IsEditedCopy(name, source)));
+           (source.IsEmpty() || !(HaveSameContents(source, file) || IsEditedCopy(name, source)));
 }
 
 std::vector<WString> PublishedFolder::LeftAside() const {

@@ -1,10 +1,10 @@
 #include "engine/presentation/PublishedProgram.h"
 
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/PackedFolder.h"
 #include "engine/host/VeltroFile.h"
-#include "engine/presentation/PackageFiles.h"
 
 #include <filesystem>
 #include <fstream>

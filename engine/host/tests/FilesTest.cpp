@@ -1,5 +1,6 @@
 #include "engine/host/Files.h"
 
+#include "engine/host/FileContents.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Folders.h"
@@ -53,6 +54,12 @@ TEST(PathParts, AreShownAsTheUserFindsThem) {
     const WString picture("c:\\templates\\Images\\a.png");
     EXPECT_EQ(ShownFileName(picture).ToUtf8(), NativePath(picture));
     EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png") << "on another machine";
+}
+
+TEST_F(FilesTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
+    for (const char* file : {"/one.txt", "/other.txt"})
+        fs::create_symlink("/proc/self/mem", native + file); // its start can never be read
+    EXPECT_FALSE(HaveSameContents(folder + "one.txt", folder + "other.txt"));
 }
 
 TEST_F(FilesTest, FreeNames) {

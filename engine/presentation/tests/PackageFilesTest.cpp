@@ -289,10 +289,3 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     WString composed = u"h\u00FCtte" + WString(1) + u".png";
     EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
 }
-
-TEST_F(PackageFilesTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
-    const auto name = [this](const char* file) { return WString(platform::StoredPath(native + file)); };
-    for (const char* file : {"/one.txt", "/other.txt"})
-        std::filesystem::create_symlink("/proc/self/mem", native + file); // its start can never be read
-    EXPECT_FALSE(HaveSameContents(name("/one.txt"), name("/other.txt"), {}));
-}

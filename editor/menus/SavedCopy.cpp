@@ -1,0 +1,69 @@
+#include "editor/menus/SavedCopy.h"
+
+#include "editor/publish/Templates.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileContents.h"
+#include "engine/host/Files.h"
+#include "engine/host/UniqueName.h"
+#include "engine/presentation/MentionedFiles.h"
+#include "engine/presentation/Vision.h"
+
+namespace ambrel {
+
+std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
+    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
+    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    if (from == to) return {};
+    WString problems;
+    std::unordered_map<WString, WString> renamed;
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+        const bool isElsewhere = IsAbsolutePath(file.name);
+        const WString source = isElsewhere ? file.path : from + file.name;
+        const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
+        const bool comesAlong = isElsewhere
+                                    ? file.use == MentionedFile::Use::Document &&
+                                          !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
+                                    : !from.IsEmpty() && !HasStepsBack(file.name);
+        if (!comesAlong || !FileExists(source)) continue;
+        WString stem = GetPathWithoutExtension(wanted);
+        const WString extension = GetPathExtension(wanted);
+        const auto isAnother = [&](const WString& target) {
+            return FileExists(target) && !HaveSameContents(source, target);
+        };
+        while (!isElsewhere && isAnother(to + stem + extension)) MakeUniqueName(stem);
+        const WString name = stem + extension, target = to + name;
+        if (name != wanted) renamed[file.name] = name;
+        if (FileExists(target)) continue;
+        CreateFolderPath(GetPathFolder(target));
+        if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
+    }
+    if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
+    return renamed;
+}
+
+void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
+    const WString to = GetPathFolder(copy);
+    WString left;
+    const auto look = [&](const WString& file) {
+        for (const WString& from : {presentation.GetFolder(), WString(OwnTemplates)})
+            if (!from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View())) left = from;
+    };
+    for (const MentionedFile& file : FindMentionedFiles(presentation))
+        if (file.use == MentionedFile::Use::OfCommand) look(file.name);
+    for (const auto& scene : presentation.Scenes())
+        for (const Actor* actor : scene->Actors())
+            for (const ActorFile& file : actor->GetFiles()) look(file.name);
+    if (left.IsEmpty()) return;
+    constexpr int shownLength = 45;
+    PostNotification({.message = "The pictures, sounds and films stay in\n" +
+                                 MarkupOfPlainText(ShownPath(left, shownLength)) +
+                                 "\n\nTo take the presentation to another machine,\nuse File > Publish, "
+                                 "Multi File.",
+                      .title = "Save",
+                      .width = 420,
+                      .dontShowKey = "MediaLeftBehind"});
+}
+
+} // namespace ambrel

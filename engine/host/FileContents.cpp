@@ -1,0 +1,47 @@
+#include "engine/host/FileContents.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "engine/host/VeltroFile.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr size_t pieceSize = 1 << 20;
+
+} // namespace
+
+void CopyContents(VeltroFile& source, VeltroFile& target) {
+    std::vector<uint8_t> piece(pieceSize);
+    while (const size_t count = source.ReadBytes(piece.data(), piece.size()))
+        target.WriteExact(piece.data(), count);
+}
+
+bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step) {
+    if (GetFileSize64(a) != GetFileSize64(b)) return false;
+    const auto first = OpenFileByName(a, VeltroFile::Reading);
+    const auto second = OpenFileByName(b, VeltroFile::Reading);
+    if (!first || !second) return false;
+    std::vector<uint8_t> left(pieceSize), right(pieceSize);
+    try {
+        for (;;) {
+            if (step) step();
+            const size_t count = first->ReadBytes(left.data(), left.size());
+            if (second->ReadBytes(right.data(), right.size()) != count ||
+                !std::equal(left.begin(), left.begin() + count, right.begin())) {
+                return false;
+            }
+            if (count == 0) return true;
+        }
+    } catch (const veltroCancelException&) {
+        throw;
+    } catch (const veltroFileException& error) {
+        LogPrintfLn("%s cannot be compared: %hs", ShownFileName(a), error.what());
+        return false;
+    }
+}
+
+} // namespace ambrel
