@@ -9,8 +9,6 @@
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/VeltroGUI.h"
-#include "engine/gui/controls/CanvasObject.h"
-#include "engine/gui/controls/FrameObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/MenuObject.h"
 #include "engine/gui/controls/ScrollBarObject.h"

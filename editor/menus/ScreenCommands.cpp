@@ -7,7 +7,6 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
-#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenPrinting.h"

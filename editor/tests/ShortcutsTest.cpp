@@ -10,7 +10,6 @@
 #include "editor/tests/EditorTest.h"
 #include "editor/windows/OpenWindows.h"
 #include "editor/windows/ReportWindow.h"
-#include "editor/windows/ScriptEvents.h"
 #include "editor/windows/Windows.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Files.h"

@@ -1,5 +1,4 @@
 #include "engine/host/Crc32.h"
-#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/HostProfile.h"

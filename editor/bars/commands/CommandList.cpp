@@ -1,6 +1,5 @@
 #include "editor/bars/commands/CommandList.h"
 
-#include "editor/bars/BarLook.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/controls/GuiSettings.h"
