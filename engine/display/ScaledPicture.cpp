@@ -59,6 +59,86 @@ void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter
     WriteRow(bitmap.GetPixelFormat(), bitmap.GetPixelAddress(0, y), row, width);
 }
 
+/// A bitmap of that size, the same one where it can be. Null without memory.
+bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
+    if (!bitmap || bitmap->IsLost()) {
+        bitmap = std::make_unique<Bitmap>();
+        if (!bitmap->Create({.width = width, .height = height})) bitmap.reset();
+    } else if (!bitmap->SetSize(width, height)) {
+        bitmap.reset();
+    }
+    return bitmap != nullptr;
+}
+
+/// Those of a row or column of a level that one pixel of the view covers: up to three.
+struct CoveredPixels {
+    int pixels[3];
+    uint8_t second; ///< how much of the first two the second is, of 256
+    uint8_t third;  ///< and the third of all
+};
+
+/// How the pixels of a view lie along those of a level.
+struct PixelLine {
+    double start; ///< of the view, in pixels of the level, as the step from each pixel to the next
+    double step;
+    int length; ///< of the view, in its own pixels
+    bool isFlipped;
+    int count; ///< of the level's pixels
+
+    CoveredPixels At(int at) const {
+        if (isFlipped) at = length - 1 - at;
+        const double middle = start + (at + 0.5) * step;
+        const double half = std::clamp(step, 1.0, 2.0) / 2, least = 1.0 / 256;
+        const double from = std::clamp(middle - half, 0.0, count - least);
+        const double to = std::clamp(middle + half, from + least, double(count));
+        const int first = static_cast<int>(from);
+        const double next = std::clamp(to - first - 1, 0.0, 1.0), last = std::max(to - first - 2, 0.0);
+        const auto weight = [](double part) { return static_cast<uint8_t>(std::min(part * 256, 255.0)); };
+        return {{first, std::min(first + 1, count - 1), std::min(first + 2, count - 1)},
+                weight(next / (to - from - last)),
+                weight(last / (to - from))};
+    }
+};
+
+/// Makes rows of a view, from `left` on, out of rows of a level.
+class RowMixer {
+public:
+    RowMixer(const PixelLine& line, int left, int width) : columns_(width), seconds_(width), thirds_(width) {
+        for (int i = 0; i < width; ++i) {
+            columns_[i] = line.At(left + i);
+            seconds_[i] = columns_[i].second;
+            thirds_[i] = columns_[i].third;
+        }
+        hasThirds_ = std::ranges::any_of(thirds_, [](uint8_t weight) { return weight > 0; });
+        first = std::min(columns_.front().pixels[0], columns_.back().pixels[0]);
+        count = std::max(columns_.front().pixels[2], columns_.back().pixels[2]) + 1 - first;
+    }
+
+    /// `row` begins with the first pixel that is needed. `picked` is room to work in.
+    void Mix(const uint32_t* row, std::vector<uint32_t>& mixed, std::vector<uint32_t>& picked) const {
+        const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
+            const int begin = first;
+            for (size_t i = 0; i < columns_.size(); ++i) to[i] = row[columns_[i].pixels[pixel] - begin];
+        };
+        const auto add = [&](int pixel, const std::vector<uint8_t>& weights) {
+            pick(picked, pixel);
+            MixRow(ByteChannels<uint32_t>(), mixed.data(), picked.data(), mixed.data(), weights.data(),
+                   static_cast<int>(columns_.size()));
+        };
+        pick(mixed, 0);
+        add(1, seconds_);
+        if (hasThirds_) add(2, thirds_);
+    }
+
+    int first; ///< of the level's pixels that are needed
+    int count;
+
+private:
+    std::vector<CoveredPixels> columns_;
+    std::vector<uint8_t> seconds_, thirds_;
+    bool hasThirds_;
+};
+
 } // namespace
 
 Rect PictureView::AreaInPicture() const {
@@ -193,77 +273,36 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;
     const Rows size(picture, view, level);
 
+    const int width = part.Width();
+    if (!MakeRoom(shown_, width, part.Height())) return false;
     const bool isSeeThrough = picture.HasCoverage() || view.filter.keyReach > 0;
-    if (!shown_ || shown_->IsLost()) {
-        shown_ = std::make_unique<Bitmap>();
-        if (!shown_->Create({.width = part.Width(), .height = part.Height()})) shown_.reset();
-    } else if (!shown_->SetSize(part.Width(), part.Height())) {
-        shown_.reset();
-    }
-    if (!shown_) return false;
     shown_->SetCoverage(isSeeThrough);
     const BitmapLock lock(*shown_);
     if (!lock || shown_->HasCoverage() != isSeeThrough) return false;
 
-    // A pixel of the view covers up to three of a level.
-    struct Place {
-        int pixels[3];
-        uint8_t second; ///< how much of the first two the second is, of 256
-        uint8_t third;  ///< and the third of all
-    };
     const double scale = std::ldexp(1, wanted);
-    const auto placeOf = [scale](double start, double step, int at, int count) {
-        const double middle = (start + (at + 0.5) * step) / scale;
-        const double half = std::clamp(step / scale, 1.0, 2.0) / 2, least = 1.0 / 256;
-        const double from = std::clamp(middle - half, 0.0, count - least);
-        const double to = std::clamp(middle + half, from + least, double(count));
-        const int first = static_cast<int>(from);
-        const double next = std::clamp(to - first - 1, 0.0, 1.0), last = std::max(to - first - 2, 0.0);
-        const auto weight = [](double part) { return static_cast<uint8_t>(std::min(part * 256, 255.0)); };
-        return Place{{first, std::min(first + 1, count - 1), std::min(first + 2, count - 1)},
-                     weight(next / (to - from - last)),
-                     weight(last / (to - from))};
-    };
-    const int width = part.Width();
-    std::vector<Place> columns(width);
-    std::vector<uint8_t> seconds(width), thirds(width);
-    for (int i = 0; i < width; ++i) {
-        const int at = part.left + i;
-        columns[i] = placeOf(area.x - view.whole.x, stepX, view.flipX ? view.width - 1 - at : at, size.width);
-        seconds[i] = columns[i].second;
-        thirds[i] = columns[i].third;
-    }
-    const bool hasThirds = std::ranges::any_of(thirds, [](uint8_t weight) { return weight > 0; });
-    const int first = std::min(columns.front().pixels[0], columns.back().pixels[0]);
-    const int count = std::max(columns.front().pixels[2], columns.back().pixels[2]) + 1 - first;
-
+    const PixelLine across{(area.x - view.whole.x) / scale, stepX / scale, view.width, view.flipX,
+                           size.width};
+    const PixelLine down{(area.y - view.whole.y) / scale, stepY / scale, view.height, view.flipY,
+                         size.height};
+    const RowMixer mixer(across, part.left, width);
     const auto make = [&](const PixelRect& piece) {
         Rows rows(picture, view, level);
-        const ByteChannels<uint32_t> channels;
-        std::vector<uint32_t> line(count), mixed(width), picked(width);
-        std::vector<uint8_t> rowWeights(count);
+        std::vector<uint32_t> line(mixer.count), mixed(width), picked(width);
+        std::vector<uint8_t> weights(mixer.count);
         for (int y = piece.top; y < piece.bottom; ++y) {
-            const Place place =
-                placeOf(area.y - view.whole.y, stepY, view.flipY ? view.height - 1 - y : y, size.height);
-            const uint32_t* row = rows.At(place.pixels[0]) + first;
+            const CoveredPixels covered = down.At(y);
+            const uint32_t* row = rows.At(covered.pixels[0]) + mixer.first;
             const auto add = [&](int pixel, uint8_t weight) {
                 if (weight == 0) return;
-                std::ranges::fill(rowWeights, weight);
-                MixRow(channels, line.data(), rows.At(pixel) + first, row, rowWeights.data(), count);
+                std::ranges::fill(weights, weight);
+                MixRow(ByteChannels<uint32_t>(), line.data(), rows.At(pixel) + mixer.first, row,
+                       weights.data(), mixer.count);
                 row = line.data();
             };
-            add(place.pixels[1], place.second);
-            add(place.pixels[2], place.third);
-            const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
-                for (int i = 0; i < width; ++i) to[i] = row[columns[i].pixels[pixel] - first];
-            };
-            pick(mixed, 0);
-            pick(picked, 1);
-            MixRow(channels, mixed.data(), picked.data(), mixed.data(), seconds.data(), width);
-            if (hasThirds) {
-                pick(picked, 2);
-                MixRow(channels, mixed.data(), picked.data(), mixed.data(), thirds.data(), width);
-            }
+            add(covered.pixels[1], covered.second);
+            add(covered.pixels[2], covered.third);
+            mixer.Mix(row, mixed, picked);
             if (isSeeThrough) DivideByCoverage(mixed.data(), width);
             WritePixels(*shown_, y - part.top, mixed.data(), view.filter);
         }
