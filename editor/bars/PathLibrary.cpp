@@ -58,22 +58,17 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// What is left out of a picture belongs to the picture, not to its way. So does the speed of an animation,
-/// unless the path was saved with speeds of its own.
+/// What is left out of a picture belongs to the picture, not to its way. So do the speed of an animation, and
+/// how loud and fast a film is, unless the path was saved with some of its own.
 void KeepOwnLook(const StepPath& from, StepPath& to) {
-    const bool keepSpeed = to.FindKeyedPoint(0, property::Speed) < 0;
-    uint32_t keys = property::Transparency | property::KeyColour;
-    if (keepSpeed) keys |= property::Speed;
+    uint32_t own = property::Transparency | property::KeyColour;
+    for (const uint32_t each : {property::Speed, property::Crop, property::Volume, property::Rate})
+        if (to.FindKeyedPoint(0, each) < 0) own |= each;
     for (int point = 0; point < to.PointCount(); ++point) {
-        const PointEvent& own = *from.GetPointEvent(std::min(point, from.GetLastPointIndex()));
+        const PointEvent& present = *from.GetPointEvent(std::min(point, from.GetLastPointIndex()));
         PointEvent& event = *to.GetPointEvent(point);
-        event.keyed = (event.keyed & ~keys) | (own.keyed & keys);
-        for (ActorState& look : event.states) {
-            const ActorState& present = own.states.front();
-            look.flags = (look.flags & ~ActorState::Transparent) | (present.flags & ActorState::Transparent);
-            look.keyColour = present.keyColour;
-            if (keepSpeed) look.speed = present.speed;
-        }
+        event.keyed = (event.keyed & ~own) | (present.keyed & own);
+        for (ActorState& look : event.states) look.CopyFields(present.states.front(), own);
     }
 }
 

@@ -149,7 +149,12 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     Actor& other = AddButton({10, 10, 80, 40});
     StepPath& taken = *other.FirstPath();
     taken.SetPathZ(5);
-    for (int point = 0; point < 4; ++point) taken.GetPointEvent(point)->states[0].speed = 7;
+    ActorState own;
+    own.speed = 7;
+    own.volume = 0.3;
+    own.rate = 2;
+    own.crop = {0.2, 0, 0.8, 1};
+    for (int point = 0; point < 4; ++point) taken.GetPointEvent(point)->states[0] = own;
     editor().selection->EditActor(&other);
     bar.Fill();
 
@@ -164,7 +169,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 5})) << "in the actor's own depth";
     EXPECT_EQ(taken.GetSize(3).x, 80);
     for (int point = 0; point < 6; ++point)
-        EXPECT_EQ(taken.GetPointEvent(point)->states[0].speed, 7) << "an animation keeps its own";
+        EXPECT_EQ(taken.GetPointEvent(point)->states[0], own) << "what is no part of its way";
     EXPECT_NE(taken.GetName(), path->GetName());
 
     editor().undo->Undo();
