@@ -25,8 +25,6 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t PictureSizeChunk = ChunkId("PSIZ");
-
 /// Also tells the rate of files that have one.
 bool FillBank(Bank& bank, const WString& fileName, int& rate) {
     rate = 0;
@@ -47,26 +45,6 @@ platform::Size SizeInFile(const Bitmap& picture, const WString& fileName) {
     platform::Size size{picture.GetWidth(), picture.GetHeight()};
     if (picture.GetReduction() > 1) Bitmap::GetBitmapSize(fileName, size.width, size.height);
     return size;
-}
-
-/// When all boxes of a path have the shape that its picture had, they get the one that it has now. Others
-/// were stretched on purpose.
-void FollowShape(StepPath& path, platform::Size before, platform::Size now) {
-    const auto hasShape = [](const Vector3& box, platform::Size shape) {
-        constexpr double Near = 0.02;
-        return std::abs(box.x * shape.height / (box.y * shape.width) - 1) < Near;
-    };
-    const Vector3 size{double(now.width), double(now.height), 0};
-    if (hasShape(size, before)) return;
-    const auto isSeen = [&](int point) { return path.GetSize(point).x >= 1 && path.GetSize(point).y >= 1; };
-    for (int point = 0; point < path.PointCount(); ++point)
-        if (isSeen(point) && !hasShape(path.GetSize(point), before)) return;
-    for (int point = 0; point < path.PointCount(); ++point) {
-        if (!isSeen(point)) continue;
-        Vector3 box = FitInside(size, path.GetSize(point));
-        box.RoundToInt();
-        path.SetSize(point, {box.x, box.y, COORD_UNSET});
-    }
 }
 
 /// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
@@ -121,7 +99,7 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 
 void ImageActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    fileSize_ = {};
+    shape_.Forget();
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0; // of the old file
 }
 
@@ -152,6 +130,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
+    if (object) shape_.Follow(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)});
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
@@ -198,14 +177,12 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     auto object = NewObject<ImageObject>(Host().View(), tags);
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
-    platform::Size before = std::exchange(fileSize_, SizeInFile(picture, fileName_));
+    const platform::Size now = SizeInFile(picture, fileName_);
     // Many presentations were made while the photographs of telephones still lay on their side.
-    if (before.width == 0 && picture.LiesInFile()) before = {fileSize_.height, fileSize_.width};
-    if (path && std::exchange(wasRead_, false)) {
-        if (before.width > 0) FollowShape(*path, before, fileSize_);
-        if (!NearlyEqual(size.x, 0))
-            object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
-    }
+    const platform::Size former =
+        picture.LiesInFile() ? platform::Size{now.height, now.width} : platform::Size{};
+    if (shape_.Follow(path, now, former) && !NearlyEqual(size.x, 0))
+        object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     return object;
 }
 
@@ -428,23 +405,17 @@ void ImageActor::WriteToFile(VeltroFile& file) {
 }
 
 void ImageActor::WriteAdditions(VeltroFile& file) const {
-    if (fileSize_.width == 0) return;
-    file.StartNewChunk(PictureSizeChunk, ChunkHeader::Skippable);
-    file.Write(fileSize_.width);
-    file.Write(fileSize_.height);
-    file.EndChunk();
+    shape_.Write(file);
 }
 
 void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
-    if (chunkId != PictureSizeChunk) return;
-    const auto width = contents.Read<int>(), height = contents.Read<int>();
-    if (width > 0 && height > 0) fileSize_ = {width, height};
+    shape_.Read(chunkId, contents);
 }
 
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    wasRead_ = true;
+    shape_.ExpectChange();
     if (!file.context.AtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;

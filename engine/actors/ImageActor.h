@@ -2,6 +2,7 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
+#include "engine/actors/FileShape.h"
 #include "engine/display/PixelFilter.h"
 #include "engine/gui/base/GuiRef.h"
 
@@ -92,9 +93,8 @@ private:
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
     int fileRate_ = 0;
-    bool animated_ = false;   ///< the author's file, also while it is missing
-    platform::Size fileSize_; ///< of the still picture when it was last read; 0 where nobody knows
-    bool wasRead_ = false;    ///< from a presentation, and has not been shown since
+    bool animated_ = false; ///< the author's file, also while it is missing
+    FileShape shape_;
 };
 
 } // namespace ambrel

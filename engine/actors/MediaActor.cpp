@@ -43,6 +43,7 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
+    shape_.Forget();
     settings.rangeStart = settings.rangeEnd = 0; // of the old file
 }
 
@@ -73,6 +74,9 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
         Host().View(), {tag::X(300), tag::Y(200), tag::Z(depth::Actors), MediaObject::FileName(fileName_),
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
+    if (object->HasPicture())
+        shape_.Follow(step.GetPath(),
+                      {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())});
     GiveObject(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();
@@ -263,9 +267,18 @@ void MediaActor::WriteToFile(VeltroFile& file) {
     file.Write(spareByte_);
 }
 
+void MediaActor::WriteAdditions(VeltroFile& file) const {
+    shape_.Write(file);
+}
+
+void MediaActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
+    shape_.Read(chunkId, contents);
+}
+
 void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
+    shape_.ExpectChange();
     if (!file.context.AtLeast(1.9f)) return;
     file.Read(settings.crop.on);
     file.Read(settings.rangeStart);

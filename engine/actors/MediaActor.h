@@ -2,6 +2,7 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
+#include "engine/actors/FileShape.h"
 #include "engine/gui/base/TagList.h"
 
 #include <functional>
@@ -54,6 +55,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    void WriteAdditions(VeltroFile& file) const override;
+    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     void StepMedia(double seconds, bool show) override;
     std::function<void()> WayBack() override;
@@ -75,6 +78,7 @@ private:
     bool IsFadingOut() const;
 
     WString fileName_;
+    FileShape shape_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
     double volumeFactor_ = 1;   ///< from scripts, until the scene ends

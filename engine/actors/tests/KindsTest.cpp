@@ -173,20 +173,32 @@ TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
     }
 }
 
-TEST_F(KindsTest, APictureThatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBefore) {
+TEST_F(KindsTest, WhatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBefore) {
+    const auto make = [this](bool isFilm, int width, int height) {
+        if (!isFilm) return MakePicture("photo.png", width, height, Colour(255, 0, 0));
+        fixture::TestFilm::Write((folder / "film.mkv").string(),
+                                 {.pictures = 2, .width = width, .height = height, .soundRate = 0});
+        return FileName("film.mkv");
+    };
     const struct {
+        bool isFilm;
         Vector3 box, expected;
-    } cases[] = {{{200, 100, 0}, {50, 100, 0}}, {{150, 100, 0}, {150, 100, 0}}};
-    for (const auto& [box, expected] : cases) {
-        const WString file = MakePicture("photo.png", 40, 20, Colour(255, 0, 0));
-        const auto actor = Read(Standing(fixture::Image(u"Photo", Units(file)), box.x, box.y));
-        MakePicture("photo.png", 20, 40, Colour(255, 0, 0));
+    } cases[] = {{false, {200, 100, 0}, {50, 100, 0}},
+                 {false, {150, 100, 0}, {150, 100, 0}},
+                 {true, {200, 100, 0}, {50, 100, 0}},
+                 {true, {150, 100, 0}, {150, 100, 0}}};
+    for (const auto& [isFilm, box, expected] : cases) {
+        const fixture::Str file = Units(make(isFilm, 40, 20));
+        const auto actor = Read(
+            Standing(isFilm ? fixture::Media(u"Film", file) : fixture::Image(u"Photo", file), box.x, box.y));
+        make(isFilm, 20, 40);
         VeltroGUI::reloadImages();
         const auto again = WriteAndRead(*actor);
         again->SetPurgeState(false);
-        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x);
-        EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x);
-        EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y);
+        EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
+        EXPECT_EQ(again->FirstPath()->GetSize(1).y, expected.y) << isFilm;
+        again->ShowAtPoint(1);
+        EXPECT_EQ(again->FirstObject()->GetWidth(), expected.x) << isFilm;
     }
 }
 

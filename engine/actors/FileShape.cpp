@@ -1,0 +1,54 @@
+#include "engine/actors/FileShape.h"
+
+#include "engine/actors/Placeholder.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/StepPath.h"
+
+#include <cmath>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+constexpr uint32_t SizeChunk = ChunkId("PSIZ");
+
+bool HasShape(const Vector3& box, platform::Size shape) {
+    constexpr double Near = 0.02;
+    return std::abs(box.x * shape.height / (box.y * shape.width) - 1) < Near;
+}
+
+} // namespace
+
+bool FileShape::Follow(StepPath* path, platform::Size now, platform::Size former) {
+    const platform::Size known = std::exchange(size_, now), before = known.width > 0 ? known : former;
+    if (!path || !std::exchange(mayHaveChanged_, false)) return false;
+    const Vector3 size{double(now.width), double(now.height), 0};
+    if (before.width == 0 || HasShape(size, before)) return true;
+    const auto isSeen = [&](int point) { return path->GetSize(point).x >= 1 && path->GetSize(point).y >= 1; };
+    for (int point = 0; point < path->PointCount(); ++point)
+        if (isSeen(point) && !HasShape(path->GetSize(point), before)) return true;
+    for (int point = 0; point < path->PointCount(); ++point) {
+        if (!isSeen(point)) continue;
+        Vector3 box = FitInside(size, path->GetSize(point));
+        box.RoundToInt();
+        path->SetSize(point, {box.x, box.y, COORD_UNSET});
+    }
+    return true;
+}
+
+void FileShape::Write(VeltroFile& file) const {
+    if (size_.width == 0) return;
+    file.StartNewChunk(SizeChunk, ChunkHeader::Skippable);
+    file.Write(size_.width);
+    file.Write(size_.height);
+    file.EndChunk();
+}
+
+void FileShape::Read(uint32_t chunkId, VeltroFile& contents) {
+    if (chunkId != SizeChunk) return;
+    const auto width = contents.Read<int>(), height = contents.Read<int>();
+    if (width > 0 && height > 0) size_ = {width, height};
+}
+
+} // namespace ambrel
