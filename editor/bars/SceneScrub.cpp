@@ -6,6 +6,7 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/shell/Playing.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/presentation/PlaySession.h"
 
 #include <cmath>
@@ -50,12 +51,12 @@ void SceneScrub::ShowTime(double seconds) {
     const int step = std::max(0, static_cast<int>(std::lround(seconds * StepsPerSecond)));
     if (step == nextStep_ - 1) return;
     PlaySession session(*editor_.presentation);
-    bool& quiet = editor_.playing->mode.stepping;
-    quiet = true;
-    step < nextStep_ ? Rewind(session) : session.ResumeScene(scene_);
-    for (; nextStep_ < step; ++nextStep_)
-        for (Actor* actor : scene_.Actors()) actor->UpdateToTime(TimeOfStep(nextStep_));
-    quiet = false;
+    {
+        const ScopedValue quiet(editor_.playing->mode.stepping, true);
+        step < nextStep_ ? Rewind(session) : session.ResumeScene(scene_);
+        for (; nextStep_ < step; ++nextStep_)
+            for (Actor* actor : scene_.Actors()) actor->UpdateToTime(TimeOfStep(nextStep_));
+    }
     for (Actor* actor : scene_.Actors()) {
         actor->UpdateToTime(TimeOfStep(step));
         actor->ShowPresentMoment();

@@ -9,6 +9,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/ScopedValue.h"
 #include "platform/Clock.h"
 
 #include <algorithm>
@@ -22,18 +23,6 @@ namespace {
 /// Ends a step of changes that follow each other, in milliseconds.
 constexpr int64_t Pause = 1000;
 
-/// Sets a switch for as long as it lives.
-class Raised {
-public:
-    explicit Raised(bool& flag) : flag_(flag) { flag_ = true; }
-    ~Raised() { flag_ = false; }
-    Raised(const Raised&) = delete;
-    Raised& operator=(const Raised&) = delete;
-
-private:
-    bool& flag_;
-};
-
 } // namespace
 
 void UndoHistory::AddUndoItem(std::unique_ptr<UndoItem> item, Step step) {
@@ -44,7 +33,7 @@ bool UndoHistory::Perform(std::unique_ptr<UndoItem> item) {
     if (performing_) return item->PerformRedo();
     EditPlace before(editor_);
     {
-        const Raised performing(performing_);
+        const ScopedValue performing(performing_, true);
         if (!item->PerformRedo()) return false;
     }
     Remember(std::move(item), Step::OfItsOwn, std::move(before));
@@ -60,7 +49,7 @@ bool UndoHistory::Change(const char* description, const std::function<void()>& c
     EditPlace before(editor_);
     auto item = std::make_unique<RecordsUndoItem>(description, editor_, renaming);
     {
-        const Raised performing(performing_);
+        const ScopedValue performing(performing_, true);
         change();
     }
     if (!item->KeepChanges()) return false;
@@ -197,7 +186,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     NotePosition();
     {
-        const Raised performing(performing_);
+        const ScopedValue performing(performing_, true);
         bool changed = false;
         while (!changed && !from.empty()) { // a step that changes nothing would look like a broken key
             Journey step(from, to);
@@ -245,7 +234,7 @@ void UndoHistory::EndTrial(bool keep) {
     // The points that are edited are not for an item to choose here.
     const EditPlace place(editor_);
     {
-        const Raised performing(performing_);
+        const ScopedValue performing(performing_, true);
         while (CanUndo() && undo_.back()->group > trial->group) {
             const std::unique_ptr<UndoItem> item = std::move(undo_.back());
             undo_.pop_back();

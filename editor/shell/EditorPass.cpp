@@ -22,6 +22,7 @@
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Events.h"
 
@@ -139,9 +140,10 @@ void EditorApp::AskToExit() {
         }
     }
     endsPlaying_ = false;
-    CloseInProgress = true;
-    exiting_ = editor_.ConfirmExit();
-    CloseInProgress = false;
+    {
+        const ScopedValue closing(CloseInProgress, true);
+        exiting_ = editor_.ConfirmExit();
+    }
     if (exiting_) editor_.crashFile->Delete();
 }
 

@@ -17,6 +17,7 @@
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -30,24 +31,6 @@ namespace ambrel {
 namespace {
 
 PlaySession* currentSession = nullptr;
-
-/// Makes the presentation's canvas the program's for as long as it lives.
-class CanvasGuard {
-public:
-    explicit CanvasGuard(const PresentationProperties& properties)
-        : width_(std::exchange(vscreen.canvasWidth, properties.canvasWidth)),
-          height_(std::exchange(vscreen.canvasHeight, properties.canvasHeight)) {}
-    ~CanvasGuard() {
-        vscreen.canvasWidth = width_;
-        vscreen.canvasHeight = height_;
-    }
-    CanvasGuard(const CanvasGuard&) = delete;
-    CanvasGuard& operator=(const CanvasGuard&) = delete;
-
-private:
-    int width_;
-    int height_;
-};
 
 /// Puts the screen's background colour back.
 class BackgroundGuard {
@@ -137,7 +120,8 @@ PlaySession* PlaySession::Current() {
 
 void PlaySession::Play(int first, int last) {
     const CallTrace trace("PlaySession::Play()", this);
-    const CanvasGuard canvas(presentation.properties);
+    const ScopedValue canvasWidth(vscreen.canvasWidth, presentation.properties.canvasWidth);
+    const ScopedValue canvasHeight(vscreen.canvasHeight, presentation.properties.canvasHeight);
     const BackgroundGuard background;
     const Surroundings surroundings;
     PlaybackHost& host = PlaybackHost::Installed();

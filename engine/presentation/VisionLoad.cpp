@@ -5,6 +5,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
@@ -54,18 +55,6 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
     throw veltroFileException("failed to find a presentation file in published AB file");
 }
 
-/// Nobody is asked for missing files meanwhile.
-class NoSearchQuestions {
-public:
-    explicit NoSearchQuestions(bool wanted) { searchAnswers.noToAll |= wanted; }
-    ~NoSearchQuestions() { searchAnswers.noToAll = before_; }
-    NoSearchQuestions(const NoSearchQuestions&) = delete;
-    NoSearchQuestions& operator=(const NoSearchQuestions&) = delete;
-
-private:
-    const bool before_ = searchAnswers.noToAll;
-};
-
 } // namespace
 
 void Vision::Load(const WString& name, bool showProgress) {
@@ -109,8 +98,8 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     MediaFolder mediaFolder(folder);
     Vision loaded;
     {
-        // A package has all that there is to it.
-        const NoSearchQuestions noQuestions(unpacked != nullptr);
+        // A package has all that there is to it: nobody is asked for missing files.
+        const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
     loaded.ChangeTexts(WithoutResultMarks);

@@ -22,6 +22,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/Registry.h"
 #include "engine/host/RunReport.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/EditorPrefs.h"
@@ -179,11 +180,7 @@ void ProgramApp::HandleSuddenEnd() {
 }
 
 bool ProgramApp::ClientPass() {
-    struct Depth {
-        explicit Depth(int& depth) : depth(depth) { ++depth; }
-        ~Depth() { --depth; }
-        int& depth;
-    } const depth(depth_);
+    const ScopedValue deeper(depth_, depth_ + 1);
     return Serve();
 }
 

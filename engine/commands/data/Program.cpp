@@ -1,6 +1,7 @@
 #include "engine/commands/data/Program.h"
 
 #include "engine/commands/data/PlayState.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 #include <utility>
@@ -62,10 +63,8 @@ bool Program::ConditionHolds(const Command& command, PlayState& play) const {
 }
 
 bool Program::ExecuteCurrentProgram(PlayState& play) {
-    const Program* const outer = std::exchange(play.program, this);
-    const bool holds = RunCommands(play);
-    play.program = outer;
-    return holds;
+    const ScopedValue running(play.program, this);
+    return RunCommands(play);
 }
 
 bool Program::RunCommands(PlayState& play) {

@@ -7,6 +7,7 @@
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 #include <utility>
@@ -254,11 +255,10 @@ void ScriptInterpreter::RunBody(size_t from, size_t end, WString& value) {
         end = FindBracketEnd(script_, from) - 1;
         ++from;
     }
-    const std::u16string_view whole = std::exchange(script_, script_.substr(0, end));
+    const ScopedValue body(script_, script_.substr(0, end));
     position_ = from;
     while (ParseStatement(value)) {
     }
-    script_ = whole;
 }
 
 bool ScriptInterpreter::CallObject(size_t end, WString& value) {

@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/PixelOps.h"
 #include "engine/display/PixelRows.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 #include <cmath>
@@ -81,18 +82,6 @@ struct Workshop {
     }
 };
 thread_local std::unique_ptr<Workshop> workshop;
-
-/// A text may be drawn while another one is, whose letters it fills.
-class OwnWorkshop {
-public:
-    OwnWorkshop() : outer_(std::exchange(workshop, std::make_unique<Workshop>())) {}
-    ~OwnWorkshop() { workshop = std::move(outer_); }
-    OwnWorkshop(const OwnWorkshop&) = delete;
-    OwnWorkshop& operator=(const OwnWorkshop&) = delete;
-
-private:
-    std::unique_ptr<Workshop> outer_;
-};
 
 /// Lays one colour over a row, as much of it as the pixels of a text cover.
 void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const uint8_t* pixels, int count,
@@ -197,7 +186,8 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
-    const OwnWorkshop inUse;
+    // A text may be drawn while another one is, whose letters it fills.
+    const ScopedValue ownWorkshop(workshop, std::make_unique<Workshop>());
     for (int y = part.top; y < part.bottom; y += tileHeight)
         for (int x = part.left; x < part.right; x += tileWidth)
             RenderTile({x, y, std::min(x + tileWidth, part.right), std::min(y + tileHeight, part.bottom)});

@@ -9,6 +9,7 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 
@@ -132,10 +133,7 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
     // The point of the outermost call, which each object is asked about in its own coordinates.
     static int depth = 0;
     static int outerX = 0, outerY = 0;
-    struct Depth {
-        Depth() { ++depth; }
-        ~Depth() { --depth; }
-    } guard;
+    const ScopedValue deeper(depth, depth + 1);
     if (depth == 1) outerX = static_cast<int>(x), outerY = static_cast<int>(y);
 
     for (size_t i = children_.size(); i-- > 0;) {

@@ -9,6 +9,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/MenuObject.h"
+#include "engine/host/ScopedValue.h"
 #include "platform/Desktop.h"
 
 #include <algorithm>
@@ -22,18 +23,6 @@ namespace {
 
 constexpr int ButtonWidth = 20;
 constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN, MSG_MBUTTON1UP};
-
-class Flag {
-public:
-    explicit Flag(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
-    ~Flag() { flag_ = before_; }
-    Flag(const Flag&) = delete;
-    Flag& operator=(const Flag&) = delete;
-
-private:
-    bool& flag_;
-    bool before_;
-};
 
 } // namespace
 
@@ -144,7 +133,7 @@ void ComboObject::DeleteAllRows() {
 }
 
 void ComboObject::ShowMarkup(const WString& text) {
-    const Flag guard(changing_);
+    const ScopedValue changing(changing_, true);
     field_->SetTextString(text);
     typed_ = field_->GetText();
 }
@@ -244,7 +233,7 @@ void ComboObject::CloseDrop() {
     if (GObject* screen = list_->GetParent()) screen->Invalidate();
     for (const int message : HeardMessages) RemoveMessageListener(this, message);
     RemoveKeyboardFocus(this);
-    const Flag guard(changing_);
+    const ScopedValue changing(changing_, true);
     field_->ExitEditFocus(false);
     if (!freeText_) ShowChosenText();
 }

@@ -5,6 +5,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ListViewObject.h"
+#include "engine/host/ScopedValue.h"
 #include "platform/Desktop.h"
 
 #include <algorithm>
@@ -111,9 +112,8 @@ void ListViewObject::TurnWheel() {
 
 void ListViewObject::ScrollBarMoved() {
     if (!scrollBar_->GetSlider()) return;
-    scrolledByBar_ = true;
+    const ScopedValue byBar(scrolledByBar_, true);
     ScrollToLine(RoundCoordinate(scrollBar_->GetSlider()->GetValue()));
-    scrolledByBar_ = false;
 }
 
 // --- Keys ---

@@ -6,6 +6,7 @@
 #include "engine/gui/controls/AlertSound.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/ScopedValue.h"
 
 #include <deque>
 #include <utility>
@@ -46,10 +47,9 @@ void DoNotifications() {
     // Out of the queue first: the requester runs passes of its own, which would show it again.
     const Notification shown = std::move(notifications.front());
     notifications.pop_front();
-    showing = true;
+    const ScopedValue isShowing(showing, true);
     alertSound();
     RequesterClass().Requester(shown.message, 0, shown.buttons, shown.title, OptionsOf(shown));
-    showing = false;
 }
 
 void RequesterNotifier::Tell(const WString& title, const WString& text) {

@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/host/ScopedValue.h"
 
 #include <algorithm>
 
@@ -99,9 +100,8 @@ void TextAreaObject::ShowPlace() {
 }
 
 void TextAreaObject::ScrollByBar(double x, double y) {
-    scrolledByBar_ = true;
+    const ScopedValue byBar(scrolledByBar_, true);
     text_->ScrollToPos(x, y);
-    scrolledByBar_ = false;
 }
 
 void TextAreaObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <type_traits>
+#include <utility>
+
+namespace ambrel {
+
+/// Gives a variable another value for as long as this lives.
+template <class T>
+class ScopedValue {
+public:
+    [[nodiscard]] ScopedValue(T& variable, std::type_identity_t<T> value)
+        : variable_(variable), before_(std::exchange(variable, std::move(value))) {}
+    ~ScopedValue() { variable_ = std::move(before_); }
+    ScopedValue(const ScopedValue&) = delete;
+    ScopedValue& operator=(const ScopedValue&) = delete;
+
+private:
+    T& variable_;
+    T before_;
+};
+
+} // namespace ambrel
