@@ -117,8 +117,7 @@ public:
     /// `row` begins with the first pixel that is needed. `picked` is room to work in.
     void Mix(const uint32_t* row, std::vector<uint32_t>& mixed, std::vector<uint32_t>& picked) const {
         const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
-            const int begin = first;
-            for (size_t i = 0; i < columns_.size(); ++i) to[i] = row[columns_[i].pixels[pixel] - begin];
+            for (size_t i = 0; i < columns_.size(); ++i) to[i] = row[columns_[i].pixels[pixel] - first];
         };
         const auto add = [&](int pixel, const std::vector<uint8_t>& weights) {
             pick(picked, pixel);
