@@ -32,11 +32,19 @@ WString Shown(const WString& folder) {
     return CaptionStyle + MarkupOfPlainText(name);
 }
 
+TagItem SmallFont() {
+    return tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
+}
+
+GuiPtr<TextObject> MakeLabel(FileWindow* window, double y) {
+    return NewObject<TextObject>(window, {tag::X(Margin), tag::Y(y + 3), tag::Dead(true), SmallFont()});
+}
+
 } // namespace
 
 bool FileWindow::Open() {
     const FX look = RequesterLook(nullptr);
-    const auto font = tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
+    const auto font = SmallFont();
     if (!Create(nullptr,
                 {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - Width) / 2),
                  tag::Y(alone_ ? -TitleHeight : std::max(0.0, (vscreen.GetScreenHeight() - Height) / 2)),
@@ -48,13 +56,10 @@ bool FileWindow::Open() {
         return NewObject<ButtonObject>(
             this, {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Text(text)});
     };
-    const auto label = [&](double y) {
-        return NewObject<TextObject>(this, {tag::X(Margin), tag::Y(y + 3), tag::Dead(true), font});
-    };
     const bool named = question_.kind != Kind::Folder;
     const double buttonsY = Height - ButtonHeight - 10, nameY = buttonsY - LineHeight - 4;
     const double listY = Top + LineHeight, listEnd = named ? nameY : buttonsY;
-    place_ = label(Top);
+    place_ = MakeLabel(this, Top);
     up_ = button(Width - Margin - UpWidth, Top, UpWidth, GadgetHeight, "Up");
     controls_.On(up_, {.released = [this] {
                      if (const WString parent = GetParentFolder(folder_); !parent.IsEmpty())
@@ -67,35 +72,7 @@ bool FileWindow::Open() {
                                                        : ListViewObject::LIST_KEEPSELECTED)});
     controls_.On(list_, {.pressed = [this] { NameSelected(); },
                          .doubleClicked = [this] { OpenRow(list_->RowIndexUnderMouse()); }});
-    if (named) {
-        constexpr double labelWidth = 46;
-        const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
-        nameLabel_ = label(nameY);
-        nameLabel_->SetText(WString(CaptionStyle) + "Name");
-        name_ =
-            NewObject<TextObject>(this, {tag::X(Margin + labelWidth), tag::Y(nameY), tag::Width(nameWidth),
-                                         tag::Height(GadgetHeight), font, TextObject::Editable(true),
-                                         TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
-                                         tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
-        controls_.On(
-            name_, {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
-        // While a name is typed, the arrows still move in the list.
-        name_->AddMessHandler(
-            [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
-                const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;
-                auto* files = static_cast<FileWindow*>(window);
-                if (message == MSG_KEYDOWN && moves) files->list_->SelectByKey(static_cast<int>(p1));
-                if (message == MSG_CHARKEYDOWN) files->SelectAll(p1);
-            },
-            this);
-        filter_ = NewObject<ComboObject>(this, {tag::X(Width - Margin - FilterWidth), tag::Y(nameY),
-                                                tag::Width(FilterWidth), tag::Height(GadgetHeight), font,
-                                                ComboObject::Editable(false)});
-        for (const platform::FileFilter& filter : question_.filters)
-            filter_->AddItem(WString::FromUtf8(filter.name));
-        filter_->SelectIndex(question_.filter);
-        controls_.On(filter_, {.chosen = [this] { ShowFolder(folder_); }});
-    }
+    if (named) MakeNameLine(nameY);
     constexpr const char* Verbs[] = {"Open", "Save", "Choose"};
     accept_ = button(Width - 2 * ButtonWidth - Margin - 8, buttonsY, ButtonWidth, ButtonHeight,
                      Verbs[static_cast<int>(question_.kind)]);
@@ -107,6 +84,36 @@ bool FileWindow::Open() {
     const WString folder = StoredPath(question_.folder);
     ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : platform::DocumentsFolder());
     return true;
+}
+
+void FileWindow::MakeNameLine(double y) {
+    const auto font = SmallFont();
+    constexpr double labelWidth = 46;
+    const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
+    nameLabel_ = MakeLabel(this, y);
+    nameLabel_->SetText(WString(CaptionStyle) + "Name");
+    name_ = NewObject<TextObject>(this, {tag::X(Margin + labelWidth), tag::Y(y), tag::Width(nameWidth),
+                                         tag::Height(GadgetHeight), font, TextObject::Editable(true),
+                                         TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
+                                         tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+    controls_.On(name_,
+                 {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
+    // While a name is typed, the arrows still move in the list.
+    name_->AddMessHandler(
+        [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
+            const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;
+            auto* files = static_cast<FileWindow*>(window);
+            if (message == MSG_KEYDOWN && moves) files->list_->SelectByKey(static_cast<int>(p1));
+            if (message == MSG_CHARKEYDOWN) files->SelectAll(p1);
+        },
+        this);
+    filter_ = NewObject<ComboObject>(this, {tag::X(Width - Margin - FilterWidth), tag::Y(y),
+                                            tag::Width(FilterWidth), tag::Height(GadgetHeight), font,
+                                            ComboObject::Editable(false)});
+    for (const platform::FileFilter& filter : question_.filters)
+        filter_->AddItem(WString::FromUtf8(filter.name));
+    filter_->SelectIndex(question_.filter);
+    controls_.On(filter_, {.chosen = [this] { ShowFolder(folder_); }});
 }
 
 void FileWindow::ShowFolder(const WString& folder) {

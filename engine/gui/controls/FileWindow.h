@@ -30,6 +30,8 @@ private:
     using Kind = platform::FileQuestion::Kind;
 
     bool Open();
+    /// Where the user names a file, and chooses which kinds he sees.
+    void MakeNameLine(double y);
     void ShowFolder(const WString& folder);
     void OpenRow(int row);
     void AddFiles();
