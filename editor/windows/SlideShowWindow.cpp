@@ -15,66 +15,88 @@
 
 namespace ambrel {
 
-void OpenSlideShowWindow(Editor& editor) {
-    std::vector<WString> pictures = AskForImageFiles("Select the pictures of the slide show", "SlideShow");
-    if (pictures.empty()) return;
+namespace {
+
+struct SlideShow {
+    std::vector<WString> pictures;
+    double seconds = 5; ///< for each of them
+    bool waits = false;
+    bool keepsAspect = true;
+    Colour ground{0, 0, 0};
+};
+
+/// False when the author gives up. A presentation that has scenes keeps its canvas.
+bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool mayHaveOtherCanvas) {
+    const std::vector<WString> pictures =
+        AskForImageFiles("Select the pictures of the slide show", "SlideShow");
+    if (pictures.empty()) return false;
     std::vector<WString> names;
     std::vector<int> selected;
     for (const WString& picture : pictures) {
         selected.push_back(static_cast<int>(names.size()));
         names.push_back(GetPathFileName(picture));
     }
-    double seconds = 5;
-    bool waits = false, keepsAspect = true;
-    Colour ground(0, 0, 0);
-    PresentationProperties properties = editor.presentation->properties;
-    const bool mayHaveOtherCanvas = editor.presentation->GetChapterCount() == 0;
-
     FormWindow form("Create Slide Show", "Create", 380);
     form.AddList(names, selected, true);
-    form.AddNumber("Seconds for each picture", seconds, 1, 3600);
-    form.AddSwitch("Then wait for a click", waits);
-    form.AddSwitch("Keep the shape of the pictures", keepsAspect);
-    form.AddColour("Color around them", ground);
+    form.AddNumber("Seconds for each picture", show.seconds, 1, 3600);
+    form.AddSwitch("Then wait for a click", show.waits);
+    form.AddSwitch("Keep the shape of the pictures", show.keepsAspect);
+    form.AddColour("Color around them", show.ground);
     form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
     form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
     form.Follow([&] {
         form.Enable(properties.canvasWidth, mayHaveOtherCanvas);
         form.Enable(properties.canvasHeight, mayHaveOtherCanvas);
     });
-    if (!form.Run([&selected] { return !selected.empty(); })) return;
+    if (!form.Run([&selected] { return !selected.empty(); })) return false;
+    for (const int index : selected) show.pictures.push_back(pictures[index]);
+    return true;
+}
+
+/// Adds a scene for each picture, until the author has had enough. Answers what is wrong with their files.
+WString AddScenes(Editor& editor, const SlideShow& show) {
+    WString unreadable, cutOff;
+    const auto list = [](WString& names, const WString& picture) {
+        names << (names.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
+    };
+    LongWork progress("Creating Slide Show...", show.pictures.size());
+    for (const WString& picture : show.pictures) {
+        const WString name = GetPathFileName(GetPathWithoutExtension(picture));
+        VisionChapter* scene =
+            editor.scenes->AddChapter(name, NewScene::BackgroundFile, picture, show.keepsAspect, show.ground);
+        if (!scene) {
+            list(unreadable, picture);
+            continue;
+        }
+        if (IsCutOff(picture)) list(cutOff, picture);
+        scene->endRule = show.waits ? EndRule::MouseReleased : EndRule::AtOnce;
+        for (Actor* actor : scene->Actors())
+            if (StepPath* path = actor->FirstPath()) path->SetPathTime(show.seconds);
+        if (!progress.Step()) break;
+    }
+    WString problems;
+    if (!unreadable.IsEmpty()) problems << "These pictures cannot be read, and are left out:\n" << unreadable;
+    if (!cutOff.IsEmpty())
+        problems << (problems.IsEmpty() ? "" : "\n\n") << "Of these, the file holds only a part:\n" << cutOff;
+    return problems;
+}
+
+} // namespace
+
+void OpenSlideShowWindow(Editor& editor) {
+    SlideShow show;
+    PresentationProperties properties = editor.presentation->properties;
+    if (!AskForSlideShow(show, properties, editor.presentation->GetChapterCount() == 0)) return;
 
     const UndoHistory::OneStep whole(*editor.undo);
     ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor.presentation);
     editor.scenes->EnterEditChapterView();
     ChangeProperties(editor, properties);
-    WString unreadable, cutOff;
-    const auto list = [](WString& names, const WString& picture) {
-        names << (names.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
-    };
-    LongWork progress("Creating Slide Show...", selected.size());
-    for (const int index : selected) {
-        const WString name = GetPathFileName(GetPathWithoutExtension(pictures[index]));
-        VisionChapter* scene =
-            editor.scenes->AddChapter(name, NewScene::BackgroundFile, pictures[index], keepsAspect, ground);
-        if (!scene) {
-            list(unreadable, pictures[index]);
-            continue;
-        }
-        if (IsCutOff(pictures[index])) list(cutOff, pictures[index]);
-        scene->endRule = waits ? EndRule::MouseReleased : EndRule::AtOnce;
-        for (Actor* actor : scene->Actors())
-            if (StepPath* path = actor->FirstPath()) path->SetPathTime(seconds);
-        if (!progress.Step()) break;
-    }
+    const WString problems = AddScenes(editor, show);
     if (before != ScenesUndoItem::OrderIn(*editor.presentation))
         editor.undo->AddUndoItem(
             std::make_unique<ScenesUndoItem>("Undo Add Slide Show", editor, std::move(before)));
     editor.scenes->EnterEditChapterView();
-    WString problems;
-    if (!unreadable.IsEmpty()) problems << "These pictures cannot be read, and are left out:\n" << unreadable;
-    if (!cutOff.IsEmpty())
-        problems << (problems.IsEmpty() ? "" : "\n\n") << "Of these, the file holds only a part:\n" << cutOff;
     if (!problems.IsEmpty()) PostNotification({.message = problems, .title = "File Error", .width = 500});
 }
 
