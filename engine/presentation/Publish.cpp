@@ -114,6 +114,38 @@ class UnusableFiles : public veltroFileException {
     using veltroFileException::veltroFileException;
 };
 
+/// Why the collected files cannot be published; empty when they can.
+WString ProblemsOf(const PackageFiles& files) {
+    WString problems;
+    for (const WString& list :
+         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
+          List("These files cannot be shown or played where they are used:", files.Unfit()),
+          List("These files cannot be copied:", files.Failed())}) {
+        if (!list.IsEmpty()) problems << "\n" << list;
+    }
+    return problems.Substring(1);
+}
+
+/// What the author should know of an edition that is complete. A template becomes part of presentations that
+/// stand elsewhere.
+WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTemplate) {
+    WString notes;
+    if (!isTemplate)
+        notes = List("These presentations are played from this one. Put them beside it:", files.Played());
+    AddNote(notes, List("Models are published without these pictures, which cannot be found or read:",
+                        files.MissingCompanions()));
+    AddNote(notes, List("Models show another picture of the same name in place of these:", files.Replaced()));
+    AddNote(notes, List("These files stay behind:", files.LeftBehind()));
+    const std::vector<WString> fonts = isTemplate ? std::vector<WString>() : FindUncommonFonts(presentation);
+    if (!fonts.empty())
+        AddNote(
+            notes,
+            List("Other machines may lack these fonts:", fonts) +
+                "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
+                "Convert Text Actor Frame To ImageActor.");
+    return notes;
+}
+
 /// Collects the media and writes the presentation beside them. Answers what the author should know.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
                      const WString& name, const Vision& presentation) {
@@ -127,31 +159,10 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     }
     for (const MentionedFile& file : FindMentionedFiles(presentation)) files.Add(file);
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
-
-    WString problems;
-    for (const WString& list :
-         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
-          List("These files cannot be shown or played where they are used:", files.Unfit()),
-          List("These files cannot be copied:", files.Failed())}) {
-        if (!list.IsEmpty()) problems << "\n" << list;
-    }
-    if (!problems.IsEmpty()) throw UnusableFiles(problems.Substring(1).ToUtf8());
+    if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
+        throw UnusableFiles(problems.ToUtf8());
     presentation.SaveForPublish(folder + name, settings, files.Names());
-    WString notes;
-    if (settings.type != PublishType::Template) // which becomes part of a presentation that stands elsewhere
-        notes = List("These presentations are played from this one. Put them beside it:", files.Played());
-    AddNote(notes, List("Models are published without these pictures, which cannot be found or read:",
-                        files.MissingCompanions()));
-    AddNote(notes, List("Models show another picture of the same name in place of these:", files.Replaced()));
-    AddNote(notes, List("These files stay behind:", files.LeftBehind()));
-    const std::vector<WString> fonts = FindUncommonFonts(presentation);
-    if (settings.type != PublishType::Template && !fonts.empty())
-        AddNote(
-            notes,
-            List("Other machines may lack these fonts:", fonts) +
-                "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
-                "Convert Text Actor Frame To ImageActor.");
-    return notes;
+    return NotesOn(files, presentation, settings.type == PublishType::Template);
 }
 
 WString PlayerFile() {
@@ -169,6 +180,35 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     if (type == PublishType::ExeFile) return MakeProgram(PlayerFile(), folder, file, step);
     if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
     file.Close();
+}
+
+/// Both answer what the author should know, and throw when there is no edition.
+WString PublishPacked(const PublishSettings& settings, const PackageRules& rules,
+                      const Vision& presentation) {
+    // Nobody waits for a package that finds no place in the end.
+    DiskFile file(settings.fileName, VeltroFile::Writing);
+    const TemporaryFolder folder;
+    WString name = GetPathFileName(settings.fileName);
+    name.RemoveExtension();
+    const WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
+    Pack(folder.Path(), settings.type, file);
+    return notes;
+}
+
+WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
+    const WString name = GetPathFileName(settings.fileName);
+    PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
+    rules.isTaken = [&folder](const WString& file, const WString& source) {
+        return folder.IsTaken(file, source);
+    };
+    folder.Claim(name);
+    WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
+    LongWork progress("Publishing...", 1);
+    folder.MoveIn([&progress] { Check(progress.Step(0)); });
+    AddNote(notes, List("These files were changed there since the last edition. They stay, but the new "
+                        "one does without them:",
+                        folder.LeftAside()));
+    return notes;
 }
 
 } // namespace
@@ -189,37 +229,17 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
         return PublishResult::Cancelled;
     }
     const WaitCursorGuard waiting;
-    WString name = GetPathFileName(settings.fileName);
     const bool leaves = settings.type != PublishType::Template; // the author's machine
     if (leaves && presentation.Identity().IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
-    PackageRules rules{.convertsPictures = output.convertsPictures,
-                       .convertsMusic = output.convertsPictures,
-                       .hasPlainNames = leaves && !output.isPacked,
-                       .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
-                       .takesLinks = output.isPacked};
+    const PackageRules rules{.convertsPictures = output.convertsPictures,
+                             .convertsMusic = output.convertsPictures,
+                             .hasPlainNames = leaves && !output.isPacked,
+                             .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
+                             .takesLinks = output.isPacked};
     WString notes;
     try {
-        if (output.isPacked) {
-            // Nobody waits for a package that finds no place in the end.
-            DiskFile file(settings.fileName, VeltroFile::Writing);
-            const TemporaryFolder folder;
-            name.RemoveExtension();
-            notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
-            Pack(folder.Path(), settings.type, file);
-        } else {
-            PublishedFolder folder(settings.fileName, leaves);
-            rules.isTaken = [&folder](const WString& file, const WString& source) {
-                return folder.IsTaken(file, source);
-            };
-            folder.Claim(name);
-            notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
-            LongWork progress("Publishing...", 1);
-            folder.MoveIn([&progress] { Check(progress.Step(0)); });
-            AddNote(notes,
-                    List("These files were changed there since the last edition. They stay, but the new "
-                         "one does without them:",
-                         folder.LeftAside()));
-        }
+        notes = output.isPacked ? PublishPacked(settings, rules, presentation)
+                                : PublishIntoFolder(settings, rules, presentation);
     } catch (const veltroCancelException&) {
         return PublishResult::Cancelled;
     } catch (const UnusableFiles& error) {
