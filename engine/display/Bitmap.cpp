@@ -311,6 +311,10 @@ void Bitmap::DrawSeeThrough(const std::function<void()>& draw) {
     if (isOpaque) SetCoverage(false);
 }
 
+void Bitmap::ReadRow(int y, uint32_t* rgb) const {
+    ambrel::ReadRow(format_, Target().Row(y), rgb, width_);
+}
+
 void Bitmap::SetPixel(int x, int y, uint32_t pixel) {
     if (!pixels_ || x < 0 || y < 0 || x >= width_ || y >= height_) return;
     uint8_t* at = GetPixelAddress(x, y);

@@ -367,10 +367,6 @@ bool Bitmap::IsReadByAllPrograms(const WString& name) {
                                     : kind == PictureKind::Jpeg && KnowsColoursOfJPEG(*file);
 }
 
-void Bitmap::ReadRow(int y, uint32_t* rgb) const {
-    ambrel::ReadRow(format_, Target().Row(y), rgb, width_);
-}
-
 bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
     PicturePort* filters = PictureFilters();
     if (!image || !filters) {

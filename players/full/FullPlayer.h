@@ -81,6 +81,9 @@ private:
     void UpdateBar();
     void QuitWhenAlone();
 
+    /// What plays has come to its end by itself.
+    void ItemEnded();
+
     // OpenFiles.cpp: what is played, and after what
 
     /// A file that the user named: a playlist, or something to play.
@@ -95,7 +98,6 @@ private:
     void ChangeTrack(bool forward);
     void TellFailure(const WString& file, const WString& reason);
     void SetResting(bool resting);
-    void ItemEnded();
     /// The menu tells how it goes on.
     void ShowTicks();
 
@@ -110,6 +112,8 @@ private:
     bool IsBarSeen() const;
     int RoomForBar(bool fullScreen) const;
     void MakeRoomForBar();
+
+    // PlayerInput.cpp: keys and mouse
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);

@@ -293,10 +293,4 @@ void DrawText(Bitmap& bitmap, int x, int y, const TextDocument& document, const 
     }
 }
 
-void Bitmap::Text(int x, int y, const WString& text, const WString& face, int size) {
-    if (text.IsEmpty()) return;
-    const TextDocument document = ReadCaption(text, face, size);
-    DrawText(*this, x, y, document, TextLayout(document));
-}
-
 } // namespace ambrel

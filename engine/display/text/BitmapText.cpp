@@ -1,0 +1,13 @@
+#include "engine/display/Bitmap.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/display/text/TextPainter.h"
+
+namespace ambrel {
+
+void Bitmap::Text(int x, int y, const WString& text, const WString& face, int size) {
+    if (text.IsEmpty()) return;
+    const TextDocument document = ReadCaption(text, face, size);
+    DrawText(*this, x, y, document, TextLayout(document));
+}
+
+} // namespace ambrel
