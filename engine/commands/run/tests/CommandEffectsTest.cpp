@@ -329,53 +329,59 @@ TEST_F(Playing, WhatASceneChangesAtItsBirthLasts) {
     DeleteTempFiles();
 }
 
+/// Ten frames as a bank of pictures, whose colours begin with this much red.
+WString SaveAnimation(int red) {
+    Bitmap bitmap;
+    bitmap.Create({.width = 202, .height = 42, .depth = 24});
+    for (int x = 0; x < 200; x += 20) {
+        bitmap.FillRect(Rect(x, 0, 19, 39), Colour(255, 0, 0));
+        bitmap.FillRect(Rect(x + 1, 1, 18, 38), Colour(red + x / 2, 100, 200 - x));
+    }
+    WString name = MakeTempFileName() + ".bnk.png";
+    EXPECT_TRUE(bitmap.Save(name));
+    return name;
+}
+
+/// The actor there, on a short way to the right.
+fixture::Actor At(fixture::Actor actor, double x, double y) {
+    for (fixture::Point& point : actor.path.points) point = {.x = x, .y = y, .seconds = 0.1};
+    actor.path.points[2].x += 30;
+    return actor;
+}
+
+/// With a value wherever one is needed, of any kind.
+Command CommandFor(const WString& actor, const CommandKind& kind, const WString& file) {
+    Command made(kind);
+    for (const CommandFieldInfo& field : kind.fields) {
+        if (field.names == Names::Actor) made.Set(field.field, actor);
+        if (field.names == Names::Variable)
+            made.Set(field.field, field.field == CommandField::VariableName ? u"Short" : u"Number");
+        if (field.names == Names::File) made.Set(field.field, file);
+    }
+    made.Set(CommandField::Loops, 1);
+    made.Set(CommandField::Time, 0.1);
+    return made;
+}
+
 /// Whatever a command does to an actor, at its birth or later, the next visit of the scene begins and goes on
 /// like the first one. A new command is in this test as soon as it is in the table of kinds.
 TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
     StartControls(); // buttons have faces
-    const auto animation = [](int first) {
-        Bitmap bitmap;
-        bitmap.Create({.width = 202, .height = 42, .depth = 24});
-        for (int x = 0; x < 200; x += 20) {
-            bitmap.FillRect(Rect(x, 0, 19, 39), Colour(255, 0, 0));
-            bitmap.FillRect(Rect(x + 1, 1, 18, 38), Colour(first + x / 2, 100, 200 - x));
-        }
-        WString name = MakeTempFileName() + ".bnk.png";
-        EXPECT_TRUE(bitmap.Save(name));
-        return name;
-    };
-    const WString picture = animation(0), other = animation(90);
-    const auto at = [](fixture::Actor actor, double x, double y) {
-        for (fixture::Point& point : actor.path.points) point = {.x = x, .y = y, .seconds = 0.1};
-        actor.path.points[2].x += 30;
-        return actor;
-    };
+    const WString picture = SaveAnimation(0), other = SaveAnimation(90);
     fixture::Presentation show;
     show.variables = {{u"Number", u"37"}, {u"Short", u"0.1"}};
     show.scenes = {{.name = u"A",
-                    .actors = {at(fixture::Image(u"Picture", picture.Units()), 100, 100),
-                               at(fixture::Text(u"Title", u"|F'Tahoma'20:Hello"), 300, 100),
-                               at(fixture::Button(u"Button", u"Go"), 500, 100),
-                               at(fixture::Control(fixture::Actor::CheckType, u"Check"), 100, 300),
-                               at(fixture::Text(u"Clock", u"."), 500, 400)},
+                    .actors = {At(fixture::Image(u"Picture", picture.Units()), 100, 100),
+                               At(fixture::Text(u"Title", u"|F'Tahoma'20:Hello"), 300, 100),
+                               At(fixture::Button(u"Button", u"Go"), 500, 100),
+                               At(fixture::Control(fixture::Actor::CheckType, u"Check"), 100, 300),
+                               At(fixture::Text(u"Clock", u"."), 500, 400)},
                     .programs = {{fixture::Birth, {fixture::Trigger(1), fixture::Trigger(2)}},
                                  {fixture::TriggerEvent(2),
                                   {fixture::Wait(u"Clock", 0.15), fixture::Wait(u"Clock", 0.3),
                                    fixture::Trigger(3), fixture::Scene(0)}}},
                     .endRule = 1},
                    {.name = u"B", .programs = {{fixture::Birth, {fixture::Scene(1)}}}, .endRule = 1}};
-    const auto command = [&](const CommandKind& kind, const WString& actor) {
-        Command made(kind);
-        for (const CommandFieldInfo& field : kind.fields) {
-            if (field.names == Names::Actor) made.Set(field.field, actor);
-            if (field.names == Names::Variable)
-                made.Set(field.field, field.field == CommandField::VariableName ? u"Short" : u"Number");
-            if (field.names == Names::File) made.Set(field.field, other);
-        }
-        made.Set(CommandField::Loops, 1);
-        made.Set(CommandField::Time, 0.1);
-        return made;
-    };
     const auto seen = [this] {
         screen->ClearToBackground();
         screen->InvalidateTree();
@@ -407,7 +413,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
                                                                                : fixture::TriggerEvent(2));
             for (const fixture::Actor& actor : show.scenes[0].actors) {
                 if (actor.name != u"Clock" && Command(kind).CanActOn(actor.type))
-                    program.InsertCommand(1, command(kind, actor.name));
+                    program.InsertCommand(1, CommandFor(actor.name, kind, other));
             }
             vision.Scenes()[0]->SetPurgeState(false); // paths fit their texts
             const std::string authored = saved();
