@@ -1,5 +1,7 @@
 #include "editor/bars/BarGadgets.h"
 
+#include "editor/scene/ShortName.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
@@ -71,6 +73,14 @@ GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double wid
     return NewObject<ButtonObject>(
         bar, Place(x, y, width)
                  .Add({tag::Text(text), tag::Font(SmallFont()), tag::Compact(true), tag::ToolTip(toolTip)}));
+}
+
+void SetButtonName(ButtonObject& button, const WString& name, const WString& look) {
+    constexpr double edges = 6;
+    ShowShortened(name, [&](const WString& text) {
+        button.SetButtonText(look + MarkupOfPlainText(text));
+        return button.FindFX(STATE_NORMAL)->GetTextWidth() + edges <= button.GetWidth();
+    });
 }
 
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,

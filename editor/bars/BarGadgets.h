@@ -61,6 +61,8 @@ GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double wid
                                     const char* toolTip = "");
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,
                                             const char* toolTip = "");
+/// Shows a name on a button, with dots where it has no room for all of it. `look` is markup.
+void SetButtonName(ButtonObject& button, const WString& name, const WString& look = {});
 /// A line for typing. What it shows is markup; see MarkupOfPlainText for other texts.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
 

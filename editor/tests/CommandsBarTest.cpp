@@ -505,6 +505,21 @@ TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
         }
     EXPECT_TRUE(command.expression.rightIsVariable);
     EXPECT_EQ(command.expression.right, u"Score");
+
+    const WString longName = "Points_of_everybody_who_took_part_this_year";
+    ChooseCommand(command::PlaySound);
+    Command& changed = *bar->GetEditCommand();
+    changed.expression.left = changed.expression.right = longName;
+    changed.Set(FileName, u"\\home\\anna\\" + longName + u".wav");
+    bar->CommandChanged();
+    int shortened = 0;
+    for (GObject* child : bar->GetChildren()) {
+        const FX* look = child->FindFX(STATE_NORMAL);
+        if (!look || !child->IsVisible() || look->GetText().Find(u"Points") == WString::npos) continue;
+        EXPECT_LE(look->GetTextWidth(), child->GetWidth()) << look->GetText();
+        ++shortened;
+    }
+    EXPECT_EQ(shortened, 3);
     SendGUIMessage(bar, &Under("Condition"), MSG_SELECTED, 1, MenuId(0, 0));
     EXPECT_EQ(command.conditionMode, ConditionMode::None);
 }

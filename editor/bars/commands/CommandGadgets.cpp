@@ -209,9 +209,8 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
         break;
     case GadgetRow::SoundFile: {
         const WString& file = command.Text(row.field);
-        static_cast<ButtonObject&>(*gadget.object)
-            .SetButtonText(file.IsEmpty() ? WString("???")
-                                          : MarkupOfPlainText(ShownFile(file.AbbreviatePath(20))));
+        SetButtonName(static_cast<ButtonObject&>(*gadget.object),
+                      file.IsEmpty() ? WString("???") : ShownFile(file.AbbreviatePath(20)));
         break;
     }
     case GadgetRow::FadeSettings:

@@ -17,6 +17,7 @@ constexpr uint32_t OperatorCount = 6;
 constexpr double NameWidth = 94;
 constexpr double OperatorWidth = 34;
 constexpr double Gap = 3;
+constexpr char16_t ColourOfVariables[] = u"|Cffff00";
 
 } // namespace
 
@@ -78,17 +79,16 @@ void ConditionGadgets::Show(const Expression* expression) {
     }
     Make();
     const WString& left = expression->left;
-    variable_->SetButtonText(u"|Cffff00" + MarkupOfPlainText(left.IsEmpty() ? Expression().left : left));
+    SetButtonName(*variable_, left.IsEmpty() ? Expression().left : left, ColourOfVariables);
     operator_->SelectChoice(static_cast<int>(expression->op) + 1);
     toVariable_->SetCheckState(expression->rightIsVariable);
-    const WString right = MarkupOfPlainText(expression->right);
     if (expression->rightIsVariable) {
         lastVariable_ = expression->right;
-        otherVariable_->SetButtonText(u"|Cffff00" + right);
+        SetButtonName(*otherVariable_, expression->right, ColourOfVariables);
         otherVariable_->Show();
         value_->Hide();
     } else {
-        value_->SetText(right);
+        value_->SetText(MarkupOfPlainText(expression->right));
         value_->Show();
         otherVariable_->Hide();
     }
