@@ -73,7 +73,7 @@ double MenuButtonObject::GetShortcutWidth() const {
 }
 
 std::vector<GObject*> MenuButtonObject::OwnParts() const {
-    return {shortcut_.get()};
+    return {arrow_.get(), shortcut_.get()};
 }
 
 // --- The current button ---

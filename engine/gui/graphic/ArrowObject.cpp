@@ -39,10 +39,11 @@ void ArrowObject::Draw() {
         forward ? static_cast<int>(origin + margin) + 1 : static_cast<int>(origin + extent - margin) - 1;
     int across = static_cast<int>(vertical ? x + width / 2 : y + height / 2);
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
+    const bool faded = GetState() == STATE_DISABLED;
     // Every line is one pixel longer than the one before; every second one also begins a pixel earlier.
     for (int length = 1; length <= lines; ++length) {
         const Rect line = vertical ? Rect(across, along, length, 1) : Rect(along, across, 1, length);
-        vertical ? target->FillSpanX(line, colour) : target->FillSpanY(line, colour);
+        target->FillRect(line, colour, faded ? BLIT_ALPHA : BLIT_COPY, {.alpha = 128});
         if (along % 2 != 0) --across;
         along += forward ? 1 : -1;
     }
