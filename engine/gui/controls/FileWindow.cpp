@@ -23,7 +23,7 @@ namespace {
 
 constexpr double Margin = 14;
 constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
-constexpr double UpWidth = 40, FilterWidth = 150;
+constexpr double UpWidth = 40, FilterWidth = 200;
 constexpr size_t ShownLength = 62; ///< of a folder's name
 
 WString Shown(const WString& folder) {

@@ -15,7 +15,7 @@ namespace ambrel {
 /// Lets the user choose files or a folder on desktops that have no file chooser of their own.
 class FileWindow : public WindowObject {
 public:
-    static constexpr double Width = 460, Height = 400, TitleHeight = 26;
+    static constexpr double Width = 510, Height = 400, TitleHeight = 26;
 
     /// `alone`: the screen is no larger than the part below the title, which the desktop shows instead.
     explicit FileWindow(platform::FileQuestion question, bool alone = false)
