@@ -15,6 +15,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Format.h"
 #include "engine/presentation/VisionChapter.h"
@@ -70,9 +71,10 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
     constexpr double besideTick = 5; // free in the picture
-    if (!Create(nullptr,
-                {tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height), tag::Z(depth::CrossFade),
-                 tag::Text("Crossfade Effect"), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height),
+                          tag::Z(depth::CrossFade), tag::Text("Crossfade Effect"), tag::Hidden(true),
+                          tag::Resizable(false), CloseButton(true)}))
         return false;
     controls_.OnClose([this] { owner_.closed(); });
     const auto take = [this] { TakeSettings(); };

@@ -26,8 +26,9 @@ void OpenReportWindow(Editor& editor) {
 
 bool ReportWindow::Init() {
     constexpr double width = 640, height = 480, margin = 10, top = 34, buttonWidth = 84, buttonHeight = 24;
+    const FX look = RequesterLook(nullptr);
     if (!Create(nullptr,
-                {tag::X((vscreen.GetScreenWidth() - width) / 2),
+                {tag::Look(&look), tag::X((vscreen.GetScreenWidth() - width) / 2),
                  tag::Y((vscreen.GetScreenHeight() - height) / 2), tag::Width(width), tag::Height(height),
                  tag::MinWidth(340), tag::MinHeight(200), tag::Z(depth::ToolWindows),
                  tag::Text("Presentation Overview"), CloseButton(true), TitleStripDrag(true)}))

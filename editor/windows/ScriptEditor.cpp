@@ -17,6 +17,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/StoredPlacement.h"
 #include "engine/host/Format.h"
 #include "engine/host/TellOnce.h"
@@ -126,10 +127,11 @@ bool ScriptEditor::Init() {
     const double height = std::min(540.0, vscreen.GetScreenHeight() * 0.75);
     const Rect place =
         LoadPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
-    if (!Create(nullptr,
-                {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
-                 tag::MinWidth(640), tag::MinHeight(360), tag::Z(depth::ToolWindows),
-                 tag::Text("Script Editor"), CloseButton(true), TitleStripDrag(true)}))
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                          tag::Height(place.height), tag::MinWidth(640), tag::MinHeight(360),
+                          tag::Z(depth::ToolWindows), tag::Text("Script Editor"), CloseButton(true),
+                          TitleStripDrag(true)}))
         return false;
     controls_.OnClose([this] { CloseWindow(editor_, this); });
     if (!MakeLists() || !MakeTexts()) return false;

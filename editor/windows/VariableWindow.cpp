@@ -10,6 +10,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
@@ -24,7 +25,8 @@ namespace key = platform::key;
 bool VariableWindow::Init() {
     namespace icons = picture::ToolbarIconsBank;
     constexpr double width = 200, height = 250, margin = 6, top = 34, line = 24, buttonHeight = 20;
-    if (!Create(nullptr, {tag::X(vscreen.GetScreenWidth() / 2 - width / 2),
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X(vscreen.GetScreenWidth() / 2 - width / 2),
                           tag::Y(vscreen.GetScreenHeight() / 2 - height / 2), tag::Width(width),
                           tag::Height(height), tag::Z(depth::ToolWindows), tag::Text("Variable"),
                           tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
@@ -42,10 +44,10 @@ bool VariableWindow::Init() {
     controls_.On(name_, {.changed = [this] { RenameVariable(name_->GetText()); }});
     const double listTop = top + line;
     const double okTop = height - margin - buttonHeight;
-    list_ = NewObject<ListViewObject>(
-        this, {tag::X(margin), tag::Y(listTop), tag::Width(inner), tag::Height(okTop - margin - listTop),
-               tag::BackColour(47, 91, 156), tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
-               ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
+    list_ = NewObject<ListViewObject>(this, {tag::X(margin), tag::Y(listTop), tag::Width(inner),
+                                             tag::Height(okTop - margin - listTop),
+                                             tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
+                                             ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
     controls_.On(list_,
                  {.pressed = [this] { ShowSelected(); }, .doubleClicked = [this] { AnswerAndHide(); }});
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),

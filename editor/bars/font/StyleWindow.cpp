@@ -2,15 +2,17 @@
 
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/controls/RequesterParts.h"
 
 namespace ambrel {
 
 bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     row_ = row;
     listener_ = std::move(listener);
-    if (!Create(nullptr, {tag::X(row.place.x), tag::Y(row.place.y), tag::Width(row.place.width),
-                          tag::Height(row.place.height), tag::Z(z), tag::Text(row.title), tag::Hidden(true),
-                          tag::Resizable(false), CloseButton(true)}))
+    const FX look = RequesterLook(nullptr);
+    if (!Create(nullptr, {tag::Look(&look), tag::X(row.place.x), tag::Y(row.place.y),
+                          tag::Width(row.place.width), tag::Height(row.place.height), tag::Z(z),
+                          tag::Text(row.title), tag::Hidden(true), tag::Resizable(false), CloseButton(true)}))
         return false;
     AddMessageListener(this, MSG_MBUTTON1DOWN);
     controls_.OnClose([this] { Close(); });

@@ -6,6 +6,7 @@
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/StoredPlacement.h"
 
@@ -20,10 +21,11 @@ GuiPtr<DvEditorWindow> openWindow;
 void DvEditorWindow::Open() {
     if (openWindow) throw dvException("DV editor is already open");
     const Rect place = LoadPlacement("DVEd", Rect(60, 60, 620, 400));
+    const FX look = RequesterLook(nullptr);
     openWindow = NewObject<DvEditorWindow>(
-        nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
-                  tag::Resizable(true), tag::Z(depth::Topmost), TitleStripDrag(true), tag::Id(5000),
-                  tag::Text("Ambrel DV Editor")});
+        nullptr, {tag::Look(&look), tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
+                  tag::Height(place.height), tag::Resizable(true), tag::Z(depth::Topmost),
+                  TitleStripDrag(true), tag::Id(5000), tag::Text("Ambrel DV Editor")});
 }
 
 bool DvEditorWindow::Close() {
