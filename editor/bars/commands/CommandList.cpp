@@ -2,6 +2,8 @@
 
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/Preferences.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/ResizeObject.h"
 
@@ -12,7 +14,6 @@ namespace ambrel {
 namespace {
 
 constexpr double GripHeight = 13;
-const Colour Face(47, 91, 156);
 
 } // namespace
 
@@ -20,14 +21,15 @@ bool CommandList::Init(GObject& bar, CommandText describe) {
     describe_ = std::move(describe);
     constexpr double width = 360;
     if (!Create(nullptr, {tag::X(2), tag::Y(0), tag::Width(width), tag::Height(210), tag::MinHeight(106),
-                          tag::MaxHeight(900), tag::Z(depth::Bars), tag::BackColour(Face), tag::Boxed(true),
-                          tag::DragBar(false), tag::Hidden(true), tag::IgnoreOwnerOffset(true),
-                          tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
+                          tag::MaxHeight(900), tag::Z(depth::Bars),
+                          tag::BackColour(GetDefaultStyle(style::ListView)->GetBackColour()),
+                          tag::Boxed(true), tag::DragBar(false), tag::Hidden(true),
+                          tag::IgnoreOwnerOffset(true), tag::Align(align::Y(Edge::Far, Edge::Near), &bar)}))
         return false;
     if (auto* handle = static_cast<ResizeObject*>(GetResizeObject())) handle->SetEdges(ResizeObject::Bottom);
 
     list_ = NewObject<ListViewObject>(
-        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(-GripHeight), tag::BackColour(Face),
+        this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(-GripHeight),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD),
                tag::Align(align::Width | align::Height, this)});

@@ -54,6 +54,9 @@ constexpr StyleRow StyleRows[] = {
     {"BUTTON", 1, 1, COLOURS, style::Menu + STATE_HIGHLIGHTED},
     {"MENU", 2, 2, COLOURS, style::Menu + STATE_SELECTED},
     {"TEXT", 0, 3, TYPE | COLOURS | FONT, style::Text},
+    // Lists lie on the ground that texts have.
+    {"TEXT", 0, 0, BCOL, style::ListView},
+    {"TEXT", 0, 0, BCOL, style::ComboBox},
 };
 
 void ReadRow(ScriptHost& host, const StyleRow& row) {
