@@ -4,6 +4,7 @@
 #include "engine/display/Bank.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/host/Format.h"
@@ -97,8 +98,9 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 platform::Point PlayControl::FindPlace() const {
     const auto [width, height] = SizeOf(detailed_);
     const int right = vscreen.GetScreenWidth() - width, bottom = vscreen.GetScreenHeight() - height;
+    // In a window with an odd height, the screen goes on one row below it.
     const platform::Point place =
-        docked_ ? platform::Point{right / 2, bottom}
+        docked_ ? platform::Point{right / 2, vscreen.GetScreen()->Window()->Client().height - height}
                 : platform::Point{std::min(users_.x, right), std::min(users_.y, bottom)};
     return {std::max(place.x, 0), std::max(place.y, 0)};
 }

@@ -256,6 +256,10 @@ TEST_F(FullPlayerTest, TheWindowKeepsTheSizeOfWhatItShows) {
     player->Command(PlayCommand::ToggleFullScreen);
     Pass();
     EXPECT_EQ(height(), 360 + barHeight);
+    for (const GObject* object : GObject::All())
+        if (dynamic_cast<const PlayControl*>(object)) {
+            EXPECT_EQ(object->GetY(), 360) << "whole also where the window's height is odd";
+        }
 
     player->Command(PlayCommand::ToggleFullScreen);
     Pass();
