@@ -13,24 +13,29 @@ namespace {
 
 constexpr uint32_t SizeChunk = ChunkId("PSIZ");
 
-bool HasShape(const Vector3& box, platform::Size shape) {
+bool HasShape(const Vector3& box, const Vector3& shape) {
     constexpr double Near = 0.02;
-    return std::abs(box.x * shape.height / (box.y * shape.width) - 1) < Near;
+    return std::abs(box.x * shape.y / (box.y * shape.x) - 1) < Near;
 }
 
 } // namespace
 
-bool FileShape::Follow(StepPath* path, platform::Size now, platform::Size former) {
+bool FileShape::Follow(StepPath* path, platform::Size now, bool isCropped, platform::Size former) {
     const platform::Size known = std::exchange(size_, now), before = known.width > 0 ? known : former;
     if (!path || !std::exchange(mayHaveChanged_, false)) return false;
-    const Vector3 size{double(now.width), double(now.height), 0};
-    if (before.width == 0 || HasShape(size, before)) return true;
+    const Vector3 was{double(before.width), double(before.height), 0};
+    const Vector3 is{double(now.width), double(now.height), 0};
+    if (before.width == 0 || HasShape(is, was)) return true;
+    const auto shown = [&](Vector3 whole, int point) {
+        const Rect& crop = path->GetPointEvent(point)->states.front().crop;
+        return isCropped ? whole *= Vector3{crop.width - crop.x, crop.height - crop.y, 1} : whole;
+    };
     const auto isSeen = [&](int point) { return path->GetSize(point).x >= 1 && path->GetSize(point).y >= 1; };
     for (int point = 0; point < path->PointCount(); ++point)
-        if (isSeen(point) && !HasShape(path->GetSize(point), before)) return true;
+        if (isSeen(point) && !HasShape(path->GetSize(point), shown(was, point))) return true;
     for (int point = 0; point < path->PointCount(); ++point) {
         if (!isSeen(point)) continue;
-        Vector3 box = FitInside(size, path->GetSize(point));
+        Vector3 box = FitInside(shown(is, point), path->GetSize(point));
         box.RoundToInt();
         path->SetSize(point, {box.x, box.y, COORD_UNSET});
     }

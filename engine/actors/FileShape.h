@@ -17,10 +17,10 @@ public:
     void Forget() { size_ = {}; }
     /// The actor comes from a presentation: when its file is next read, it may have changed.
     void ExpectChange() { mayHaveChanged_ = true; }
-    /// Its file was read. When all boxes of the path have the shape that it had, they get the one that it has
-    /// now; others were stretched on purpose. `former` is for presentations that do not tell. True if a
-    /// change was expected.
-    bool Follow(StepPath* path, platform::Size now, platform::Size former = {});
+    /// Its file was read. When all boxes of the path have the shape of what they showed of it, they get the
+    /// one that this has now; others were stretched on purpose. `former` is for presentations that do not
+    /// tell. True if a change was expected.
+    bool Follow(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Both throw veltroFileException. The chunk may be any that the actor's record has in addition.
     void Write(VeltroFile& file) const;

@@ -130,7 +130,9 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     }
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
-    if (object) shape_.Follow(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)});
+    if (object)
+        shape_.Follow(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
+                      settings.crop.on);
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
@@ -181,7 +183,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     // Many presentations were made while the photographs of telephones still lay on their side.
     const platform::Size former =
         picture.LiesInFile() ? platform::Size{now.height, now.width} : platform::Size{};
-    if (shape_.Follow(path, now, former) && !NearlyEqual(size.x, 0))
+    if (shape_.Follow(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
         object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     return object;
 }

@@ -76,7 +76,8 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
     if (!object) return nullptr;
     if (object->HasPicture())
         shape_.Follow(step.GetPath(),
-                      {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())});
+                      {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
+                      settings.crop.on);
     GiveObject(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();

@@ -175,24 +175,34 @@ TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
 
 TEST_F(KindsTest, WhatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBefore) {
     const auto make = [this](bool isFilm, int width, int height) {
-        if (!isFilm) return MakePicture("photo.png", width, height, Colour(255, 0, 0));
+        if (!isFilm) {
+            const WString file = MakePicture("photo.png", width, height, Colour(255, 0, 0));
+            VeltroGUI::reloadImages();
+            return file;
+        }
         fixture::TestFilm::Write((folder / "film.mkv").string(),
                                  {.pictures = 2, .width = width, .height = height, .soundRate = 0});
         return FileName("film.mkv");
     };
     const struct {
         bool isFilm;
+        double shown; ///< of its width
         Vector3 box, expected;
-    } cases[] = {{false, {200, 100, 0}, {50, 100, 0}},
-                 {false, {150, 100, 0}, {150, 100, 0}},
-                 {true, {200, 100, 0}, {50, 100, 0}},
-                 {true, {150, 100, 0}, {150, 100, 0}}};
-    for (const auto& [isFilm, box, expected] : cases) {
+    } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}},
+                 {false, 1, {150, 100, 0}, {150, 100, 0}},
+                 {false, 0.5, {100, 100, 0}, {25, 100, 0}},
+                 {true, 1, {200, 100, 0}, {50, 100, 0}},
+                 {true, 1, {150, 100, 0}, {150, 100, 0}}};
+    for (const auto& [isFilm, shown, box, expected] : cases) {
         const fixture::Str file = Units(make(isFilm, 40, 20));
         const auto actor = Read(
             Standing(isFilm ? fixture::Media(u"Film", file) : fixture::Image(u"Photo", file), box.x, box.y));
+        if (shown < 1) {
+            static_cast<ImageActor&>(*actor).settings.crop.on = true;
+            for (int point = 0; PointEvent* event = actor->FirstPath()->GetPointEvent(point); ++point)
+                event->states.front().crop = {0, 0, shown, 1};
+        }
         make(isFilm, 20, 40);
-        VeltroGUI::reloadImages();
         const auto again = WriteAndRead(*actor);
         again->SetPurgeState(false);
         EXPECT_EQ(again->FirstPath()->GetSize(1).x, expected.x) << isFilm;
