@@ -73,14 +73,14 @@ void Photographer::Take(const std::string& name, Rect area) {
     if (!picture.Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());
 }
 
-void Photographer::TakeWhile(const std::string& name, const std::function<void()>& work, bool whole) {
+void Photographer::TakeWhile(const std::string& name, const std::function<void()>& work) {
     constexpr int settled = 12;
     Settle();
     const platform::Snapshot before = desktop.PictureOf(*desktop.MainWindow());
     int passes = 0;
     look_ = [&] {
         if (++passes != settled) return;
-        Take(name, whole ? Rect() : ChangedArea(before, desktop.PictureOf(*desktop.MainWindow())));
+        Take(name, ChangedArea(before, desktop.PictureOf(*desktop.MainWindow())));
         Type(platform::key::Escape);
     };
     work();

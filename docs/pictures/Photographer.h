@@ -22,8 +22,8 @@ public:
     /// What the window shows, or only a part of it.
     void Take(const std::string& name, Rect area = {});
     /// Does something that opens a menu or asks a question, takes the picture, and gives the question up with
-    /// Escape. The picture shows what has opened, or the whole window with it.
-    void TakeWhile(const std::string& name, const std::function<void()>& work, bool whole = false);
+    /// Escape. The picture shows what has opened.
+    void TakeWhile(const std::string& name, const std::function<void()>& work);
 
 private:
     /// Runs in each pass, also while a menu or a question waits for an answer.

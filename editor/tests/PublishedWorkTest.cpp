@@ -19,12 +19,24 @@ namespace fs = std::filesystem;
 constexpr int Columns = 6, CellWidth = 80, CellHeight = 60, CanvasWidth = Columns * CellWidth,
               CanvasHeight = 3 * CellHeight;
 
+/// Stands in commands for a value that a field beside it gives.
+const fixture::Str box = u"(From TextBox)";
+
 class PublishedWorkTest : public EditorTest {
 protected:
     PublishedWorkTest() : runPath_(ProgramFolders().runPath) {
         ProgramFolders().runPath = StoredPath(AMBREL_SUITE "/");
     }
     ~PublishedWorkTest() override { ProgramFolders().runPath = runPath_; }
+
+    struct Work {
+        fixture::SceneRecord scene{};
+        size_t model = 0; ///< its place among the actors
+        size_t texts = 0; ///< and where the texts begin
+
+        void ExpectAlike(const std::vector<Colour>& shown, const std::vector<Colour>& expected) const;
+    };
+    Work MakeWork() const;
 
     fixture::Str MakeColour(const std::string& file, const Colour& colour) const {
         Bitmap picture;
@@ -39,7 +51,7 @@ protected:
     }
     fixture::Str Path(const std::string& file) const { return (folder + WString::FromUtf8(file)).Units(); }
 
-    void Add(fixture::SceneRecord& scene, fixture::Actor actor) {
+    static void Add(fixture::SceneRecord& scene, fixture::Actor actor) {
         const int cell = static_cast<int>(scene.actors.size());
         for (fixture::Point& point : actor.path.points) {
             point.x = (cell % Columns + 0.5) * CellWidth;
@@ -134,12 +146,11 @@ std::string TexturedModel(const std::string& picture) {
                                   .Chunk("SURF", surface));
 }
 
-TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
-    if (std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() == EOF)
-        GTEST_SKIP() << "published programs carry no libraries";
-    Start();
+/// Pictures of all kinds, a model, a film and texts, and beside them the files that commands read.
+PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
     using namespace fixture;
-    SceneRecord scene{.name = u"All", .endRule = 0, .colour = 0xFFFFFF};
+    Work work{.scene = {.name = u"All", .endRule = 0, .colour = 0xFFFFFF}};
+    SceneRecord& scene = work.scene;
     int shade = 0;
     for (const char* extension : {"bmp", "gif", "jpg", "pcx", "png", "ppm", "ras", "tga", "tif", "webp"}) {
         shade += 20;
@@ -147,23 +158,45 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
             fixture::Image(u"Picture", MakeColour("F\u00fcr? " + std::string(extension) + "." + extension,
                                                   Colour(shade, 0, 220 - shade))));
     }
-    const size_t model = scene.actors.size();
+    work.model = scene.actors.size();
     MakeColour("wood.tga", Colour(200, 0, 0));
     Put("model.lwo", TexturedModel("wood.tga"));
     Add(scene, Threed(u"Model", Path("model.lwo")));
     TestFilm::Write(native + "/film.mpg", {.pictures = 75, .soundRate = 0, .oneGroup = true});
     Add(scene, Media(u"Film", Path("film.mpg")));
-    const size_t texts = scene.actors.size();
+    work.texts = scene.actors.size();
     for (const char16_t* font : {u"DejaVu Sans", u"DejaVu Serif", u"DejaVu Sans Mono"})
         Add(scene, fixture::Text(u"Text", Str(u"|F'") + font + u"'30:WWW"));
     // What plays and what is read leaves a trace.
     Put("music.mid",
         std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0c\0\x90\x40\x40\x10\x80\x40\0\0\xff\x2f\0", 34));
     Put("quiz.txt", "\"42\"");
-    const Str box = u"(From TextBox)";
     scene.programs[Birth] = {fixture::Sound(0, Path("music.mid")),
                              fixture::Variable(6, u"Answer", u"", box, u"quiz.txt"),
                              fixture::Variable(5, u"Answer", u"", box, u"answer.txt")};
+    return work;
+}
+
+void PublishedWorkTest::Work::ExpectAlike(const std::vector<Colour>& shown,
+                                          const std::vector<Colour>& expected) const {
+    for (size_t cell = 0; cell < shown.size(); ++cell) {
+        // Texts keep their place, not their typeface.
+        const int tolerance = cell < texts ? 3 : 40;
+        EXPECT_NEAR(shown[cell].Red(), expected[cell].Red(), tolerance) << cell;
+        EXPECT_NEAR(shown[cell].Green(), expected[cell].Green(), tolerance) << cell;
+        EXPECT_NEAR(shown[cell].Blue(), expected[cell].Blue(), tolerance) << cell;
+        EXPECT_GT(shown[cell].Red() + shown[cell].Green() + shown[cell].Blue(), 0) << cell;
+        EXPECT_LT(shown[cell].Green(), 250) << cell;
+    }
+}
+
+TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
+    if (std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() == EOF)
+        GTEST_SKIP() << "published programs carry no libraries";
+    Start();
+    using namespace fixture;
+    const Work everything = MakeWork();
+    const SceneRecord& scene = everything.scene;
     SceneRecord second{.name = u"Second", .endRule = 0}, first = second;
     second.programs[Birth] = {fixture::Variable(5, u"Answer", u"", box, u"second.txt")};
     first.programs[Birth] = {PlayPresentation(Path("second.vzn"))};
@@ -187,8 +220,8 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
     const std::vector<Colour> atHome =
         Play("'" AMBREL_SUITE "/AmbrelPlay' '" + native + "/show.vzn'", "", cells);
     ASSERT_EQ(atHome.size(), cells);
-    EXPECT_GT(atHome[model].Red(), 100);
-    EXPECT_LT(atHome[model].Green(), 20) << "it has its texture";
+    EXPECT_GT(atHome[everything.model].Red(), 100);
+    EXPECT_LT(atHome[everything.model].Green(), 20) << "it has its texture";
 
     PublishSettings settings{.type = PublishType::CdMenu, .fileName = folder + "disc\\data\\menu.vzn"};
     PublishSettings beside{.type = PublishType::SingleFile, .fileName = folder + "disc\\data\\second.vzp"};
@@ -220,16 +253,7 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
         // Frames of packed ones lie where these were unpacked, and go with that.
         const bool isPacked = OutputOf(type).isPacked;
         ASSERT_EQ(elsewhere.size(), isPacked ? 0 : atHome.size());
-        for (size_t cell = 0; cell < elsewhere.size(); ++cell) {
-            // Texts keep their place, not their typeface.
-            const int tolerance = cell < texts ? 3 : 40;
-            const Colour &expected = atHome[cell], &shown = elsewhere[cell];
-            EXPECT_NEAR(shown.Red(), expected.Red(), tolerance) << cell;
-            EXPECT_NEAR(shown.Green(), expected.Green(), tolerance) << cell;
-            EXPECT_NEAR(shown.Blue(), expected.Blue(), tolerance) << cell;
-            EXPECT_GT(shown.Red() + shown.Green() + shown.Blue(), 0) << cell;
-            EXPECT_LT(shown.Green(), 250) << cell;
-        }
+        everything.ExpectAlike(elsewhere, atHome);
         for (const auto& [result, value] : {std::pair{"answer.txt", "\"42\""}, {"second.txt", "\""}}) {
             EXPECT_THAT(Read(std::string("stick/data/") + result), testing::HasSubstr(value)) << result;
             fs::remove(native + "/stick/data/" + result);
