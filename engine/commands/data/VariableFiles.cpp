@@ -160,55 +160,49 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
         LogPrintfLn("variable not found");
         return false;
     }
-    const auto take = [variable](const WString& value) {
-        variable->SetValue(value);
-        variable->SetInitialValue(value);
-        return true;
-    };
-    const auto waitsForEnd = [&] {
-        if (!reader) return false;
-        if (lastReader_) return reader == lastReader_; // in the same run
-        const auto loads = std::count_if(reader->begin(), reader->end(),
-                                         [](const Command& each) { return each.Is(command::Load); });
-        ptrdiff_t fields = 0;
-        for (position_ = 0; HasFieldLeft(delimiter); ++fields) ReadField(delimiter);
-        return AsksForEnd(*reader, variableName, fields > loads);
-    };
-    const bool isOther = fileName.IsEmpty() || fileName != name_;
-    const bool isAtEnd = !isOther && !HasFieldLeft(delimiter);
-    // A single value may be wanted in several places: one shows the best score, and one compares it.
-    const auto isList = [&] {
-        position_ = 0;
-        ReadField(delimiter);
-        const bool hasSeveral = HasFieldLeft(delimiter);
-        position_ = bytes_.size();
-        return hasSeveral;
-    };
-    const bool isTold = bytes_.empty();
-    const bool isTogether = isAtEnd && pass != 0 && pass == lastPass_ && (isTold || isList());
-    if (isTogether || (isAtEnd && !isTold && waitsForEnd())) {
-        bytes_.clear(); // whoever loads in another pass begins anew
-        position_ = 0;
-        lastPass_ = pass;
-        return take({});
+    const bool isOpen = !fileName.IsEmpty() && fileName == name_;
+    const bool isAtEnd = isOpen && !HasFieldLeft(delimiter);
+    WString value;
+    if (isAtEnd && TellsEnd(variableName, delimiter, reader, pass)) {
+        bytes_.clear();
+    } else {
+        if ((!isOpen || isAtEnd) && !Open(fileName)) return false;
+        lastReader_ = reader;
+        value = ReadField(delimiter);
     }
-    if (isOther || isAtEnd) {
-        *this = {};
-        const auto bytes = ReadWholeFile(fileName);
-        if (!bytes) {
-            LogPrintfLn("failed to load variable from file");
-            return false;
-        }
-        bytes_.assign(bytes->begin(), bytes->end());
-        if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
-            bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
-        if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark))
-            position_ = mark.size();
-        name_ = fileName;
-    }
-    lastReader_ = reader;
     lastPass_ = pass;
-    return take(ReadField(delimiter));
+    variable->SetValue(value);
+    variable->SetInitialValue(value);
+    return true;
+}
+
+bool VariableFiles::Open(const WString& fileName) {
+    *this = {};
+    const auto bytes = ReadWholeFile(fileName);
+    if (!bytes) {
+        LogPrintfLn("failed to load variable from file");
+        return false;
+    }
+    bytes_.assign(bytes->begin(), bytes->end());
+    if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
+        bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
+    name_ = fileName;
+    return true;
+}
+
+bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
+                             int64_t pass) {
+    const bool isSamePass = pass != 0 && pass == lastPass_;
+    if (bytes_.empty()) return isSamePass; // it was told already
+    ptrdiff_t fields = 0;
+    for (position_ = 0; HasFieldLeft(delimiter); ++fields) ReadField(delimiter);
+    // A single value may be wanted in several places: one shows the best score, and one compares it.
+    if (isSamePass && fields > 1) return true;
+    if (!reader || lastReader_) return reader && reader == lastReader_;
+    const auto loads =
+        std::ranges::count_if(*reader, [](const Command& each) { return each.Is(command::Load); });
+    return AsksForEnd(*reader, variableName, fields > loads);
 }
 
 bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {

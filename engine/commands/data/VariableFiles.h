@@ -36,12 +36,15 @@ public:
     static void SaveWaiting();
 
 private:
+    bool Open(const WString& fileName);
+    /// Whether one who loads behind the last field hears that there are no more, rather than begin anew.
+    bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass);
     bool HasFieldLeft(uint16_t delimiter) const;
     WString ReadField(uint16_t delimiter);
 
     // The file that is being read.
     WString name_;
-    std::string bytes_;
+    std::string bytes_; ///< none when its end was told
     size_t position_ = 0;
     int64_t lastPass_ = 0;                ///< in which a field was loaded; 0: nobody knows
     const Program* lastReader_ = nullptr; ///< which has not heard of the end
