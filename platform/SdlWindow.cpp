@@ -54,7 +54,7 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
 
 SdlWindow::~SdlWindow() {
     desktop_.Remove(this);
-    if (texture_) SDL_DestroyTexture(texture_);
+    ForgetTextures();
     SDL_DestroyRenderer(renderer_);
     SDL_DestroyWindow(window_);
 }
@@ -313,8 +313,13 @@ Point SdlWindow::ToLogical(int x, int y) const {
                        std::max(0, client.height - 1))};
 }
 
+void SdlWindow::ForgetTextures() {
+    for (SDL_Texture* half : std::exchange(halves_, {})) SDL_DestroyTexture(half);
+    if (texture_) SDL_DestroyTexture(std::exchange(texture_, nullptr));
+}
+
 bool SdlWindow::MakeTexture(Size size) {
-    if (texture_) SDL_DestroyTexture(texture_);
+    ForgetTextures();
     texture_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, size.width,
                                  size.height);
     textureSize_ = texture_ ? size : Size{};
@@ -328,8 +333,7 @@ bool SdlWindow::MakeTexture(Size size) {
 }
 
 void SdlWindow::LosePicture() {
-    if (texture_) SDL_DestroyTexture(texture_);
-    texture_ = nullptr;
+    ForgetTextures();
     textureSize_ = {};
     Invalidate({0, 0, Client().width, Client().height});
 }
@@ -386,17 +390,43 @@ SDL_FRect SdlWindow::ShownArea(Size output) const {
     return area;
 }
 
+// A renderer mixes two by two pixels: of a picture that is shown much smaller, it would leave out the others,
+// and with them thin lines and parts of letters.
+SDL_Texture* SdlWindow::HalvedFor(const SDL_FRect& area, Size& size) {
+    SDL_Texture* picture = texture_;
+    if (area.w < 1 || area.h < 1) return picture;
+    for (size_t i = 0; size.width > 2 * area.w && size.height > 2 * area.h; ++i) {
+        const Size half{(size.width + 1) / 2, (size.height + 1) / 2};
+        if (i == halves_.size()) {
+            SDL_Texture* made = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_TARGET,
+                                                  half.width, half.height);
+            if (!made) break;
+            SDL_SetTextureBlendMode(made, SDL_BLENDMODE_NONE);
+            halves_.push_back(made);
+        }
+        if (SDL_SetRenderTarget(renderer_, halves_[i]) != 0) break;
+        SDL_SetTextureScaleMode(picture, SDL_ScaleModeLinear);
+        SDL_RenderCopy(renderer_, picture, nullptr, nullptr);
+        picture = halves_[i];
+        size = half;
+    }
+    SDL_SetRenderTarget(renderer_, nullptr);
+    return picture;
+}
+
 void SdlWindow::ShowPicture() {
+    SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
+    const SDL_FRect area = texture_ ? ShownArea(shownSize_) : SDL_FRect{};
+    Size size = textureSize_;
+    SDL_Texture* picture = texture_ ? HalvedFor(area, size) : nullptr;
     // What lies in the back buffer after a present is undefined: everything is drawn again each time.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
-    SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
-    if (texture_) {
-        const SDL_FRect area = ShownArea(shownSize_);
-        const float scale = area.w / textureSize_.width;
+    if (picture) {
+        const float scale = area.w / size.width;
         const bool whole = std::fabs(scale - std::round(scale)) < 0.001f;
-        SDL_SetTextureScaleMode(texture_, whole ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
-        SDL_RenderCopyF(renderer_, texture_, nullptr, &area);
+        SDL_SetTextureScaleMode(picture, whole ? SDL_ScaleModeNearest : SDL_ScaleModeLinear);
+        SDL_RenderCopyF(renderer_, picture, nullptr, &area);
     }
     SDL_RenderPresent(renderer_);
     WatchPace();

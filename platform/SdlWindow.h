@@ -73,6 +73,9 @@ private:
     bool ShowPart(const Area& part);
     void WatchPace();
     bool MakeTexture(Size size);
+    void ForgetTextures();
+    /// The kept picture, halved as often as it still covers the area; `size` becomes its own.
+    SDL_Texture* HalvedFor(const SDL_FRect& area, Size& size);
     /// Shows a part of a picture that has `size` as a whole.
     bool ShowFrame(const Frame& frame, const Area& source, Point target, Size size);
     void AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before);
@@ -85,6 +88,7 @@ private:
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
+    std::vector<SDL_Texture*> halves_; ///< of the texture, each made from the one before
     Size textureSize_;
     Size textureClient_;          ///< the size of the client area that it was made for
     Size shownSize_;              ///< in real pixels

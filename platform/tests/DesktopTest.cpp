@@ -243,11 +243,42 @@ bool KnowsTheSizeThatItHasJustBeenGiven() {
     return window->Framed().width == 300 && window->Framed().height == 200;
 }
 
+/// How bright a line of one white pixel is on a monitor with a third of the picture's pixels, wherever it
+/// stands.
+int FaintestThinLine() {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    SdlDesktop desktop;
+    const Area monitor = desktop.Monitors().front().area;
+    const std::unique_ptr<Window> window = desktop.OpenWindow({.size = {400, 300}});
+    const Size size{3 * monitor.width, 3 * monitor.height};
+    window->EnterFullScreen(size);
+    int faintest = 255;
+    for (int column = 300; column < 303; ++column) {
+        std::vector<uint32_t> pixels(static_cast<size_t>(size.width) * size.height);
+        for (int y = 0; y < size.height; ++y) pixels[static_cast<size_t>(y) * size.width + column] = 0xFFFFFF;
+        const Frame frame{
+            reinterpret_cast<uint8_t*>(pixels.data()), size.width, size.height, size.width * 4, {}};
+        window->Present(frame, {0, 0, size.width, size.height}, {});
+        uint32_t shown[5];
+        const SDL_Rect row{98, monitor.height / 2, 5, 1};
+        SDL_RenderReadPixels(SDL_GetRenderer(SDL_GetWindowFromID(window->Id())), &row, SDL_PIXELFORMAT_RGB888,
+                             shown, sizeof shown);
+        int brightest = 0;
+        for (const uint32_t pixel : shown) brightest = std::max(brightest, static_cast<int>(pixel & 0xFF));
+        faintest = std::min(faintest, brightest);
+    }
+    return faintest;
+}
+
 } // namespace
 
 /// In a process of its own: SDL connects to the message bus, whose address the library reads only once.
 TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
     EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(SdlDesktopDeathTest, AMuchSmallerPictureKeepsThinLines) {
+    EXPECT_EXIT(std::_Exit(FaintestThinLine() > 25 ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 TEST(SdlDesktopDeathTest, AWindowHasItsNewSizeAtOnce) {
