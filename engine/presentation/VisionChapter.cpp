@@ -297,7 +297,7 @@ Bitmap* VisionChapter::DrawingCanvas() {
         const Colour open(1, 0, 1); // nobody draws with it
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         auto bitmap = std::make_shared<Bitmap>();
-        if (!bitmap->Create({.width = width, .height = height})) return nullptr;
+        if (!bitmap->Create({.width = width, .height = height, .flags = BITMAP_PERSISTENT})) return nullptr;
         bitmap->FillRect({0, 0, double(width), double(height)}, open);
         drawing_ = NewObject<GObject>(view, {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
                                              tag::Z(depth::Drawing), tag::SourceKey(open),

@@ -182,7 +182,11 @@ TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
         const BitmapLock lock(frame, true);
         return frame.GetPixel(vscreen.viewX + 150, vscreen.viewY + 120) == 0xFF0000;
     };
-    checks[1] = [&] { EXPECT_TRUE(isRed()); };
+    checks[1] = [&] {
+        EXPECT_TRUE(isRed());
+        VeltroGUI::RemakeEverything(); // as when a full screen becomes a window
+        EXPECT_TRUE(isRed());
+    };
     checks[2] = [&] { EXPECT_FALSE(isRed()); };
     const auto scene = [](const char16_t* name, fixture::Program program) {
         return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
