@@ -146,7 +146,8 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     NoteMouse(&actor, message);
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
-        if (state.textEdit.actor && state.textEdit.actor != &actor) LeaveTypedText();
+        if (state.textEdit.actor && state.textEdit.actor != &actor && !IsOpenedByDoubleClick())
+            LeaveTypedText();
     }
 }
 

@@ -77,6 +77,10 @@ GObject* GetKeyboardFocus() {
     return gui.keyFocusSuspended || stack.empty() ? nullptr : stack.back().Get();
 }
 
+bool IsOpenedByDoubleClick() {
+    return gui.secondClick && !(gui.focusAtClick == GetKeyboardFocus());
+}
+
 GObject* GetEditedObject() {
     const auto found = std::find_if(gui.keyFocus.rbegin(), gui.keyFocus.rend(),
                                     [](const GuiRef<>& object) { return object && object->IsEditing(); });

@@ -28,6 +28,8 @@ void SetKeyboardFocus(GObject* object);
 /// True when the object had the focus.
 bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
+/// What the first click of a double click has opened keeps the keyboard: the second was not meant for it.
+bool IsOpenedByDoubleClick();
 /// What is being typed into, also while a menu has the keyboard.
 GObject* GetEditedObject();
 /// Nobody has the focus until somebody takes it, or the one who had it gets it back.

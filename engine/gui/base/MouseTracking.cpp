@@ -86,12 +86,11 @@ void TellOfClickElsewhere(GObject* editing, int32_t number) {
         editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSUP, 0, 0, 0);
 }
 
-/// What the first click of a double click has opened keeps the keyboard: the second was not meant for it.
 void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
     const GObject* focus = GetKeyboardFocus();
     if (IsDown(number)) gui.secondClick = secondPress;
     if (IsDown(number) && !secondPress) gui.focusAtClick = GetKeyboardFocus();
-    if (gui.secondClick && !(gui.focusAtClick == focus)) return;
+    if (IsOpenedByDoubleClick()) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // It may have waited for the one that has just ended.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);

@@ -13,7 +13,6 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/host/CriticalError.h"
-#include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/VeltroFile.h"
@@ -198,9 +197,7 @@ bool Screen::MakeWindow() {
         .size = place.SizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
                                     : platform::Size{settings_.framedWidth, settings_.framedHeight}),
         .topmost = TestFlags(FLAG_TOPMOST),
-        .hidden = true,
-        .doubleClicks =
-            Host().kind == HostProfile::Kind::Editor || Host().kind == HostProfile::Kind::FullPlayer};
+        .hidden = true};
     const platform::Area main = desktop.Monitors().front().area;
     const platform::Point usual{place.x.value_or(main.x + (main.width - options.size.width) / 2),
                                 place.y.value_or(main.y + (main.height - options.size.height) / 2)};

@@ -363,6 +363,35 @@ TEST_F(Input, QuickHandsTypeIntoTheFieldOfTheNextScene) {
     EXPECT_EQ(Number(u"beside"), 0);
 }
 
+/// Many people press everything twice. The first press opens the scene with a field, the second one falls
+/// beside it, or on somebody else.
+TEST_F(Input, TheSecondPressOfADoubleClickEndsNoTyping) {
+    for (const platform::Point other : {Here, Beside}) {
+        show = {};
+        fixture::Actor door = At(Here, fixture::Button(u"Door", u""));
+        door.programs[fixture::Mouse(0)] = {fixture::Scene(0)};
+        show.scenes.push_back({.name = u"Before", .actors = {door}, .endRule = 1});
+        fixture::Actor field = At({500, 400}, fixture::Text(u"Answer", u"..."));
+        field.programs[fixture::Birth] = {fixture::EditText(u"Answer", u"Answer")};
+        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
+        scene.actors = {field, At(other, fixture::Button(u"Other", u""))};
+        const platform::Clock::Duration now = clock.Now() - began;
+        Do(now + 500ms, EventKind::PointerDown, Here);
+        Do(now + 550ms, EventKind::PointerUp, Here);
+        Do(now + 700ms, EventKind::DoubleClick, Here);
+        Do(now + 750ms, EventKind::PointerUp, Here);
+        for (const char16_t letter : u"Ann\r"s) desktop.ScriptAt(began + now + 1s, Event::Text(letter));
+        desktop.ScriptAt(began + now + 2s, Event::Key(EventKind::KeyDown, platform::key::F12));
+        scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+        show.width = 640, show.height = 480;
+        show.scenes.push_back(scene);
+        show.variables = {{u"Answer", u""}, {u"answers", u"0"}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Answer"), "Ann");
+        EXPECT_EQ(Number(u"answers"), 1);
+    }
+}
+
 /// Among the keys of a game: a click on its ball.
 constexpr char16_t click = 1;
 
