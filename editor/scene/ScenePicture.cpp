@@ -97,8 +97,15 @@ public:
 private:
     static bool IsShown(const GObject& object, const VisionChapter& scene) {
         const Actor* actor = scene.FindActorFromGObject(&object);
-        return actor && actor->TypeCode() != ActorTypeCode::LastScene &&
-               actor->TypeCode() != ActorTypeCode::Sound;
+        if (!actor) return false;
+        switch (actor->TypeCode()) {
+        case ActorTypeCode::LastScene:
+        case ActorTypeCode::Sound: return false;
+        case ActorTypeCode::Media:
+            return static_cast<const MediaActor*>(actor)->GetMediaObject()->GetKind() !=
+                   MediaObject::Kind::Sound;
+        default: return true;
+        }
     }
 
     ViewObject& view_;

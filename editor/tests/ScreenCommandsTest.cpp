@@ -7,8 +7,10 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/presentation/Vision.h"
+#include "tests/support/Sounds.h"
 #include "tests/support/StandIns.h"
 
+#include <fstream>
 #include <gmock/gmock.h>
 #include <set>
 
@@ -19,7 +21,8 @@ class ScreenCommandsTest : public EditorTest {
 protected:
     ScreenCommandsTest() { Start(); }
 
-    /// Neither bars nor grid nor the edge of the canvas, but the selected actor without its frame.
+    /// Neither bars nor grid, the edge of the canvas or the sign for music, but the selected actor without
+    /// its frame.
     void ExpectCanvasOn(const std::string& file) {
         Bitmap picture;
         ASSERT_TRUE(picture.Load(folder + WString(file), true));
@@ -41,6 +44,10 @@ protected:
         EditNewScene(u"A").backgroundColour = Colour(0, 0, 255);
         vscreen.GetScreen()->SetBackgroundColour(Colour(0, 0, 255));
         editor().actors->AddActor(ActorTypeCode::Image, name);
+        const std::vector<uint8_t> music = fixture::Wave(1);
+        std::ofstream(native + "/music.wav", std::ios::binary)
+            .write(reinterpret_cast<const char*>(music.data()), static_cast<std::streamsize>(music.size()));
+        editor().actors->AddActor(ActorTypeCode::Media, folder + "music.wav");
         editor().prefs.showGrid = true;
         ApplySwitches(editor());
         Pass();
