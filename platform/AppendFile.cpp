@@ -55,7 +55,7 @@ bool EndsInText(int file, off_t size, Units units) {
     const off_t length = units == Units::Bytes ? 1 : 2;
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
-    return letter == '"' || (letter >= 0x80 && letter != utf16Mark) || std::isalnum(letter);
+    return letter >= 0x80 ? letter != utf16Mark : letter == '"' || std::isalnum(letter);
 }
 
 } // namespace
@@ -81,7 +81,9 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
 
         const Units units = UnitsOf(file.descriptor);
         std::string text(EndsInText(file.descriptor, opened.st_size, units) ? separator : "");
-        const std::string bytes = Stored(text += entry, units);
+        std::string bytes = Stored(text += entry, units);
+        // Behind half a letter, as where a table was cut off, nothing could be read.
+        if (units != Units::Bytes && opened.st_size % 2 != 0) bytes.insert(0, 1, '\0');
         const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
         if (written == static_cast<ssize_t>(bytes.size())) return 0;
         const int error = written < 0 ? errno : ENOSPC;

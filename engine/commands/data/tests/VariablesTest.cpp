@@ -214,6 +214,12 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
         files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
         EXPECT_EQ(b.GetValue(), u"Bob") << "the first entry";
     }
+    Write("\xFF\xFE"
+          "A"); // cut off in the middle of a letter
+    files = {};
+    files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
+    for (int row = 0; row < 2; ++row) files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
+    EXPECT_EQ(b.GetValue(), u"Bob");
 }
 
 TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
