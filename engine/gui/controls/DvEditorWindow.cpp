@@ -21,11 +21,10 @@ GuiPtr<DvEditorWindow> openWindow;
 void DvEditorWindow::Open() {
     if (openWindow) throw dvException("DV editor is already open");
     const Rect place = LoadPlacement("DVEd", Rect(60, 60, 620, 400));
-    const FX look = RequesterLook(nullptr);
     openWindow = NewObject<DvEditorWindow>(
-        nullptr, {tag::Look(&look), tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
-                  tag::Height(place.height), tag::Resizable(true), tag::Z(depth::Topmost),
-                  TitleStripDrag(true), tag::Id(5000), tag::Text("Ambrel DV Editor")});
+        nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
+                  tag::Resizable(true), tag::Z(depth::Topmost), TitleStripDrag(true), tag::Id(5000),
+                  tag::Text("Ambrel DV Editor")});
 }
 
 bool DvEditorWindow::Close() {
@@ -36,7 +35,8 @@ bool DvEditorWindow::Close() {
 }
 
 bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
-    if (!WindowObject::Create(parent, tags)) return false;
+    const FX look = RequesterLook(nullptr);
+    if (!WindowObject::Create(parent, TagList{tag::Look(&look)}.Add(tags))) return false;
     if (auto* handle = dynamic_cast<ResizeObject*>(GetResizeObject())) handle->SetCornerGrip(true);
 
     TagList close{tag::X(-7),
