@@ -40,6 +40,16 @@ bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
 }
 
+/// Of a file that is there and cannot even be opened; empty for any other.
+WString ReasonNotToOpen(const WString& name) {
+    try {
+        DiskFile(WholePath(name), VeltroFile::Reading);
+    } catch (const veltroFileException& error) {
+        return error.what();
+    }
+    return {};
+}
+
 void LockPublishedFile(Editor& editor) {
     editor.presentationLocked = editor.presentation->IsFromPackage();
     if (editor.presentationLocked)
@@ -93,7 +103,9 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         loadError = WString(LoadFailure) + error.what();
     } catch (const veltroFileException& error) {
         LogPrintfLn("%s could not be loaded - %hs", ShownPath(name), error.what());
-        loadError = WString(LoadFailure) + "Presentation File might be corrupt.";
+        const WString reason = ReasonNotToOpen(name);
+        loadError =
+            LoadFailure + (reason.IsEmpty() ? WString("Presentation File might be corrupt.") : reason);
     }
     editor_.SetPresentationModified(false);
     const WString original = presentation.fileName;

@@ -82,11 +82,12 @@ TEST_F(ShellTest, TellsWhyAFileDoesNotOpen) {
     fixture::Presentation newer = Scenes(1);
     newer.version = 2.5f;
     Write("broken.vzn", "no presentation");
+    const std::string longName = std::string(245, 'n') + ".vzn";
+    Write(longName, "whatever it holds");
     const std::pair<WString, const char*> files[] = {
-        {Save(newer, "newer.vzn"), "later version"},
-        {folder + "broken.vzn", "corrupt"},
-        {Save(Scenes(0), "empty.vzn"), "corrupt"},
-        {folder + "gone.vzn", "not found"},
+        {Save(newer, "newer.vzn"), "later version"}, {folder + "broken.vzn", "corrupt"},
+        {Save(Scenes(0), "empty.vzn"), "corrupt"},   {folder + "gone.vzn", "not found"},
+        {folder + longName, "may have 259 letters"},
     };
     Start(Save(Scenes(1)));
     for (const auto& [name, reason] : files) {
