@@ -3,6 +3,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
+#include "editor/scene/ShortName.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
@@ -39,6 +40,17 @@ WString MenuText(const WString& file, const std::vector<WString>& others) {
     return ".../" + part + (folders > 1 ? "/.../" : "/") + GetPathFileName(file);
 }
 
+/// A menu as wide as the longest name would hide everything.
+WString Fitting(const WString& text) {
+    constexpr size_t mostLetters = 60;
+    WString fitting;
+    ShowShortened(text, [&](const WString& tried) {
+        fitting = tried;
+        return tried.Length() <= mostLetters;
+    });
+    return fitting;
+}
+
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
@@ -63,7 +75,7 @@ void FileCommands::ShowRecentFiles() {
     for (int index = 0; const WString& file : shownFiles_) {
         menu.AddBeforeItem(static_cast<int>(MenuCommand::Preferences),
                            {.id = IdOf(index++),
-                            .text = MarkupOfPlainText(MenuText(file, shownFiles_)),
+                            .text = MarkupOfPlainText(Fitting(MenuText(file, shownFiles_))),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
                             .toolTip = MarkupOfPlainText(ShownPath(file))});
     }

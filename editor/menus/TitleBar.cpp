@@ -9,6 +9,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/menus/ViewSwitches.h"
+#include "editor/scene/ShortName.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/Shortcuts.h"
 #include "engine/display/text/TextMarkup.h"
@@ -62,7 +63,7 @@ bool TitleBar::Init() {
     constexpr double height = 24;
     if (!Create(nullptr, BarTags(look, height, nullptr))) return false;
     title_.reset(new TitleText);
-    title_->Create(this, {tag::Text("Untitled"), tag::ToolTip("Untitled"),
+    title_->Create(this, {tag::Text(name_), tag::ToolTip(name_),
                           tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(false)});
     MakeTitles();
     for (int menu = 0; menu < MenuCount; ++menu) FillMenu(static_cast<Menu>(menu));
@@ -106,8 +107,20 @@ void TitleBar::FillMenu(Menu menu) {
 }
 
 void TitleBar::SetTitle(const WString& name, const WString& path) {
-    title_->SetText(MarkupOfPlainText(name));
+    name_ = name;
+    FitTitle();
     title_->SetToolTip(MarkupOfPlainText(path));
+}
+
+/// As much of the name as there is room for beside the menus.
+void TitleBar::FitTitle() {
+    constexpr double gap = 20, windowButtons = 40;
+    const double room =
+        GetWidth() - titles_.back()->GetX() - titles_.back()->GetWidth() - gap - windowButtons;
+    ShowShortened(name_, [&](const WString& text) {
+        title_->SetText(MarkupOfPlainText(text));
+        return title_->ContentWidth() <= room;
+    });
 }
 
 // --- What can be chosen ---
@@ -171,6 +184,7 @@ void TitleBar::UpdateWindowButtons() {
 
 void TitleBar::Resize(const Rect& placement) {
     ToolBarObject::Resize(placement);
+    if (titles_.back()) FitTitle();
     if (editor_.bars->mini) editor_.bars->mini->Resize({});
 }
 

@@ -39,6 +39,7 @@ public:
 
 private:
     void MakeTitles();
+    void FitTitle();
     void Choose(int entry);
     void FillMenu(Menu menu);
 
@@ -46,6 +47,7 @@ private:
     std::array<GuiPtr<MenuObject>, MenuCount> menus_;
     std::array<GuiPtr<MenuButtonObject>, TitleCount> titles_;
     GuiPtr<TextObject> title_;
+    WString name_ = "Untitled"; ///< that the title shows
     GuiPtr<ButtonObject> minimise_;
     GuiPtr<ButtonObject> close_;
     Controls controls_{*this};

@@ -178,6 +178,19 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     EXPECT_TRUE(menu.GetItemButton(10000)->GetText().EndsWith(u".../2/show.vzn"));
     EXPECT_TRUE(menu.GetItemButton(10001)->GetText().EndsWith(u".../summer/show.vzn"));
     EXPECT_TRUE(menu.GetItemButton(10002)->GetText().EndsWith(u".../spring/show.vzn"));
+
+    const double width = menu.GetWidth();
+    files.Load(Save({.scenes = {{.name = u"A"}}}, std::string(200, 'w') + ".vzn"));
+    files.AddRecentFile(files.currentFileName);
+    EXPECT_LT(menu.GetWidth(), 3 * width) << "a long name is cut";
+    constexpr double endOfTitles = 434;
+    int names = 0;
+    for (const GObject* child : bar().GetChildren())
+        if (child->GetText().StartsWith(u"www")) {
+            EXPECT_LT(child->GetWidth(), bar().GetWidth() - endOfTitles);
+            ++names;
+        }
+    EXPECT_EQ(names, 1);
 }
 
 } // namespace
