@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <chrono>
 #include <map>
+#include <optional>
 
 namespace ambrel {
 
@@ -98,6 +99,15 @@ bool AsksForEnd(const Program& program, const WString& variableName, bool takesS
     });
 }
 
+/// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
+std::optional<std::string> ReadLatest(const WString& fileName) {
+    const auto entry = waiting.find(NativePath(fileName));
+    if (entry != waiting.end() && entry->second.replaces) return entry->second.bytes;
+    const auto bytes = ReadWholeFile(fileName);
+    if (!bytes) return std::nullopt;
+    return std::string(bytes->begin(), bytes->end());
+}
+
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
 void WriteWaiting(std::chrono::milliseconds patience) {
@@ -178,12 +188,12 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
 
 bool VariableFiles::Open(const WString& fileName) {
     *this = {};
-    const auto bytes = ReadWholeFile(fileName);
+    auto bytes = ReadLatest(fileName);
     if (!bytes) {
         LogPrintfLn("failed to load variable from file");
         return false;
     }
-    bytes_.assign(bytes->begin(), bytes->end());
+    bytes_ = std::move(*bytes);
     if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
         bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
     if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();

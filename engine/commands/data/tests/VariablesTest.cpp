@@ -344,6 +344,9 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     };
     for (const char16_t* guest : {u"Ann", u"Bob"}) EXPECT_FALSE(save(guest, folder + u"guests"));
     for (const char16_t* score : {u"5", u"7"}) EXPECT_FALSE(save(score, folder + u"score", true));
+    a.SetValue(u"6");
+    EXPECT_TRUE(files.LoadVariable(list, folder + u"score", u"a", VariableFiles::LineEnd));
+    EXPECT_EQ(a.GetValue(), u"7") << "who counts goes on with what he has saved last";
     CreateFolderPath(folder);
     EXPECT_TRUE(save(u"Cleo", folder + u"guests"));
     EXPECT_EQ(read(folder + u"guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
