@@ -161,7 +161,7 @@ void PlayControl::AddSliders() {
 void PlayControl::AddTexts() {
     const TagFont font{"Tahoma", 8};
     title_ = NewObject<TextObject>(
-        this, {tag::X(7), tag::Y(5), tag::Width(detailed_ ? 172 : 123), tag::Font(font), tag::Dead(true)});
+        this, {tag::X(7), tag::Y(5), tag::Width(detailed_ ? 168 : 119), tag::Font(font), tag::Dead(true)});
     time_ = NewObject<TextObject>(
         this, {tag::X(detailed_ ? 182 : 132), tag::Y(5), tag::Font(font), tag::Dead(true)});
     SetTime(0);
