@@ -38,12 +38,15 @@ protected:
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
     /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a
-    /// step counts only once the sound has moved on with the clock.
+    /// step counts only once the sound has moved on with the clock, which waits for that. The film would
+    /// leave out what it lacks meanwhile.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
         for (double time = 0; time < seconds && !clip.IsAtEnd(); time += 0.01) {
             const double before = clip.Time();
+            int looks = 0;
             EXPECT_TRUE(fixture::Await([&] {
-                clock.Advance(std::chrono::milliseconds(10));
+                constexpr int patience = 50;
+                if (looks++ % patience == 0) clock.Advance(std::chrono::milliseconds(10));
                 return clip.Time() != before || clip.IsAtEnd();
             }));
             EXPECT_TRUE(fixture::Await([&] {
