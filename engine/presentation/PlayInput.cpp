@@ -332,20 +332,20 @@ void PlaySession::KeyUp(int key) {
     }
 }
 
-// Who has stayed from the scene before is still pressed.
+// Who has stayed from the scene before is still pressed, or about to be let go.
 void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     for (Actor* actor : scene.Actors()) state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
     if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->AddMessHandler(KeyboardMouseHook);
-    quickReleases_.clear();
     heldKeys_.clear();
-    for (MouseButton& button : buttons_) {
-        const bool stays = scene.IndexOfActor(button.pressed) >= 0 &&
-                           std::ranges::find(starting, button.pressed) == starting.end();
-        if (!stays) button.pressed = nullptr;
-    }
+    const auto stays = [&](const Actor* actor) {
+        return scene.IndexOfActor(actor) >= 0 && std::ranges::find(starting, actor) == starting.end();
+    };
+    std::erase_if(quickReleases_, [&stays](const auto& release) { return !stays(release.first); });
+    for (MouseButton& button : buttons_)
+        if (!stays(button.pressed)) button.pressed = nullptr;
     FollowButtons();
 }
 

@@ -264,6 +264,26 @@ TEST_F(Input, ActorsThatStayKeepTheirKeys) {
     EXPECT_EQ(Number(u"x"), 2);
 }
 
+TEST_F(Input, ActorsThatStayAreLetGoInTheNextScene) {
+    constexpr int Taps = 12;
+    fixture::Actor guest = At(Here, fixture::Text(u"Guest", u"xxxx"));
+    guest.persistence = 1;
+    scene.actors = {guest};
+    scene.programs[fixture::Key('n')] = {fixture::Scene(0)};
+    scene.programs[fixture::Mouse(0)] = {AddOne(u"pressed")};
+    scene.programs[fixture::Mouse(3)] = {AddOne(u"let go")};
+    for (int i = 0; i < Taps; ++i) {
+        const auto change = 200ms * (i + 1), tap = change + 4ms * i;
+        desktop.ScriptAt(began + change, Event::Text(u'n'));
+        for (const EventKind kind : {EventKind::PointerDown, EventKind::PointerUp}) Do(tap, kind, Here);
+        show.scenes.push_back(scene);
+        scene.actors.clear();
+    }
+    PlayScene();
+    EXPECT_EQ(Number(u"pressed"), Taps);
+    EXPECT_EQ(Number(u"let go"), Taps);
+}
+
 /// A form of three fields. Each answer goes into a variable and a file, and leads to the next field.
 struct FormScene : Input {
     struct Field {
