@@ -1,7 +1,10 @@
 #include "engine/host/VeltroFile.h"
 
+#include "platform/Machine.h"
+
 #include <algorithm>
 #include <cstring>
+#include <new>
 
 namespace ambrel {
 
@@ -63,6 +66,10 @@ void VeltroFile::WriteString(const WString& text) {
 
 std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
     if (count > Remaining()) throw veltroFileException("failed to ReadBytes");
+    // Linux may promise more memory than there is, and end the program that fills it.
+    constexpr uint64_t Large = uint64_t{1} << 30;
+    if (count > Large && count > static_cast<uint64_t>(platform::PhysicalMemory().available))
+        throw std::bad_alloc();
     std::vector<uint8_t> bytes(count);
     ReadExact(bytes.data(), count);
     return bytes;
