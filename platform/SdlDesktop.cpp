@@ -396,7 +396,7 @@ void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
     }
     if (!window) return;
     // Every second press of a quick row is the double click; the third is a press again.
-    const bool second = event.clicks > 0 && event.clicks % 2 == 0 && window->WantsDoubleClicks();
+    const bool second = event.clicks > 0 && event.clicks % 2 == 0;
     const EventKind kind = event.type == SDL_MOUSEBUTTONUP ? EventKind::PointerUp
                            : second                        ? EventKind::DoubleClick
                                                            : EventKind::PointerDown;

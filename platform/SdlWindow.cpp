@@ -19,8 +19,7 @@ int Pixels(int units, double scale) {
 
 } // namespace
 
-SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options)
-    : desktop_(desktop), doubleClicks_(options.doubleClicks) {
+SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : desktop_(desktop) {
     const double scale = desktop.UnitsPerPixel();
     Uint32 flags = SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN;
     if (options.resizable) flags |= SDL_WINDOW_RESIZABLE;

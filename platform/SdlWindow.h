@@ -42,7 +42,6 @@ public:
     bool PresentFine(const Frame& whole) override;
     bool IsPacedByDisplay() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
-    bool WantsDoubleClicks() const { return doubleClicks_; }
     /// From SDL's window units to logical pixels, cut to the window.
     Point ToLogical(int x, int y) const;
     Area TakeDamage() { return std::exchange(damage_, {}); }
@@ -103,7 +102,6 @@ private:
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
     bool coversByHand_ = false; ///< a monitor, as there is no window manager
-    bool doubleClicks_ = true;
     bool inMemory_ = false; ///< that the display server shares; it keeps what was shown
     bool paced_ = false;
     int quickFrames_ = 0;

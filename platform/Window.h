@@ -38,8 +38,6 @@ struct WindowOptions {
     bool resizable = true;
     bool topmost = false;
     bool hidden = false;
-    /// Whether a fast second press comes as a double click.
-    bool doubleClicks = true;
 };
 
 /// A window of the desktop. Sizes and positions are those of its client area, in logical pixels: on a
