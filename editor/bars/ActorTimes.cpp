@@ -73,6 +73,16 @@ void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     }
 }
 
+int ActorTimes::Entrance(const Program& start) const {
+    static constexpr CommandCode changes[] = {command::Effect, command::Hide, command::Show,
+                                              command::MediaStop};
+    const auto changesEntrance = [this](const Command& each) {
+        return std::ranges::any_of(changes, [&](CommandCode code) { return each.Is(code); }) &&
+               !IsOwn(each, command::Hide) && each.Text(CommandField::ActorName) == actor_.Name();
+    };
+    return static_cast<int>(std::ranges::find_if(start, changesEntrance) - start.begin());
+}
+
 void ActorTimes::WaitFirst(Program& program) const {
     int effect = Find(program, command::Effect);
     for (int i = effect + 1; effect >= 0 && i < program.Count(); ++i) {
@@ -177,13 +187,15 @@ void ActorTimes::SetStart(double seconds) {
         Remove(start, command::MediaPlay);
     }
     if (waits) {
-        const int first = Find(start, command::Effect);
-        const int position = first >= 0 ? first : start.Count();
-        Insert(start, position, command::Wait, seconds);
-        if (plays) Insert(start, position, command::MediaPause);
         Insert(start, 0, command::Hide);
-        if (shown && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint))) Append(start, command::Show);
-        if (plays && (played || !paused)) Append(start, command::MediaPlay);
+        int position = Entrance(start);
+        if (plays) Insert(start, position++, command::MediaPause);
+        Insert(start, position++, command::Wait, seconds);
+        if (shown && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint)))
+            Insert(start, position++, command::Show);
+        const bool playedByAuthor = played && !paused;
+        if (plays && (played || !paused))
+            Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     }
     SetVisibility(kept);
 }

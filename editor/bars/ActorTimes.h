@@ -66,6 +66,9 @@ private:
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
     void ScaleWaits(Program& program, double seconds) const;
+    /// Where the author shows, hides or stops the actor as it enters: it waits before that, which would come
+    /// to nothing otherwise.
+    int Entrance(const Program& start) const;
     /// Effects show what is hidden: the actor waits before the first of them.
     void WaitFirst(Program& program) const;
     /// Whether the commands bring the actor in before they let it wait.

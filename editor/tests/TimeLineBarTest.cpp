@@ -374,6 +374,14 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
     first.GetCommandPtr(0)->Set(CommandField::FadeFlags, FADE_REVERSED);
     ActorTimes(*sound).SetStart(2);
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay));
+
+    ActorTimes(*sound).SetStart(0);
+    Program& author = sound->Programs().GetProgram(event::Birth);
+    author.AddCommand(MediaStop);
+    author.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
+    author.GetCommandPtr(0)->conditionMode = ConditionMode::If;
+    ActorTimes(*sound).SetStart(2);
+    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay, MediaStop)) << "or it would be heard";
 }
 
 TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
@@ -421,6 +429,7 @@ TEST_F(TimeLineBarTest, WhatTheAuthorProgrammedStays) {
     ActorTimes times(actor);
     times.SetStart(2);
     EXPECT_EQ(start.Count(), 5);
+    EXPECT_EQ(start.GetCommandPtr(4)->conditionMode, ConditionMode::If) << "once it is shown";
     times.SetStart(0);
     EXPECT_TRUE(std::equal(start.begin(), start.end(), before.begin(), before.end()));
 }
