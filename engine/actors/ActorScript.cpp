@@ -37,7 +37,7 @@ double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vect
     return IsUnset(depth) || IsUnset(filled) || filled <= 0 ? depth : depth * fills / filled;
 }
 
-/// To be asked before the path gets its new sizes.
+/// Must come before the path gets its new sizes, as it compares them with those that it has.
 void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& added) {
     if (!path.Has(PathTriple::LocalPosition)) return;
     const auto depthIn = [&](double depth, const Vector3& size) {
