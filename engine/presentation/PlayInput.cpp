@@ -424,7 +424,8 @@ void PlaySession::EndTextEdit(bool accepted) {
     TextObject& text = *state.textEdit.actor->GetTextObject();
     text.SetEditable(false);
     if (accepted) {
-        StoreTypedText();
+        // Whoever was clicked instead may have given the variable another value since.
+        if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
         if (!state.textEdit.isTakenOver || IsTextTyped())
             state.textEdit.actor->pendingEvents |= PendingEvent::TextChanged;
     } else {

@@ -201,6 +201,16 @@ TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     EXPECT_EQ(Number(u"First"), 0);
 }
 
+TEST_F(Input, AButtonAnswersInPlaceOfAnOpenField) {
+    scene.actors = {At(Beside, fixture::Text(u"Guests", u"4")), At(Here, fixture::Button(u"Two", u"2"))};
+    scene.actors[1].programs[fixture::Mouse(0)] = {fixture::Variable(0, u"Guests", u"2")};
+    scene.programs[fixture::Birth] = {fixture::EditText(u"Guests", u"Guests")};
+    Do(500ms, EventKind::PointerDown, Here);
+    Do(700ms, EventKind::PointerUp, Here);
+    PlayScene();
+    EXPECT_EQ(Value(u"Guests"), "2");
+}
+
 TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
     scene.actors = {fixture::Text(u"Answer", u"Hello")};
     for (fixture::Point& point : scene.actors[0].path.points) point.width = 400;
