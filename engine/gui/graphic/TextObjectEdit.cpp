@@ -158,7 +158,7 @@ void TextObject::FollowCaret() {
         if (line.y + line.height + top > height) top = height - line.y - line.height;
         if (line.y + top < 0) top = -line.y;
     }
-    if (field_) { // shows as much as it has room for
+    if (field_ || !editor_.rules.multiline) { // shows as much as it has room for
         left = std::clamp(left, std::min(0, width - Layout().Width() - caretWidth), 0);
         top = std::clamp(top, std::min(0, height - Layout().Height()), 0);
         if (Layout().Width() <= width) left = 0;

@@ -119,6 +119,16 @@ TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
     EXPECT_EQ(Heard(MSG_TEXTCHANGED), 0);
 }
 
+TEST_F(TextObjectTest, AShorterTextIsSeenWhereALongOneWasScrolled) {
+    TextObject& field = MakeField("Cake");
+    Press(key::End);
+    const double end = field.CaretPlace().x;
+    Type(std::u16string(80, u'x'));
+    field.SelectAll();
+    Type(u"Cake");
+    EXPECT_EQ(field.CaretPlace().x, end);
+}
+
 TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
     TextObject& field = MakeField("a");
     Type(u"b\r");
