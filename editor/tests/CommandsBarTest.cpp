@@ -155,6 +155,13 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
             const Command before = *bar->GetEditCommand();
             switch (row->kind) {
             case GadgetRow::Text:
+                if (row->isNumber) {
+                    Click(Under(row->caption));
+                    for (const char16_t letter : std::u16string_view(u"2,x5\r")) TypeCharacter(letter);
+                    EXPECT_EQ(bar->GetEditCommand()->Text(row->field), u"2.5");
+                    break;
+                }
+                [[fallthrough]];
             case GadgetRow::CommandLine: Write(row->caption, "abc"); break;
             case GadgetRow::Number: {
                 auto& spin = Under<SpinObject>(row->caption);

@@ -140,7 +140,10 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
     case GadgetRow::Text:
     case GadgetRow::CommandLine: {
         auto field = MakeTextField(&bar_, 0, x, y, row.width);
-        if (field) field->SetToolTip(row.toolTip);
+        if (field) {
+            field->SetToolTip(row.toolTip);
+            field->SetNumeric(row.isNumber);
+        }
         return field;
     }
     case GadgetRow::Number:
@@ -402,7 +405,8 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         }
         return ReadText(row, list.GetEditText(), command);
     default: {
-        if (row.none && index == 0) return ReadText(row, {}, command);
+        if (row.none && index == 0) // which new commands store as it is shown
+            return command.Text(row.field) != WString(row.none) && ReadText(row, {}, command);
         const WString name = VariableNamed(list.GetEditText(), row, command);
         return !name.IsEmpty() && ReadText(row, name, command);
     }

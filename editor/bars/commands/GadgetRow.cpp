@@ -190,19 +190,25 @@ const GadgetRow VariableRows[] = {
 const GadgetRow SavedVariableRows[] = {
     {.kind = Variables, .caption = "Variable", .field = VariableName, .withBuiltIns = true},
     PickInto(VariableName, true)};
-const GadgetRow ValueRows[] = {{.kind = Text,
-                                .place = Lower,
-                                .caption = "Value",
-                                .field = ValueText,
-                                .keepsLast = true,
-                                .clears = ValueVariable},
-                               {.kind = Variables,
-                                .place = Lower,
-                                .column = 1,
-                                .caption = "From Variable",
-                                .field = SourceVariable,
-                                .none = FromText,
-                                .withBuiltIns = true}};
+constexpr GadgetRow Value(bool isNumber) {
+    return {.kind = Text,
+            .place = Lower,
+            .caption = "Value",
+            .field = ValueText,
+            .isNumber = isNumber,
+            .keepsLast = true,
+            .clears = ValueVariable};
+}
+const GadgetRow ValueRows[] = {Value(false)};
+/// Texts can be joined, but not be multiplied.
+const GadgetRow NumberRows[] = {Value(true)};
+const GadgetRow SourceRows[] = {{.kind = Variables,
+                                 .place = Lower,
+                                 .column = 1,
+                                 .caption = "From Variable",
+                                 .field = SourceVariable,
+                                 .none = FromText,
+                                 .withBuiltIns = true}};
 
 constexpr GadgetRow BrowseData(bool (*ask)(Editor&, WString&)) {
     return {.kind = Browse,
@@ -390,7 +396,9 @@ const std::vector<GadgetSet>& GadgetSets() {
         {{JumpToScene, DivertToScene}, SceneRows},
         {{Set, Add, Subtract, Multiply, Divide, Load}, VariableRows},
         {{Save}, SavedVariableRows},
-        {{Set, Add, Subtract, Multiply, Divide}, ValueRows},
+        {{Set, Add}, ValueRows},
+        {{Subtract, Multiply, Divide}, NumberRows},
+        {{Set, Add, Subtract, Multiply, Divide}, SourceRows},
         {{Save, Load}, DelimiterRows},
         {{Save}, OverwriteRows},
         {{Save, Load}, DataFileRows},

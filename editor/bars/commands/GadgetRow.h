@@ -43,6 +43,9 @@ struct GadgetRow {
     const char* toolTip = "";
     double width = 120;
 
+    /// A text that takes numbers only, with a comma for their point, too.
+    bool isNumber = false;
+
     // Number
     double minimum = 0;
     double maximum = 1;
