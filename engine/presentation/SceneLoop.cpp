@@ -64,6 +64,7 @@ void TestObjectUnderMouse() {
 
 void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
+    const ModalLoop loop; // what the scene leaves, such as its drawing, goes while the next one plays
     scene_ = &scene;
     ExpectPictures();
     scene.ResetActorDepths(false);
@@ -162,7 +163,6 @@ void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& sta
 PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
     PlaybackHost& host = PlaybackHost::Installed();
-    const ModalLoop loop;
     bool leave = false;
     while (!(leave && finished_)) {
         TestObjectUnderMouse();

@@ -182,19 +182,23 @@ TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
         const BitmapLock lock(frame, true);
         return frame.GetPixel(vscreen.viewX + 150, vscreen.viewY + 120) == 0xFF0000;
     };
+    std::weak_ptr<Bitmap> drawing;
     checks[1] = [&] {
         EXPECT_TRUE(isRed());
         VeltroGUI::RemakeEverything(); // as when a full screen becomes a window
         EXPECT_TRUE(isRed());
+        drawing = PlaySession::Current()->CurrentScene()->Drawing()->ShareBitmap();
     };
     checks[2] = [&] { EXPECT_FALSE(isRed()); };
+    checks[3] = [&] { EXPECT_TRUE(drawing.expired()) << "a show may go on for months"; };
     const auto scene = [](const char16_t* name, fixture::Program program) {
         return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
     };
     fixture::Presentation show;
     show.scripts = {{u"Draw", u"ABFunction \"Global\".\"Draw\"\ndraw.line(100, 120, 200, 120, 255, 0, 0)"}};
     show.scenes = {scene(u"A", {fixture::RunScript(u"Draw"), fixture::Trigger(1), fixture::Scene(0)}),
-                   scene(u"B", {fixture::Trigger(2), fixture::EndPresentation()})};
+                   scene(u"B", {fixture::Trigger(2), fixture::Scene(0)}), scene(u"C", {fixture::Scene(0)}),
+                   scene(u"D", {fixture::Trigger(3), fixture::EndPresentation()})};
     Play(show);
 }
 
