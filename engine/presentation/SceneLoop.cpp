@@ -144,6 +144,9 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
+        // Not a moment of a film or a sound is heard that its birth keeps for later.
+        if (actor->TypeCode() == ActorTypeCode::Media || actor->TypeCode() == ActorTypeCode::Sound)
+            actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
     }
     return starting;
 }
@@ -157,6 +160,7 @@ void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& sta
         if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
     }
+    if (!paused_) Hold(false);
     scene.RefreshTexts();
 }
 

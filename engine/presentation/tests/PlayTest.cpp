@@ -55,6 +55,11 @@ protected:
         return executed;
     }
     double Seconds() const { return std::chrono::duration<double>(clock.Now() - began).count(); }
+    static const MediaObject* Film() {
+        const auto& objects = GObject::All();
+        const auto found = std::ranges::find(objects, ObjectType::Media, &GObject::GetType);
+        return found == objects.end() ? nullptr : static_cast<const MediaObject*>(*found);
+    }
     void PressKey(int key) {
         const bool isCharacter = key == ' ' || std::islower(key);
         PlayMessageHook(screen, screen, isCharacter ? MSG_CHARKEYDOWN : MSG_KEYDOWN, key, 0, nullptr);
@@ -62,7 +67,10 @@ protected:
     }
 
     void Start(const Command& command) override {
-        if (command.Is(command::Execute)) executed.push_back(command.Text(CommandField::Path).ToUtf8());
+        if (command.Is(command::Execute)) {
+            executed.push_back(command.Text(CommandField::Path).ToUtf8());
+            if (onNote) onNote();
+        }
         PlayState& state = PlayState::Current();
         if (command.Is(command::NextScene)) state.events |= play::NextScene;
         if (command.Is(command::JumpToScene)) state.JumpTo(command.Text(CommandField::SceneName));
@@ -94,7 +102,7 @@ protected:
     PlayRules rules;
     std::vector<std::string> executed;
     std::vector<double> playTimes;
-    std::function<void()> onPass;
+    std::function<void()> onPass, onNote;
     int passes = 0;
     int centredWidth = 0;
     platform::Clock::Duration began{};
@@ -123,10 +131,8 @@ TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
     scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
     int64_t reached = 0;
     onPass = [&] {
-        const auto& objects = GObject::All();
-        const auto found = std::ranges::find(objects, ObjectType::Media, &GObject::GetType);
-        if (found == objects.end()) return;
-        const auto& film = *static_cast<MediaObject*>(*found);
+        if (!Film()) return;
+        const MediaObject& film = *Film();
         // It plays while the first picture of the scene is being drawn. The path begins afterwards.
         const bool isAhead = passes > 1 || fixture::Await([&] {
                                  clock.Advance(10ms);
@@ -139,6 +145,19 @@ TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
     };
     Play({.scenes = {scene}});
     EXPECT_GT(reached, 0);
+}
+
+TEST_F(PlayTest, AFilmIsNotHeardBeforeItsBirthCouldStopIt) {
+    fixture::TestFilm::Write(native + "/film.mkv", {});
+    fixture::SceneRecord scene = Scene(u"A");
+    scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
+    std::vector<MediaObject::PlayState> states;
+    onNote = [&] { states.push_back(Film()->GetPlayState()); };
+    onPass = [&] {
+        if (states.size() == 1) states.push_back(Film()->GetPlayState());
+    };
+    Play({.scenes = {scene}});
+    EXPECT_THAT(states, ElementsAre(MediaObject::PlayState::Paused, MediaObject::PlayState::Playing));
 }
 
 TEST_F(PlayTest, CommandsChooseTheNextScene) {
