@@ -98,11 +98,11 @@ private:
     std::optional<Point> firstPlace_; ///< in window units, until the window has stood in its frame
     Area framed_;                     ///< in window units
     Area settled_;                    ///< the same, before its latest changes
-    Area covered_;                    ///< by a full screen that was left, until the desktop has sized the window
+    Area covered_; ///< by a full screen that was left, until the desktop has sized the window
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
     bool coversByHand_ = false; ///< a monitor, as there is no window manager
-    bool inMemory_ = false; ///< that the display server shares; it keeps what was shown
+    bool inMemory_ = false;     ///< that the display server shares; it keeps what was shown
     bool paced_ = false;
     int quickFrames_ = 0;
     Uint64 lastFrame_ = 0;
