@@ -4,13 +4,13 @@
 #include "editor/scene/Storyboard.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace ambrel {
 
@@ -30,8 +30,7 @@ WString AskSceneName(const WString& sceneName, const WString& presentation) {
     for (;;) {
         const WString name = FileRequester(request);
         if (name.IsEmpty() || !FileExists(name)) return name;
-        std::error_code error;
-        if (std::filesystem::equivalent(NativePath(name), NativePath(presentation), error)) {
+        if (NameTheSameFile(name, presentation)) {
             DoRequester("Save Error",
                         "The whole presentation is in this file.\nChoose another name for the scene.");
             continue;

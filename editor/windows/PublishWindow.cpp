@@ -5,12 +5,12 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
-#include <filesystem>
 
 namespace ambrel {
 
@@ -49,14 +49,6 @@ void GiveExtension(WString& name, const char* extension) {
     name = platform::ModuleFileName((name + "." + extension).View()); // programs have none here
 }
 
-bool NameTheSameFile(const WString& left, const WString& right) {
-    const auto place = [](const WString& name) {
-        std::error_code error;
-        return std::filesystem::weakly_canonical(platform::NativePath(name.View()), error);
-    };
-    return left.Lowered() == right.Lowered() || (!left.IsEmpty() && place(left) == place(right));
-}
-
 /// The current folder may be one of the program's own.
 WString OfferedFolder(const FileCommands& files) {
     if (files.HasFileName()) return GetPathFolder(files.currentFileName);
@@ -91,8 +83,7 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
     const bool isFile = output.extension;
     if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
         return "You must specify a file or folder to publish to";
-    if (NameTheSameFile(settings.fileName, original))
-        return "The published file must not replace the presentation itself";
+    if (NameTheSameFile(settings.fileName, original)) return WouldReplaceWork;
     if (isFile && DirExists(settings.fileName)) return "There is a folder with this name";
     if (!output.canBeProtected) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())

@@ -5,6 +5,7 @@
 #include "engine/host/VeltroFile.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace ambrel {
 
@@ -13,6 +14,16 @@ namespace {
 constexpr size_t pieceSize = 1 << 20;
 
 } // namespace
+
+bool NameTheSameFile(const WString& a, const WString& b) {
+    if (a.Lowered() == b.Lowered()) return true;
+    if (a.IsEmpty() || b.IsEmpty()) return false;
+    const std::filesystem::path first = NativePath(a), second = NativePath(b);
+    std::error_code error;
+    return std::filesystem::equivalent(first, second, error) ||
+           std::filesystem::weakly_canonical(first, error) ==
+               std::filesystem::weakly_canonical(second, error);
+}
 
 void CopyContents(VeltroFile& source, VeltroFile& target) {
     std::vector<uint8_t> piece(pieceSize);

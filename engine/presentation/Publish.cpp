@@ -4,6 +4,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/controls/LongWork.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -20,7 +21,6 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <optional>
 
 namespace ambrel {
@@ -30,10 +30,7 @@ namespace {
 /// Whether the file is the one that the author goes on working on.
 bool IsWorkItself(const WString& name, const Vision& presentation) {
     const WString& folder = presentation.GetFolder();
-    std::error_code error;
-    return !folder.IsEmpty() &&
-           std::filesystem::equivalent(NativePath(name), NativePath(folder + presentation.fileName + ".vzn"),
-                                       error);
+    return !folder.IsEmpty() && NameTheSameFile(name, folder + presentation.fileName + ".vzn");
 }
 
 /// Asks before a file is replaced, until the name is settled. False when the user gives up.
@@ -52,8 +49,7 @@ bool SettleName(WString& name, const PublishOutput& output, const Vision& presen
                   "changes would be lost."
                 : "There is already a presentation file by this name\nat this location.";
         if (output.extension && IsWorkItself(name, presentation)) {
-            Notifier::Current().Tell("Publish",
-                                     "The published file must not replace the presentation itself");
+            Notifier::Current().Tell("Publish", WouldReplaceWork);
         } else {
             const int answer = Notifier::Current().Ask("Publish", question, answers);
             if (answer == Overwrite) return true;

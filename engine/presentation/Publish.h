@@ -53,6 +53,9 @@ struct PublishSettings {
     bool customWatermark = false;
 };
 
+/// What the author hears who names the file that he goes on working on.
+inline constexpr char WouldReplaceWork[] = "The published file must not replace the presentation itself";
+
 enum class PublishResult {
     Done = 0,
     UnusableName = 1,
