@@ -4,6 +4,7 @@
 #include "engine/display/PictureWriter.h"
 #include "platform/Processes.h"
 
+#include <algorithm>
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
@@ -20,8 +21,8 @@ namespace {
 /// therefore own nothing; all that must be freed belongs to this object.
 class JpegDecompressor {
 public:
-    explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {})
-        : bytes_(file.ReadBlock(file.Remaining())), stop_(stop) {
+    explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {}, uint64_t most = UINT64_MAX)
+        : bytes_(file.ReadBlock(std::min(most, file.Remaining()))), stop_(stop) {
         jpeg_.err = jpeg_std_error(&errors_);
         errors_.error_exit = [](j_common_ptr jpeg) {
             std::longjmp(static_cast<JpegDecompressor*>(jpeg->client_data)->failed_, 1);
@@ -165,12 +166,17 @@ bool KnowsColoursOfJPEG(VeltroFile& file) {
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    JpegDecompressor jpeg(file);
-    if (!jpeg.ReadHeader()) return false;
-    width = jpeg.Width();
-    height = jpeg.Height();
-    if (jpeg.Turn().IsSideways()) std::swap(width, height);
-    return true;
+    constexpr uint64_t usual = 1 << 20; // rarely do notes and profiles before the picture take more
+    for (const uint64_t most : {usual, UINT64_MAX}) {
+        file.Seek(0, VeltroFile::FromStart);
+        JpegDecompressor jpeg(file, {}, most);
+        if (!jpeg.ReadHeader()) continue;
+        width = jpeg.Width();
+        height = jpeg.Height();
+        if (jpeg.Turn().IsSideways()) std::swap(width, height);
+        return true;
+    }
+    return false;
 }
 
 } // namespace ambrel
