@@ -209,7 +209,8 @@ bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, co
     for (position_ = 0; HasFieldLeft(delimiter); ++fields) ReadField(delimiter);
     // A single value may be wanted in several places: one shows the best score, and one compares it.
     if (isSamePass && fields > 1) return true;
-    if (!reader || lastReader_) return reader && reader == lastReader_;
+    if (lastReader_) return reader == lastReader_;
+    if (!reader) return false;
     const auto loads =
         std::ranges::count_if(*reader, [](const Command& each) { return each.Is(command::Load); });
     return AsksForEnd(*reader, variableName, fields > loads);
