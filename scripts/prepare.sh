@@ -21,5 +21,5 @@ if [ -n "$missing" ]; then
         exit 1
     }
 fi
-# Without this, ccache reads the precompiled headers anew for each file.
-export CCACHE_INODECACHE=1
+# ccache serves files with precompiled headers only where it is told so, and would read these anew for each file.
+export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_INODECACHE=1
