@@ -5,6 +5,7 @@
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/Placeholder.h"
+#include "engine/commands/data/PlayState.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
@@ -59,8 +60,10 @@ void MovieRequests::Serve() {
 
 void MovieRequests::MakePresentationMovie() {
     presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
-    if (AskHow(presentationMovie_))
-        Record(presentationMovie_, editor_.presentation->CalcLength(), [this] { editor_.playing->Play(); });
+    if (!AskHow(presentationMovie_)) return;
+    const auto play = [this] { editor_.playing->Play(); };
+    const auto toNextScene = [] { PlayState::Current().events |= play::NextScene; };
+    Record(presentationMovie_, editor_.presentation->CalcLength(), play, toNextScene);
 }
 
 void MovieRequests::MakeSceneMovie() {
@@ -77,9 +80,10 @@ bool MovieRequests::AskHow(MovieSettings& settings) {
     return RunMovieWindow(editor_, settings);
 }
 
-void MovieRequests::Record(const MovieSettings& settings, double length, const std::function<void()>& play) {
+void MovieRequests::Record(const MovieSettings& settings, double length, const std::function<void()>& play,
+                           const std::function<void()>& toNextScene) {
     const AllMediaShown allMedia;
-    WriteMovie movie(settings, length);
+    WriteMovie movie(settings, length, toNextScene);
     if (movie.IsOK()) {
         const RoomForCanvas room;
         play();

@@ -15,8 +15,9 @@ public:
     /// In each pass.
     void Serve();
     /// Calls `play` and records what it shows; afterwards the user learns how it went. The length, in
-    /// seconds, is for the progress bar.
-    static void Record(const MovieSettings& settings, double length, const std::function<void()>& play);
+    /// seconds, is for the progress bar. What leads to the next scene is for shows of several.
+    static void Record(const MovieSettings& settings, double length, const std::function<void()>& play,
+                       const std::function<void()>& toNextScene = {});
 
 private:
     void MakePresentationMovie();

@@ -10,6 +10,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -64,8 +65,9 @@ platform::Clock::Duration WriteMovie::MovieClock::Now() const {
     return start_ + std::chrono::milliseconds((thousandths + movie_.rate_ - 1) / movie_.rate_);
 }
 
-WriteMovie::WriteMovie(const MovieSettings& settings, double length)
-    : format_(FormatOf(settings)), rate_(format_.rate), length_(length), clock_(*this) {
+WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::function<void()> toNextScene)
+    : format_(FormatOf(settings)), rate_(format_.rate), length_(length), toNextScene_(std::move(toNextScene)),
+      clock_(*this) {
     file_.emplace(platform::NativePath(settings.fileName.View()), format_);
     if (file_->GetFailure() != MovieFile::Failure::None)
         FailLikeFile();
@@ -131,14 +133,17 @@ void WriteMovie::ShowProgress() {
 /// that going on leaves no trace in it.
 void WriteMovie::AskHowToGoOn() {
     if (!progress_->TakeCancel() || isHeld_ || !IsOK()) return;
-    enum { GoOn, Keep, Drop };
+    enum { GoOn, NextScene, Keep, Drop };
     isHeld_ = true;
     frameRecorder = nullptr;
-    const int answer = RequesterClass().Requester(
+    int answer = RequesterClass().Requester(
         "The movie is not complete yet. It can go on,\nor be kept as far as it was recorded.", GoOn,
-        "&Go On||&Keep||&Drop", "Movie", {.width = 375});
+        toNextScene_ ? "&Go On||&Next Scene||&Keep||&Drop" : "&Go On||&Keep||&Drop", "Movie",
+        {.width = toNextScene_ ? 460 : 375});
+    if (!toNextScene_ && answer > GoOn) ++answer;
     frameRecorder = this;
     isHeld_ = false;
+    if (answer == NextScene) toNextScene_();
     if (answer == Keep) isCutShort_ = playback.recordingFailed = true;
     if (answer == Drop) Fail(Interrupted, {});
 }

@@ -5,6 +5,7 @@
 #include "engine/gui/controls/ProgressBarObject.h"
 #include "platform/MovieFile.h"
 
+#include <functional>
 #include <optional>
 
 namespace ambrel {
@@ -33,8 +34,9 @@ class WriteMovie : public FrameRecorder {
 public:
     static constexpr int Interrupted = 42; ///< by the user, who wants nothing of it
 
-    /// `length` in seconds, for the progress window; it need not be exact.
-    WriteMovie(const MovieSettings& settings, double length);
+    /// `length` in seconds, for the progress window; it need not be exact. Where there are several scenes,
+    /// the user can go on to the next one.
+    WriteMovie(const MovieSettings& settings, double length, std::function<void()> toNextScene = {});
     /// Without Finish there is no movie.
     ~WriteMovie() override;
     WriteMovie(const WriteMovie&) = delete;
@@ -77,6 +79,7 @@ private:
     const platform::MovieFormat format_;
     const int rate_;
     const double length_;
+    const std::function<void()> toNextScene_;
     int frameCount_ = 0;
     bool isHeld_ = false;
     bool isCutShort_ = false;
