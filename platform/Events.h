@@ -37,7 +37,7 @@ enum class EventKind : uint8_t {
     KeyUp,         ///< key, base
     SystemKeyDown, ///< a key pressed while Alt is held, and F10
     SystemKeyUp,
-    Character, ///< character, base, and the key where one typed it
+    Character, ///< character, base, repeated, and the key where one typed it
     Drop,      ///< names, position
     CloseRequest,
     EndOfSession, ///< the process has to end, and nobody can answer a question any more

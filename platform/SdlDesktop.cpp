@@ -506,6 +506,7 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
         typed.window = event.windowID;
         if (press.base) typed.base = press.base;
         if (!isThirdLevel) typed.key = press.key;
+        typed.repeated = press.repeated;
         Post(std::move(typed));
     }
 }

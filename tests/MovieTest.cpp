@@ -5,8 +5,8 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/WriteMovie.h"
 #include "engine/presentation/PlayHooks.h"
+#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/PlaybackHost.h"
-#include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 #include "tests/support/DecodedMovie.h"
 #include "tests/support/PresentationWriter.h"
@@ -60,18 +60,23 @@ protected:
         DeleteQueuedObjects();
         RunDeferredCalls();
         std::this_thread::sleep_for(slowness);
+        if (end_ && platform::Clock::Current().Now() >= *end_ && playback.playing > 0) {
+            lastScene = PlaySession::Current()->CurrentScene()->GetName();
+            PlaySession::Current()->state.events |= play::Stop;
+            end_.reset();
+        }
         return true;
     }
 
     /// Ends the show after some time of the movie.
-    void EndAfter(std::chrono::milliseconds time) { desktop.ScriptAt(clock.Now() + time, Event::Text(u'q')); }
+    void EndAfter(std::chrono::milliseconds time) { end_ = clock.Now() + time; }
     /// What went wrong; nothing for a finished movie.
     struct Outcome {
         uint32_t error;
         std::string text;
     };
     Outcome Record() {
-        WriteMovie movie(settings, 3);
+        WriteMovie movie(settings, 3, [] { PlayState::Current().events |= play::NextScene; });
         presentation.Play();
         EXPECT_EQ(movie.Finish(), movie.ErrorCode() == 0);
         return {movie.ErrorCode(), movie.ErrorText().ToUtf8()};
@@ -84,6 +89,10 @@ protected:
     Vision presentation;
     GuiPtr<ViewObject> view;
     std::chrono::milliseconds slowness{};
+    WString lastScene;
+
+private:
+    std::optional<platform::Clock::Duration> end_;
 };
 
 } // namespace
@@ -93,6 +102,12 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
     for (const platform::MovieKind format : {platform::MovieKind::Avi, platform::MovieKind::QuickTime}) {
         settings.format = format;
         EndAfter(3s);
+        // Nobody else steers it.
+        for (const int key : {platform::key::Right, platform::key::Space}) {
+            desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyDown, key));
+            desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyUp, key));
+        }
+        desktop.ScriptAt(clock.Now() + 2s, Event::Text(u'q'));
         ASSERT_EQ(Record().text, "");
         const fixture::DecodedMovie movie(file);
         EXPECT_EQ(movie.errors, "");
@@ -151,13 +166,14 @@ TEST_F(MovieTest, WhoHasEnoughIsAskedWhatBecomesOfIt) {
         char16_t answer;
         uint32_t error;
         size_t pictures; ///< 0: the file that was there before
-    } cases[] = {{u'd', 42, 0}, {u'k', 0, 25}, {u'g', 0, 76}};
+    } cases[] = {{u'd', 42, 0}, {u'k', 0, 25}, {u'n', 0, 76}, {u'g', 0, 76}};
     std::ofstream(file) << "old";
+    const WString first = presentation.Scenes()[0]->GetName();
     for (const auto& [answer, error, pictures] : cases) {
         SCOPED_TRACE(char(answer));
         desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyUp, platform::key::Escape));
         desktop.ScriptAt(clock.Now() + 1s, Event::Text(answer));
-        if (answer == u'g') EndAfter(3s);
+        if (pictures == 76) EndAfter(3s);
         EXPECT_EQ(Record().error, error);
         if (pictures == 0) {
             std::string text;
@@ -168,6 +184,7 @@ TEST_F(MovieTest, WhoHasEnoughIsAskedWhatBecomesOfIt) {
         const fixture::DecodedMovie movie(file);
         EXPECT_EQ(movie.errors, "");
         EXPECT_NEAR(movie.pictures.size(), pictures, 2);
+        EXPECT_TRUE(pictures != 76 || (lastScene == first) == (answer == u'g'));
     }
     // What plays next has its own clock again.
     const auto before = clock.Now();

@@ -15,12 +15,8 @@ namespace ambrel {
 
 namespace {
 
-/// The actors go through the scene in steps that no event on the way is lost in. Their clocks begin with the
-/// first time after 0.
+/// The actors go through the scene in steps that no event on the way is lost in.
 constexpr double StepsPerSecond = 100;
-double TimeOfStep(int step) {
-    return 0.001 + step / StepsPerSecond;
-}
 
 } // namespace
 
@@ -55,10 +51,10 @@ void SceneScrub::ShowTime(double seconds) {
         const ScopedValue quiet(editor_.playing->mode.stepping, true);
         step < nextStep_ ? Rewind(session) : session.ResumeScene(scene_);
         for (; nextStep_ < step; ++nextStep_)
-            for (Actor* actor : scene_.Actors()) actor->UpdateToTime(TimeOfStep(nextStep_));
+            for (Actor* actor : scene_.Actors()) actor->UpdateToTime(nextStep_ / StepsPerSecond);
     }
     for (Actor* actor : scene_.Actors()) {
-        actor->UpdateToTime(TimeOfStep(step));
+        actor->UpdateToTime(step / StepsPerSecond);
         actor->ShowPresentMoment();
     }
     ++nextStep_;

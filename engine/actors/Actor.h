@@ -229,10 +229,12 @@ public:
     /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
     /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
+    /// So many seconds, or fewer where a program of its path, the path's end or that of a wait comes earlier.
+    double DueWithin(double seconds) const;
     /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
     void ContinueIn(double seconds);
-    /// Begins anew with the next pass. The actor's programs end, except for the one that asks for this. Who
-    /// else waits on the actor goes on waiting, but does not hold it any more.
+    /// Begins anew at this moment. The actor's programs end, except for the one that asks for this. Who else
+    /// waits on the actor goes on waiting, but does not hold it any more.
     void Restart();
     /// Holds the actor on its path for so long, in place of an earlier wait of the same program. Programs
     /// that wait on one actor have times of their own; it goes on after the last of them.
@@ -249,6 +251,10 @@ public:
     /// Places and dresses the object as it is by now. Passes leave it alone while the actor waits, and once
     /// it has arrived.
     void ShowPresentMoment();
+    /// The same, if it has moved in passes that nobody was to see.
+    void ShowUnseenPasses() {
+        if (isUnseen_) ShowPresentMoment();
+    }
     /// True when anything still pauses the actor.
     bool SetPaused(uint32_t mask, PauseMode mode);
     /// A fade of its look begins. It goes on through a pause of the path that was there before.
@@ -390,6 +396,7 @@ private:
     bool BuildFirstObject();
     void StartOver();
     void MeasurePass(double time);
+    bool RunToPresent(bool runPrograms);
     /// False while the actor waits or is paused.
     bool RunClock();
     /// Waits hold it on its path.
@@ -420,6 +427,7 @@ private:
     const Program* restarter_ = nullptr; ///< asked for the pending restart
     uint32_t fadePauses_ = 0;            ///< bits of pauseBits that do not stop the present fade
     bool onPoint_ = false;
+    bool isUnseen_ = false; ///< the object does not show yet where the actor is
     bool hidden_ = false;
     std::function<void()> restore_; ///< while on stage: makes everything as the author has it
     WaitingCalls waitingCalls_;

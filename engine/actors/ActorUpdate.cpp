@@ -223,9 +223,9 @@ void Actor::ResetPlayState(bool keep) {
         homeScene = nullptr;
         pendingEvents = 0;
         press = Press::Never;
+        lastPass_.reset();
     }
     if (persistence != Persistence::None) carriedOver = true;
-    lastPass_.reset();
     pathEnded = false;
     runPersistence = persistence;
 }
@@ -289,38 +289,51 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsHeld()) return programsRun || IsWaiting() || IsActive() || fades;
 
-    const auto reachesEnd = [&] {
-        onPoint_ = false;
-        currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
-        if (currentSegment_ != previousSegment_)
-            programsRun = MoveToSegment(currentSegment_, runPrograms);
-        else if (runPrograms)
-            programsRun = UpdatePrograms();
-        return currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld();
-    };
-    if (IsActive()) {
-        bool ends = reachesEnd();
-        if (ends && pendingEvents & PendingEvent::Reset) {
-            // Rounds follow each other without a gap: what this pass has left belongs to the next one.
-            const double left = elapsed_ - currentPath_->Curve().GetTotalLength();
-            const std::optional<double> pass = lastPass_;
-            StartOver();
-            lastPass_ = pass;
-            elapsed_ = left;
-            ends = reachesEnd();
-        }
-        if (ends) onPoint_ = pathEnded = true;
-        ShowPresentMoment();
-    } else if (runPrograms) {
-        programsRun = UpdatePrograms();
+    bool moves = IsActive();
+    const int before = previousSegment_;
+    programsRun = RunToPresent(runPrograms);
+    if (pendingEvents & PendingEvent::Reset) {
+        // Rounds follow each other without a gap: what has passed since the point that ends one belongs to
+        // the next.
+        const double left = previousSegment_ == before
+                                ? 0
+                                : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
+        StartOver();
+        elapsed_ = left;
+        moves = true;
+        programsRun = RunToPresent(runPrograms);
     }
+    if (moves) ShowPresentMoment();
     return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive())) || fades;
 }
 
-// The first pass after 0 begins the actor, so that a slow start of the scene takes nothing from its path.
+// True while programs must run again.
+bool Actor::RunToPresent(bool runPrograms) {
+    if (!IsActive()) return runPrograms && UpdatePrograms();
+    onPoint_ = false;
+    currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
+    const bool programsRun = currentSegment_ != previousSegment_ ? MoveToSegment(currentSegment_, runPrograms)
+                                                                 : runPrograms && UpdatePrograms();
+    if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld()) onPoint_ = pathEnded = true;
+    return programsRun;
+}
+
+// The first pass begins the actor.
 void Actor::MeasurePass(double time) {
     passLength_ = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
-    if (lastPass_ || time > 0) lastPass_ = time;
+    lastPass_ = time;
+}
+
+double Actor::DueWithin(double seconds) const {
+    for (const auto& [who, wait] : waits_) seconds = std::min(seconds, wait.left);
+    if (!currentPath_ || pathEnded || IsHeld() || pauseBits != 0) return seconds;
+    const int end = currentPath_->GetLastPointIndex() - 1;
+    for (int point = currentSegment_ + 1; point <= end; ++point) {
+        const double time = currentPath_->Curve().GetSegmentStart(point) - elapsed_;
+        if (time >= seconds) break;
+        if (point == end || !currentPath_->GetPointEvent(point)->program.IsEmpty()) return time;
+    }
+    return seconds;
 }
 
 void Actor::ContinueIn(double seconds) {
@@ -450,7 +463,8 @@ void Actor::ShowPresentMoment() {
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
-    if (host_->Mode().stepping) return; // only films and animations go on meanwhile, at their own rates
+    isUnseen_ = host_->Mode().stepping;
+    if (isUnseen_) return; // only films and animations go on meanwhile, at their own rates
     ApplyLook(from, to, t);
     Place();
 }

@@ -2,6 +2,8 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/WindowBaseObject.h"
@@ -41,8 +43,7 @@ constexpr InputBit InputBits[] = {
     {play::Collision, event::Collision},
 };
 
-/// What a mouse message does to the presentation as a whole, and to the actor under the mouse. A release
-/// leaves the press: a tap brings both in one pass.
+/// What a mouse message does to the presentation as a whole, and to the actor under the mouse.
 struct MouseRow {
     int message;
     uint32_t bit;
@@ -88,10 +89,11 @@ bool IsMouseBeside(const Actor& control) {
     return object && !object->IsMouseOver();
 }
 
-/// The session whose scene takes input now, if any.
+/// The session whose scene takes input now, if any. A movie shows it as it is without any.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
-    return session && session->CurrentScene() && !session->IsSuspended() ? session : nullptr;
+    const bool listens = session && session->CurrentScene() && !session->IsSuspended() && !playback.recording;
+    return listens ? session : nullptr;
 }
 
 void ActorMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void* userValue) {
@@ -107,9 +109,7 @@ bool IsEdited(const PlayState& state, const GObject* text) {
 /// The view hears presses beside all actors.
 void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
     PlaySession* session = ListeningSession();
-    if (session && message == MSG_MBUTTON1DOWN) {
-        session->state.events |= play::LeftDown;
-    }
+    if (session && message == MSG_MBUTTON1DOWN) session->OnMessage(nullptr, message, 0, 0);
 }
 
 /// Who types there has not left the show: for the scene, each touch is a move.
@@ -140,9 +140,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         NoteMouse(nullptr, message);
         return;
     }
-    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) {
-        return;
-    }
+    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return LetOthersWait();
     NoteMouse(&actor, message);
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
@@ -160,15 +158,9 @@ void PlaySession::FollowButtons() {
 // In the actor, or in the scene where none is under the mouse.
 void PlaySession::NoteMouse(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
-    if (IsPress(row)) {
-        buttons_[ButtonOf(row)].isNew = true;
-        buttons_[ButtonOf(row)].heldBefore = false;
-    }
-    if (IsRelease(row)) {
-        const MouseButton& button = buttons_[ButtonOf(row)];
-        if (button.isNew) quickReleases_.emplace_back(actor, message);
-        if (button.isNew || button.heldBefore) return;
-    }
+    if (IsPress(row) || IsRelease(row)) LetOthersWait();
+    if (IsPress(row)) buttons_[ButtonOf(row)].heldBefore = false;
+    if (IsRelease(row) && buttons_[ButtonOf(row)].heldBefore) return;
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {
@@ -176,10 +168,18 @@ void PlaySession::NoteMouse(Actor* actor, int message) {
     }
 }
 
-// A tap may bring press and release in one pass. For the programs, each has a pass of its own.
-void PlaySession::TakeQuickReleases() {
-    for (MouseButton& button : buttons_) button.isNew = false;
-    for (const auto& [actor, message] : std::exchange(quickReleases_, {})) NoteMouse(actor, message);
+// Each press, release and key has a step of its own: its program may lead to where the next one belongs.
+void PlaySession::LetOthersWait() {
+    hasInput_ = true;
+    LetInputWait();
+}
+
+// Whoever plays or works here afterwards did not see what it was meant for.
+void PlaySession::TakeRemainingInput() {
+    do {
+        hasInput_ = false;
+        PumpMessages();
+    } while (hasInput_);
 }
 
 // All actors hear what concerns them before any program of the pass runs, so that all programs find them
@@ -190,17 +190,14 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
         std::ranges::any_of(buttons_, [](const MouseButton& button) { return button.pressed; });
     if (state.textEdit.endsWithClick && !isPressed) AcceptTypedText();
     for (size_t i = 0; i < buttons_.size(); ++i) {
-        if (!buttons_[i].pressed || buttons_[i].isNew || mouse.buttons[i]) continue;
+        if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
         // Who drags an actor may let go anywhere.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
-    do {
-        for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::Reset | PendingEvent::TextChanged);
-        SendHeldKeys();
-    } while (!heldKeys_.empty()); // there may be answers among them
+    for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::Reset | PendingEvent::TextChanged);
     typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
     for (Actor* actor : actors) actor->FireNotedEvents();
 }
@@ -244,7 +241,8 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        KeyDown({static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2)});
+        KeyDown({static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2)},
+                (p2 & KeyRepeats) != 0);
         break;
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
@@ -259,44 +257,32 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-void PlaySession::KeyDown(KeyPress press) {
-    press.goesOn = std::exchange(lastKey_, press.key) == press.key;
-    QueueKey(press);
+// What a held key repeats is for the scene for which it was pressed; only arrows go on leafing. It counts
+// once for each picture, so that nothing is left of it when the key is let go.
+void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
+    if (state.textEdit.actor) return;
+    if (!isRepeated) {
+        heldKey_ = press.key;
+    } else {
+        if (!keys_.empty() || (press.key != heldKey_ && !Leafs(press))) return;
+        if (std::ranges::find(repeated_, press) != repeated_.end()) return;
+        repeated_.push_back(press);
+    }
+    keys_.push_back(press);
+    LetOthersWait();
 }
 
-void PlaySession::QueueKey(const KeyPress& press) {
-    if (HoldsKeys())
-        heldKeys_.push_back(press);
-    else if (!state.textEdit.actor)
-        waitingKeys_.push_back(press);
-}
-
-// What is pressed together is answered together. A second press of a key waits for the next pass: the first
-// one may lead to the scene that it is meant for. What a key repeats while it is held counts once in a pass,
-// so that nothing is left of it when it is let go.
-void PlaySession::TakeKeys() {
-    if (state.events & play::Leaving) return; // what came after an answer is meant for the scene it leads to
-    const auto begin = waitingKeys_.begin();
-    const auto isAgain = [begin](const auto& press) {
-        return !press->goesOn && std::any_of(begin, press, [&press](const KeyPress& earlier) {
-            return earlier.key == press->key && earlier.isCharacter == press->isCharacter;
-        });
-    };
-    auto end = begin;
-    while (end != waitingKeys_.end() && !isAgain(end)) ++end;
-    const std::vector<KeyPress> taken(begin, end);
-    waitingKeys_.erase(begin, end);
-    for (const KeyPress& press : taken) FireKey(press);
+bool PlaySession::Leafs(const KeyPress& press) const {
+    return rules_.cursorKeysNavigate && !press.isCharacter &&
+           (press.key == key::Left || press.key == key::Right);
 }
 
 void PlaySession::FireKey(const KeyPress& press) {
-    const auto& [key, isCharacter, typed, goesOn] = press;
+    const auto& [key, isCharacter, typed] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
         state.events |= play::TogglePause;
-    } else if (key == key::Left && !isCharacter && rules_.cursorKeysNavigate) {
-        state.events |= play::PreviousScene;
-    } else if (key == key::Right && !isCharacter && rules_.cursorKeysNavigate) {
-        state.events |= play::NextScene;
+    } else if (Leafs(press)) {
+        state.events |= key == key::Left ? play::PreviousScene : play::NextScene;
     } else {
         const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
@@ -305,28 +291,7 @@ void PlaySession::FireKey(const KeyPress& press) {
     }
 }
 
-// An answer was given, and its program may lead to the next field: quick hands type there already.
-bool PlaySession::HoldsKeys() const {
-    return std::ranges::any_of(scene_->Actors(), [](const Actor* actor) {
-        return actor->pendingEvents & PendingEvent::TextChanged;
-    });
-}
-
-void PlaySession::SendHeldKeys() {
-    if (state.textEdit.actor) { // which may have been opened since
-        heldKeys_.insert(heldKeys_.begin(), waitingKeys_.begin(), waitingKeys_.end());
-        waitingKeys_.clear();
-    }
-    for (const KeyPress& press : std::exchange(heldKeys_, {})) {
-        if (state.textEdit.actor)
-            SendKeyMessage(press.isCharacter ? MSG_CHARKEYDOWN : MSG_KEYDOWN, press.key);
-        else
-            QueueKey(press);
-    }
-}
-
 void PlaySession::KeyUp(int key) {
-    lastKey_ = 0;
     if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
         Stop();
     }
@@ -339,11 +304,10 @@ void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& st
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
     for (Actor* actor : scene.Actors()) state.inputEvents.RegisterInputEvents(actor->Programs(), 2, true);
     if (GObject* keyboard = OnScreenKBObject::Find()) keyboard->AddMessHandler(KeyboardMouseHook);
-    heldKeys_.clear();
+    heldKey_ = 0;
     const auto stays = [&](const Actor* actor) {
         return scene.IndexOfActor(actor) >= 0 && std::ranges::find(starting, actor) == starting.end();
     };
-    std::erase_if(quickReleases_, [&stays](const auto& release) { return !stays(release.first); });
     for (MouseButton& button : buttons_)
         if (!stays(button.pressed)) button.pressed = nullptr;
     FollowButtons();
@@ -355,7 +319,11 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
     const auto take = [this](uint32_t bit) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
     };
-    TakeKeys();
+    if (!keys_.empty()) {
+        FireKey(keys_.front());
+        keys_.erase(keys_.begin());
+        hasInput_ |= !keys_.empty();
+    }
     if (take(play::Triggers)) {
         for (uint32_t trigger : std::exchange(state.triggers, {})) {
             StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));
@@ -367,7 +335,6 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
             FireInput(input.code, input.ifUnused);
         }
     }
-    TakeQuickReleases();
 }
 
 void PlaySession::FireInput(EventCode code, uint32_t ifUnused) {
@@ -433,6 +400,7 @@ void PlaySession::EndTextEdit(bool accepted) {
         state.textEdit.actor->FollowText();
     }
     state.textEdit = {};
+    LetOthersWait(); // programs for the answer may open the next field
 }
 
 } // namespace ambrel

@@ -97,7 +97,7 @@ PlaySession::FirstValues::~FirstValues() {
 PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
       rules_(outer_ ? outer_->rules_ : rules), depth_(outer_ ? outer_->depth_ + 1 : 1),
-      outerPaused_(std::exchange(playback.paused, false)) {
+      outerPaused_(std::exchange(playback.paused, false)), lastPass_(FrameStartTime) {
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
@@ -137,6 +137,7 @@ void PlaySession::Play(int first, int last) {
     do {
         presentation.variables.ResetVariables();
     } while (PlayScenes(first, last) && ProgramRunning);
+    TakeRemainingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
     scene_ = nullptr;
     wholePresentation_ = false;
@@ -238,7 +239,7 @@ bool PlaySession::PlayScenes(int first, int last) {
 
         PlayScene(scene);
         totalTime_ += sceneTime_;
-        sceneTime_ = 0;
+        clock_ -= std::exchange(sceneTime_, 0);
 
         CarryOn(scene);
         scene.SetPurgeState(true);
@@ -324,6 +325,7 @@ void PlaySession::EndActors(VisionChapter& scene) {
             Dismiss(*actor);
         }
     }
+    TakeRemainingInput();
 }
 
 void PlaySession::EndCarried() {

@@ -59,9 +59,11 @@ public:
     VisionChapter* CurrentScene() const { return scene_; }
     bool IsPaused() const { return paused_; }
     /// Milliseconds since the scene began, pauses left out.
-    double SceneTime() const { return sceneTime_; }
+    double SceneTime() const { return static_cast<double>(sceneTime_); }
     /// Hundredths of a second since the presentation began.
-    double PlayTime() const { return scene_ ? (totalTime_ + sceneTime_) * 0.1 : 0.0; }
+    double PlayTime() const { return scene_ ? static_cast<double>(totalTime_ + sceneTime_) * 0.1 : 0.0; }
+    /// The actors make a step that nobody sees: there are more until the next picture.
+    bool IsCatchingUp() const { return catchesUp_; }
 
     /// Stops the scene and its clock while something else has the user's attention.
     void Suspend();
@@ -92,11 +94,8 @@ private:
         std::vector<WString> values_;
     };
 
-    enum class SceneEnd { Done, Restart };
-
     struct MouseButton {
         Actor* pressed = nullptr; ///< on which it is held down
-        bool isNew = false;       ///< no program knows yet that it was pressed
         bool heldBefore = false;  ///< pressed before the scene took input: the release is not for it
     };
 
@@ -104,8 +103,10 @@ private:
         int key;
         bool isCharacter;
         char16_t typed;
-        bool goesOn = false; ///< no key was let go since the last one, which was the same
+        bool operator==(const KeyPress&) const = default;
     };
+
+    class Steps;
 
     /// Hears presses on the view, beside all actors.
     class ViewWatch {
@@ -134,11 +135,18 @@ private:
     void Dismiss(Actor& actor);
 
     // SceneLoop.cpp: one scene
-    SceneEnd RunScene(VisionChapter& scene);
+    bool RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene, bool again);
+    void StartClock(const VisionChapter& scene);
+    void ReadClock();
+    void ForgiveFirstPicture(const VisionChapter& scene);
     std::vector<Actor*> BeginActors(VisionChapter& scene);
     void RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
+    void MakeStep(VisionChapter& scene);
+    void GoOn(const VisionChapter& scene, double seconds);
     bool UpdateActors(VisionChapter& scene);
+    void MakePicture(const VisionChapter& scene);
+    bool IsLeft(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
     void KeepLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
@@ -149,20 +157,18 @@ private:
     // PlayInput.cpp: events
     void BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting);
     void NoteMouse(Actor* actor, int message);
-    void TakeQuickReleases();
+    void LetOthersWait();
+    void TakeRemainingInput();
     void FireActorEvents(VisionChapter& scene);
     void FinishEvents(VisionChapter& scene);
     void DispatchInput(VisionChapter& scene);
     void FireInput(EventCode code, uint32_t ifUnused = 0);
     Program* StartEvent(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
-    void KeyDown(KeyPress press);
+    void KeyDown(const KeyPress& press, bool isRepeated);
     void KeyUp(int key);
-    void QueueKey(const KeyPress& press);
-    void TakeKeys();
+    bool Leafs(const KeyPress& press) const;
     void FireKey(const KeyPress& press);
-    bool HoldsKeys() const;
-    void SendHeldKeys();
     void FollowButtons();
     bool IsTextTyped() const;
     void StoreTypedText();
@@ -180,24 +186,28 @@ private:
     WString followingFile_;
     bool stopped_ = false;
     VisionChapter* scene_ = nullptr;
-    double totalTime_ = 0;
+    int64_t totalTime_ = 0;
     std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 
     bool paused_ = false;
     int suspended_ = 0;
-    double sceneTime_ = 0;
-    int64_t sceneStart_ = 0;
-    int64_t pausedTotal_ = 0;
-    int64_t pauseStart_ = 0;
-    int64_t suspendStart_ = 0;
+    // Milliseconds. The scene's time goes on in steps until it has reached the clock.
+
+    static constexpr int64_t MostAhead = 250; ///< that a scene takes over from the one before
+    int64_t sceneTime_ = 0;
+    int64_t clock_ = -MostAhead;      ///< the scene's time by the last pass; 0 until the scene was seen
+    int64_t lastPass_ = 0;            ///< on the machine's own clock
+    int64_t pictureTime_ = MostAhead; ///< that the last picture of the scene before has taken
+    bool catchesUp_ = false;
+    bool finished_ = false; ///< no actor needs more time
+
     std::array<MouseButton, 3> buttons_{};
-    std::vector<std::pair<Actor*, int>> quickReleases_; ///< messages that wait for the next pass
-    bool finished_ = false;                             ///< no actor needs more time
-    std::vector<KeyPress> heldKeys_;                    ///< for who types next
-    std::vector<KeyPress> waitingKeys_;                 ///< for the next passes, and the next scenes
-    int lastKey_ = 0;                                   ///< until a key is let go
+    bool hasInput_ = false;          ///< for the next step
+    std::vector<KeyPress> keys_;     ///< for the next steps, one for each, and the next scenes
+    std::vector<KeyPress> repeated_; ///< by a held key, since the last picture
+    int heldKey_ = 0;                ///< the last that was pressed for this scene
     bool mouseReleased_ = false;
     bool typerClicked_ = false; ///< released on the text that is being typed
     bool keyPressed_ = false;

@@ -4,6 +4,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -15,11 +16,13 @@
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Clock.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -30,10 +33,6 @@ namespace {
 int64_t LastPass() {
     return playback.recording ? platform::Clock::Current().Milliseconds() : FrameStartTime;
 }
-
-/// In milliseconds. Actors begin at their first update after 0. Playing, that forgives a slow first frame; a
-/// movie has none. From then on they are a hair ahead, so that no rounding adds a picture at their end.
-constexpr double MovieBegin = 0.001, MovieLead = 0.002;
 
 void SetScreenEffect(const WString& spec) {
     if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
@@ -54,6 +53,10 @@ void StopMoving(Actor& actor) {
     if (FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr; look && look->GetFadeEnabled()) {
         look->SetFadeEnabled(false);
     }
+}
+
+double Seconds(int64_t milliseconds) {
+    return static_cast<double>(milliseconds) * 0.001;
 }
 
 void TestObjectUnderMouse() {
@@ -78,7 +81,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
         bool again = false;
         do {
             StartScene(scene, again);
-            again = RunScene(scene) == SceneEnd::Restart;
+            again = RunScene(scene);
             EndScene(scene, again);
         } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
@@ -121,14 +124,34 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     TestObjectUnderMouse();
 
     finished_ = false;
-    // Not the time of the last pass: loading the scene would count as a part of it.
-    sceneStart_ = platform::Clock::Current().Milliseconds();
-    const double sinceLastPass = static_cast<double>(sceneStart_ - LastPass()) * 0.001;
-    for (Actor* actor : scene.Actors()) actor->ContinueIn(sinceLastPass);
-    pausedTotal_ = 0;
-    sceneTime_ = playback.recording ? MovieBegin : 0;
     mouseReleased_ = false;
     keyPressed_ = false;
+    StartClock(scene);
+}
+
+// A scene takes over what the one before has left of the clock's time, but not what lies between them. After
+// a stop, nobody misses its beginning. Who stays on gets all of the time.
+void PlaySession::StartClock(const VisionChapter& scene) {
+    const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
+    const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
+    lastPass_ = platform::Clock::Current().Milliseconds() - (playback.recording ? 0 : left);
+    sceneTime_ = clock_ = 0;
+    for (Actor* actor : scene.Actors()) actor->ContinueIn(Seconds(lastPass_ - lastStep));
+}
+
+void PlaySession::ReadClock() {
+    const int64_t pass = LastPass();
+    if (!paused_) clock_ += std::max<int64_t>(pass - lastPass_, 0);
+    lastPass_ = pass;
+}
+
+// What it has taken longer than the last one before is not the scene's time, either.
+void PlaySession::ForgiveFirstPicture(const VisionChapter& scene) {
+    const int64_t longer = platform::Clock::Current().Milliseconds() - lastPass_ - pictureTime_;
+    if (longer <= 0) return;
+    lastPass_ += longer;
+    for (Actor* actor : scene.Actors())
+        if (actor->homeScene) actor->ContinueIn(Seconds(longer));
 }
 
 // All that begin with the scene, as their author made them.
@@ -164,76 +187,121 @@ void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& sta
     scene.RefreshTexts();
 }
 
-PlaySession::SceneEnd PlaySession::RunScene(VisionChapter& scene) {
-    const CallTrace trace("PlaySession::RunScene()", this);
-    PlaybackHost& host = PlaybackHost::Installed();
-    bool leave = false;
-    while (!(leave && finished_)) {
-        TestObjectUnderMouse();
-        FireActorEvents(scene);
-        DispatchInput(scene);
-        state.inputPrograms.RunStep(state);
-        scenePrograms_.RunStep(state);
-
-        if (!paused_) {
-            finished_ = !UpdateActors(scene) || finished_;
-            const double width = presentation.CanvasWidth();
-            const double height = presentation.CanvasHeight();
-            UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
-        }
-        // Each picture of a movie is seen for a while, and this one would be when the scene is over.
-        if (playback.recording && leave && finished_) break;
-        PlaceWatermark(); // the window may have another size
-        VeltroGUI::readExpectedBitmaps();
-        ReadExpectedModel();
-        MainLoopPass();
-        if (!paused_) {
-            sceneTime_ = static_cast<double>(LastPass() - pausedTotal_ - sceneStart_) +
-                         (playback.recording ? MovieLead : 0);
-            host.ShowPlayTime(PlayTime());
-        }
-
-        if (IsCutShort() || state.events & play::Leaving) {
-            return SceneEnd::Done;
-        }
-        const bool togglesPause = state.events & play::TogglePause;
-        state.events &= ~play::TogglePause;
-        if (paused_) {
-            // Everything else waits until the scene goes on.
-            if (togglesPause) SetPaused(false);
-            continue;
-        }
-        if (state.events & play::RestartScene) {
-            StopMouseOverTracking();
-            return SceneEnd::Restart;
-        }
-        if (std::exchange(state.events, state.events & ~play::ScriptError) & play::ScriptError &&
-            rules_.endsAtErrors) {
-            Notifier::Current().Tell("Script Error", state.pendingScriptError);
-            return SceneEnd::Done;
-        }
-        if (togglesPause) {
-            SetPaused(true);
-        }
-        leave = leave || scene.endRule == EndRule::AtOnce || playback.recording ||
-                (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
-                (scene.endRule == EndRule::KeyPressed && keyPressed_);
+/// How the scene's time follows the clock between two pictures.
+class PlaySession::Steps {
+public:
+    explicit Steps(int64_t behind = 0) : longest_(std::max(Frame, behind / (Most / 2))) {}
+    /// True when what is left has to go at once, so that there is a picture again.
+    bool AreTooMany() { return ++made_ > Most || platform::Clock::Current().Now() - began_ > MostWork; }
+    /// Of the next one, in seconds. All are about as long.
+    double Length(int64_t behind) const {
+        const int64_t count = (behind + longest_ - 1) / longest_;
+        return Seconds(behind) / static_cast<double>(count);
     }
-    return SceneEnd::Done;
+
+private:
+    static constexpr int64_t Frame = 17; // at 60 hertz
+    static constexpr int Most = 300;
+    static constexpr std::chrono::milliseconds MostWork{100};
+
+    int64_t longest_;
+    platform::Clock::Duration began_ = platform::Clock::Current().Now();
+    int made_ = 0;
+};
+
+// True when the scene is to start again.
+bool PlaySession::RunScene(VisionChapter& scene) {
+    const CallTrace trace("PlaySession::RunScene()", this);
+    for (Steps steps;;) {
+        MakeStep(scene);
+        const bool isSeen = clock_ > 0;
+        // What this step has brought needs a pass at once.
+        const bool wantsPass = !isSeen || HasDeferredCalls() || state.events & play::TogglePause ||
+                               (rules_.endsAtErrors && state.events & play::ScriptError) ||
+                               (playback.recording && state.events & play::WayOut);
+        const bool isLeft = IsLeft(scene);
+        if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
+            // For the next scene. Several that are left at once must not keep Escape waiting for good.
+            if (isLeft && isSeen) LetInputWait();
+            MakePicture(scene);
+            steps = Steps(clock_ - sceneTime_);
+        } else if (!isLeft) {
+            PumpMessages();
+        }
+
+        if (IsLeft(scene)) return !IsCutShort() && (state.events & play::WayOut) == play::RestartScene;
+        if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
+            Notifier::Current().Tell("Script Error", state.pendingScriptError);
+            return false;
+        }
+        if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause)
+            SetPaused(!paused_);
+
+        const bool isHeard = std::exchange(hasInput_, false); // before time goes on
+        if (paused_ || sceneTime_ >= clock_) continue;
+        if (steps.AreTooMany())
+            sceneTime_ = clock_;
+        else if (!isHeard)
+            GoOn(scene, steps.Length(clock_ - sceneTime_));
+    }
+}
+
+void PlaySession::MakeStep(VisionChapter& scene) {
+    TestObjectUnderMouse();
+    FireActorEvents(scene);
+    DispatchInput(scene);
+    state.inputPrograms.RunStep(state);
+    scenePrograms_.RunStep(state);
+    if (!paused_) finished_ = !UpdateActors(scene) || finished_;
+    ++state.step;
 }
 
 // False once no actor needs more time.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
+    const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
-        needTime = actor->UpdateToTime(sceneTime_ * 0.001) || needTime;
+        needTime = actor->UpdateToTime(Seconds(sceneTime_)) || needTime;
     }
     return needTime;
 }
 
+// Or to the next thing that is due on any actor. What is due in one millisecond happens together.
+void PlaySession::GoOn(const VisionChapter& scene, double seconds) {
+    for (const Actor* actor : scene.Actors()) seconds = actor->DueWithin(seconds);
+    sceneTime_ += std::max<int64_t>(static_cast<int64_t>(std::ceil((seconds - Tolerance) * 1000)), 1);
+}
+
+// A way out was taken, or the scene has come to its end.
+bool PlaySession::IsLeft(const VisionChapter& scene) const {
+    if (IsCutShort() || state.events & play::Leaving) return true;
+    if (paused_) return false; // everything else waits until the scene goes on
+    const bool mayEnd = scene.endRule == EndRule::AtOnce || playback.recording ||
+                        (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
+                        (scene.endRule == EndRule::KeyPressed && keyPressed_);
+    return state.events & play::RestartScene || (finished_ && mayEnd);
+}
+
+void PlaySession::MakePicture(const VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) actor->ShowUnseenPasses();
+    const double width = presentation.CanvasWidth();
+    const double height = presentation.CanvasHeight();
+    UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
+    PlaceWatermark(); // the window may have another size
+    VeltroGUI::readExpectedBitmaps();
+    ReadExpectedModel();
+    const bool isFirst = clock_ <= 0;
+    MainLoopPass();
+    ReadClock();
+    repeated_.clear();
+    if (isFirst) ForgiveFirstPicture(scene);
+    if (!paused_) PlaybackHost::Installed().ShowPlayTime(PlayTime());
+}
+
 void PlaySession::EndScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::EndScene()", this);
+    pictureTime_ = std::clamp<int64_t>(platform::Clock::Current().Milliseconds() - lastPass_, 0, MostAhead);
     FinishEvents(scene);
     RunEventOnce(scene, event::Death);
     KeepLastPicture(scene, again);
@@ -257,9 +325,11 @@ void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
     presentation.lastScenePicture_->Create({.width = width, .height = height});
     auto* view = dynamic_cast<ViewObject*>(presentation.View());
     if (!view || !vscreen.GetScreen()) return;
+    LetInputWait(); // it is for the next scene
     PumpMessages();
     std::vector<GObject*> leftOut;
-    for (const Actor* actor : scene.Actors()) {
+    for (Actor* actor : scene.Actors()) {
+        actor->ShowUnseenPasses();
         if (again ? !actor->RunsOn() : !GoesOn(*actor, scene)) continue;
         for (const auto& step : actor->Steps()) {
             GObject* object = step->GetObject();
@@ -283,11 +353,6 @@ void PlaySession::SetPaused(bool paused) {
         return;
     }
     paused_ = playback.paused = paused;
-    if (paused) {
-        pauseStart_ = LastPass();
-    } else {
-        pausedTotal_ += LastPass() - pauseStart_;
-    }
     Hold(paused);
 }
 
@@ -315,7 +380,7 @@ void PlaySession::Suspend() {
     if (!scene_ || suspended_++ > 0) {
         return;
     }
-    suspendStart_ = LastPass();
+    ReadClock();
     if (watermark_) {
         watermark_->Hide();
     }
@@ -327,15 +392,15 @@ void PlaySession::Resume() {
     if (!scene_ || suspended_ == 0 || --suspended_ > 0) {
         return;
     }
+    lastPass_ = LastPass();
     FollowButtons();
     if (watermark_) {
         watermark_->Show();
     }
     if (paused_) {
-        return; // the pause counts this time too
+        return;
     }
     finished_ = false;
-    pausedTotal_ += LastPass() - suspendStart_;
     Hold(false);
 }
 

@@ -178,6 +178,7 @@ PlayState& Vision::State() {
 PlayMode Vision::Mode() const {
     PlayMode mode = PlaybackHost::Installed().Mode();
     mode.recording = playback.recording;
+    mode.stepping |= session_ && session_->IsCatchingUp();
     return mode;
 }
 

@@ -251,7 +251,7 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     EXPECT_TRUE(actor->IsHidden()) << "it has faded out";
 }
 
-TEST_F(ActorUpdateTest, ARestartBeginsWithTheNextPass) {
+TEST_F(ActorUpdateTest, ARestartCountsFromWhenItIsAskedFor) {
     const auto actor = Read(Moving());
     StartScene(*actor);
     At(*actor, 1);
@@ -259,8 +259,9 @@ TEST_F(ActorUpdateTest, ARestartBeginsWithTheNextPass) {
     EXPECT_TRUE(Call(*actor, "restart"));
     EXPECT_NEAR(Centre(*actor), 300, 1);
     At(*actor, 4);
+    EXPECT_NEAR(Centre(*actor), 200, 1);
     At(*actor, 4.5);
-    EXPECT_NEAR(Centre(*actor), 150, 1);
+    EXPECT_NEAR(Centre(*actor), 250, 1);
 }
 
 TEST_F(ActorUpdateTest, AnEndlessOrbitIsOnTimeAfterAnHour) {

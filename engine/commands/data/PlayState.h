@@ -79,6 +79,8 @@ struct PlayState {
     RunningPrograms inputPrograms;
     /// The one that is at work at this moment.
     const Program* program = nullptr;
+    /// Counts the steps in which all programs run.
+    int64_t step = 1;
     VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;

@@ -109,7 +109,7 @@ bool ChangeVariable(const Command& command) {
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
             files.LoadVariable(variables, session ? session->presentation.FindFile(file) : file, name,
-                               delimiter, State().program, FrameStartTime);
+                               delimiter, State().program, State().step);
         } else {
             const WString own = session ? session->presentation.OwnFile(file) : file;
             if (!MayChangeFile(own)) return false;

@@ -38,15 +38,16 @@ GObject* KeyTaker() {
 void SendKeyMessage(int message, int key, const KeyContext& context) {
     const CallTrace trace("SendKeyMessage()");
     key = WithControl(key, context);
+    const MessParam typed = context.typed | (context.repeated ? KeyRepeats : 0);
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);
-        taker->SendMess(nullptr, message, key, context.typed);
+        taker->SendMess(nullptr, message, key, typed);
         if (!taker || taker->WasHandled()) return;
     }
     const ObjectList handlers = gui.keyHandlers;
     for (const GuiRef<>& handler : handlers) {
         if (handler && !(handler == GOver) && handler->IsVisible()) {
-            SendGUIMessage(handler.Get(), nullptr, message, key, context.typed);
+            SendGUIMessage(handler.Get(), nullptr, message, key, typed);
         }
     }
 }

@@ -12,11 +12,15 @@ struct KeyContext {
     char16_t base = 0;
     /// What the key types, whatever it is called; 0 where nobody knows.
     char16_t typed = 0;
+    bool repeated = false;
 };
+
+/// In the second parameter of a key message, above what the key types: it is held, and repeats itself.
+constexpr MessParam KeyRepeats = 0x10000;
 
 /// Sends a key message to the object with the keyboard focus, or the nearest of its ancestors that takes
 /// keys. When it does not handle the message, every visible key handler gets it. The first parameter is the
-/// key, the second what it types.
+/// key, the second what it types, and KeyRepeats.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
 
 /// Objects that hear what the focus leaves.

@@ -57,7 +57,7 @@ bool AreDeferredCallsBlocked() {
 
 bool IsAnythingWaiting() {
     return gui.passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
-           (!gui.deferredCalls.empty() && !AreDeferredCallsBlocked()) ||
+           (HasDeferredCalls() && !AreDeferredCallsBlocked()) ||
            std::ranges::any_of(deletions, [](const QueuedObject& queued) {
                return queued.object && queued.depth >= passDepth;
            });
@@ -165,6 +165,10 @@ void WantPass() {
 
 void QueueDeferredCall(std::function<void()> call) {
     gui.deferredCalls.push_back(std::move(call));
+}
+
+bool HasDeferredCalls() {
+    return !gui.deferredCalls.empty();
 }
 
 void RunDeferredCalls() {

@@ -65,6 +65,7 @@ private:
 
 /// Runs the call at the end of a client pass, when no message or hook is in progress any more.
 void QueueDeferredCall(std::function<void()> call);
+bool HasDeferredCalls();
 void RunDeferredCalls();
 /// While it answers true, deferred calls wait. Requesters hold them back until their notes were shown.
 void SetDeferredCallsBlocked(bool (*blocked)());

@@ -75,9 +75,9 @@ void SendKey(int message, int number, const Event& event) {
     platform::Desktop& desktop = platform::Desktop::Current();
     // What it tells of may be gone after the key.
     if (message != MSG_KEYUP && toolTipHooks.hide) toolTipHooks.hide();
-    SendKeyMessage(
-        message, number,
-        {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base, event.character});
+    SendKeyMessage(message, number,
+                   {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base,
+                    event.character, event.repeated});
 }
 
 bool IsTextEdited() {

@@ -1,4 +1,5 @@
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -290,9 +291,9 @@ TEST_F(PlayTest, EachPressLeadsOnHoweverQuicklyTheyCome) {
         onPass = [&, keys = keys] {
             if (!PlaySession::Current() || clock.Now() - began < 300ms) return;
             while (pressed < 3) {
-                ++pressed;
+                const MessParam repeats = pressed++ > 0 ? KeyRepeats : 0;
                 if (keys == Keys::Held)
-                    PlayMessageHook(screen, screen, MSG_CHARKEYDOWN, 'n', 0, nullptr);
+                    PlayMessageHook(screen, screen, MSG_CHARKEYDOWN, 'n', repeats, nullptr);
                 else
                     PressKey('n');
                 if (keys == Keys::PassByPass) break;

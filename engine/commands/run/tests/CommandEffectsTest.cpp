@@ -391,6 +391,8 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
                     .endRule = 1},
                    {.name = u"B", .programs = {{fixture::Birth, {fixture::Scene(1)}}}, .endRule = 1}};
     const auto seen = [this] {
+        for (GObject* object : std::vector(GObject::All()))
+            if (object->GetType() == ObjectType::Cursor) object->Hide(); // it blinks as it likes
         screen->ClearToBackground();
         screen->InvalidateTree();
         vscreen.Draw();

@@ -189,6 +189,21 @@ TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
     Playing::Play(show);
 }
 
+/// Each answer begins the scene anew, for the next question.
+TEST_F(Input, AHeldKeyAnswersOnlyOneQuestion) {
+    const auto hold = [this](std::chrono::milliseconds from, char16_t key) {
+        Event press = Event::Text(key);
+        for (int i = 0; i < 20; ++i, press.repeated = true) desktop.ScriptAt(began + from + i * 33ms, press);
+    };
+    scene.programs[fixture::Key('f')] = {AddOne(u"answers"), fixture::Scene(3)};
+    scene.programs[fixture::Key('g')] = {AddOne(u"steps")};
+    for (const auto from : {100ms, 1000ms}) hold(from, u'f');
+    hold(2000ms, u'g');
+    PlayScene();
+    EXPECT_EQ(Number(u"answers"), 2);
+    EXPECT_EQ(Number(u"steps"), 20) << "a figure that walks goes on";
+}
+
 TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u"")};
     for (fixture::Actor& actor : scene.actors) actor.programs[fixture::TextChanged] = {AddOne(actor.name)};
@@ -500,9 +515,15 @@ INSTANTIATE_TEST_SUITE_P(All, Games, testing::ValuesIn(AllGames()));
 TEST_P(Games, GoOnAsTheirListsSay) {
     const Game& game = GetParam();
     for (const auto& [at, keys] : game.keys)
-        for (const char16_t key : keys)
-            key == click ? Do(at, EventKind::PointerDown, Here)
-                         : desktop.ScriptAt(began + at, Event::Text(key));
+        for (size_t i = 0; i < keys.size(); ++i) {
+            if (keys[i] == click) {
+                Do(at, EventKind::PointerDown, Here);
+                continue;
+            }
+            Event press = Event::Text(keys[i]);
+            press.repeated = i > 0 && keys[i] == keys[i - 1];
+            desktop.ScriptAt(began + at, press);
+        }
     desktop.ScriptAt(began + 2s, Event::Key(EventKind::KeyDown, platform::key::F12));
     show.scenes = game.scenes;
     for (fixture::SceneRecord& each : show.scenes)

@@ -1,0 +1,213 @@
+#include "engine/commands/run/tests/Playing.h"
+
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/presentation/PlayHooks.h"
+
+#include <fstream>
+
+using namespace ambrel;
+using namespace std::literals;
+
+namespace {
+
+/// How long it takes for each picture, and how long it stops every other second.
+struct Machine {
+    const char* name;
+    std::chrono::microseconds picture;
+    std::chrono::milliseconds stop{};
+};
+constexpr Machine Machines[] = {
+    {"4 ms", 4ms},
+    {"16 ms", 16667us},
+    {"40 ms", 40ms},
+    {"200 ms", 200ms},
+    {"stops of 1 s", 16667us, 1s},
+    {"stops of 2.5 s", 16667us, 2500ms},
+};
+
+/// Only drawing takes time.
+struct DrawingClock : platform::ManualClock {
+    void Sleep(Duration) override {}
+};
+
+constexpr platform::Point Left{200, 100}, Right{200, 300};
+
+/// What the viewer does, and when: clicks, or types letters.
+struct Input {
+    std::chrono::milliseconds at;
+    std::u16string keys; ///< none for a click
+    platform::Point place{};
+};
+
+/// A small show that notes what it does.
+struct Work {
+    const char* name;
+    std::vector<fixture::SceneRecord> scenes;
+    const char* way;
+    double seconds;
+    std::vector<Input> input{};
+    bool mayStop = true; ///< what stays on goes by the machine's time, unlike the scenes
+
+    friend std::ostream& operator<<(std::ostream& out, const Work& work) { return out << work.name; }
+};
+
+fixture::Command Note(const fixture::Str& text) {
+    return fixture::Variable(1, u"Way", text); // texts are appended
+}
+
+/// An actor that runs programs at some times, and then goes on for a while.
+fixture::Actor Track(const fixture::Str& name, const std::vector<std::pair<double, fixture::Program>>& acts,
+                     double end) {
+    fixture::Actor actor = fixture::Text(name, u"x");
+    actor.path.points.assign(acts.size() + 4, {});
+    double before = 0;
+    for (size_t i = 0; i <= acts.size(); ++i) {
+        const double time = i < acts.size() ? acts[i].first : end;
+        actor.path.points[i + 1].seconds = time - std::exchange(before, time);
+        if (i < acts.size()) actor.path.points[i + 2].program = acts[i].second;
+    }
+    return actor;
+}
+
+fixture::Actor At(platform::Point place, fixture::Actor actor, fixture::Program pressed) {
+    for (fixture::Point& point : actor.path.points) point.x = place.x, point.y = place.y;
+    actor.programs[fixture::Mouse(0)] = std::move(pressed);
+    return actor;
+}
+
+std::vector<Work> Works() {
+    using fixture::Scene, fixture::Wait, fixture::Birth, fixture::Trigger, fixture::TriggerEvent;
+    const auto scene = [](const char16_t* name, std::vector<fixture::Actor> actors,
+                          fixture::Programs programs = {}, int endRule = 0) {
+        programs[Birth].insert(programs[Birth].begin(), Note(name));
+        return fixture::SceneRecord{
+            .name = name, .actors = std::move(actors), .programs = programs, .endRule = endRule};
+    };
+    const fixture::Command next = Scene(0), end = fixture::EndPresentation();
+
+    std::vector<fixture::Actor> triggers;
+    for (int i = 0; i < 9; ++i)
+        triggers.push_back(
+            Track(u"T" + fixture::Str(1, char16_t('0' + i)), {{1 + 0.01 * i, {Trigger(1)}}}, 2));
+    fixture::Program waits;
+    for (int i = 0; i < 20; ++i) waits.push_back(Wait(u"Clock", 0.5));
+    waits.push_back(end);
+    std::vector<fixture::SceneRecord> pages(30, scene(u"p", {Track(u"Page", {}, 0.99)}));
+    fixture::Actor guest = Track(u"Guest", {{5.05, {Note(u"five")}}}, 99);
+    guest.persistence = 1;
+    std::vector<fixture::SceneRecord> visited = {scene(u"a", {guest, Track(u"Page", {}, 0.7)})};
+    for (int i = 0; i < 9; ++i) visited.push_back(scene(u"b", {Track(u"Page", {}, 0.7)}));
+    std::vector<fixture::Actor> readers;
+    for (int i = 0; i < 6; ++i) {
+        const fixture::Command load = fixture::Variable(6, u"Word", u"", u"(From TextBox)", u"words.txt");
+        readers.push_back(Track(u"R" + fixture::Str(1, char16_t('0' + i)),
+                                {{1 + 0.02 * i, {load, fixture::Variable(1, u"Way", u"", u"Word")}}}, 2));
+    }
+    std::vector<Input> clicks;
+    for (int i = 0; i < 12; ++i) clicks.push_back({1000ms + i * 30ms, u"", i % 3 ? Left : Right});
+
+    return {
+        {"two ways out",
+         {scene(u"A", {Track(u"End", {{1.15, {Note(u"e"), end}}}, 2), Track(u"Next", {{1.05, {next}}}, 2)}),
+          scene(u"B", {Track(u"Page", {}, 1)})},
+         "AB",
+         2.05},
+        {"a pause ended by an earlier actor",
+         {scene(u"A",
+                {Track(u"Player", {{1.5, {fixture::ActorCommand(14, u"Paused")}}}, 2),
+                 Track(u"Paused", {{1, {fixture::ActorCommand(15, u"Paused")}}, {2, {Note(u"on")}}}, 3)})},
+         "Aon",
+         3.5},
+        {"a trigger fired nine times",
+         {scene(u"A", triggers, {{TriggerEvent(1), {Note(u"t")}}})},
+         "Attttttttt",
+         2},
+        {"twenty waits",
+         {scene(u"A", {Track(u"Clock", {}, 1)}, {{Birth, {Trigger(1)}}, {TriggerEvent(1), waits}}, 1)},
+         "A",
+         10},
+        {"rounds",
+         {scene(u"A", {Track(u"Round", {{0.33, {Note(u"r"), fixture::ActorCommand(3, u"Round")}}}, 5),
+                       Track(u"End", {{3.5, {end}}}, 5)})},
+         "Arrrrrrrrrr",
+         3.5},
+        {"thirty pages", pages, "pppppppppppppppppppppppppppppp", 29.7},
+        {"a guest", visited, "abbbbbbbfivebb", 7, {}, false},
+        {"a list read twice", {scene(u"A", readers)}, "Aonetwothreeonetwothree", 2},
+        {"twelve clicks",
+         {scene(u"A",
+                {At(Left, fixture::Button(u"Left", u"l"), {Note(u"l")}),
+                 At(Right, fixture::Button(u"Right", u"r"), {Note(u"r")}), Track(u"End", {{3, {end}}}, 5)})},
+         "Arllrllrllrll",
+         3,
+         clicks},
+        {"an answer",
+         {scene(u"A",
+                {At(Left, fixture::Text(u"Answer", u"Your answer"), {fixture::EditText(u"Answer", u"Way")}),
+                 Track(u"End", {{3, {end}}}, 5)},
+                {{fixture::Key('l'), {Note(u"beside")}}, {fixture::Key('x'), {Note(u"x")}}})},
+         "Hellox",
+         3,
+         {{1000ms, u"", Left}, {1020ms, u"Hello\rx"}}},
+    };
+}
+
+struct EveryMachine : Playing, ClientHandler, testing::WithParamInterface<Work> {
+    EveryMachine() {
+        SetClientHandler(this);
+        screen->AddMessHandler(PlayMessageHook);
+        view->AddMessHandler(PlayMessageHook);
+        AddKeyHandler(screen);
+        AppActive = true;
+        std::ofstream(NativePath(words)) << "one\ntwo\nthree\n";
+    }
+    ~EveryMachine() override {
+        DeleteFileForced(words);
+        SetClientHandler(nullptr);
+    }
+    bool ClientPass() override {
+        drawing.Advance(machine->picture);
+        if (drawing.Now() >= nextStop) drawing.Advance(machine->stop), nextStop = drawing.Now() + 2s;
+        DeleteQueuedObjects();
+        RunDeferredCalls();
+        return true;
+    }
+
+    const WString words = GetPathFolder(MakeTempFileName()) + u"words.txt"; ///< beside the presentation
+    DrawingClock drawing;
+    const platform::ClockInUse drawingInUse{drawing};
+    const Machine* machine = &Machines[0];
+    platform::Clock::Duration nextStop{};
+};
+
+INSTANTIATE_TEST_SUITE_P(All, EveryMachine, testing::ValuesIn(Works()));
+
+TEST_P(EveryMachine, PlaysTheSameShow) {
+    const Work& work = GetParam();
+    for (const Machine& each : Machines) {
+        if (each.stop > 0ms && !work.mayStop) continue;
+        SCOPED_TRACE(each.name);
+        machine = &each;
+        const auto began = drawing.Now();
+        nextStop = began + 900ms;
+        for (const Input& input : work.input) {
+            const auto at = began + input.at;
+            for (const char16_t key : input.keys) desktop.ScriptAt(at, Event::Text(key));
+            if (!input.keys.empty()) continue;
+            desktop.ScriptAt(at, Event::Pointer(EventKind::PointerMove, input.place));
+            for (const EventKind kind : {EventKind::PointerDown, EventKind::PointerUp})
+                desktop.ScriptAt(at, Event::Pointer(kind, input.place, platform::PointerButton::Left));
+        }
+        fixture::Presentation show{.width = 640, .height = 480, .scenes = work.scenes};
+        show.variables = {{u"Way", u""}, {u"Word", u""}};
+        Play(show);
+        EXPECT_EQ(Value(u"Way"), work.way);
+        if (each.stop > 0ms) continue; // the next scene takes over only a part of one
+        const double seconds = std::chrono::duration<double>(drawing.Now() - began).count();
+        const double twoPictures = std::chrono::duration<double>(2 * each.picture).count();
+        EXPECT_GE(seconds, work.seconds - 0.001);
+        EXPECT_LE(seconds, work.seconds + twoPictures + 0.02);
+    }
+}
+
+} // namespace
