@@ -4,12 +4,16 @@
 
 #define DUK_COMPILING_DUKTAPE
 #include <duk_config.h>
+#include <stdarg.h>
 #include <stddef.h>
+#include <stdio.h>
 #include <string.h>
 
 struct duk_hthread;
 static int EndsInside(struct duk_hthread* thread);
 static int CompareWatched(const void* a, const void* b, size_t size);
+static int PrintMessage(char* text, size_t size, const char* format, va_list values);
+static int PushWrittenDate(struct duk_hthread* thread, const char* text);
 
 #undef DUK_USE_INTERRUPT_COUNTER
 #define DUK_USE_INTERRUPT_COUNTER
@@ -23,6 +27,10 @@ static int CompareWatched(const void* a, const void* b, size_t size);
 #define DUK_USE_MARK_AND_SWEEP_RECLIMIT 10000
 #undef DUK_MEMCMP
 #define DUK_MEMCMP CompareWatched
+#undef DUK_VSNPRINTF
+#define DUK_VSNPRINTF PrintMessage
+#undef DUK_USE_DATE_PARSE_STRING
+#define DUK_USE_DATE_PARSE_STRING PushWrittenDate
 
 #include <duktape.c>
 
@@ -50,6 +58,19 @@ static int CompareWatched(const void* a, const void* b, size_t size) {
             duk_error_raw(thread, DUK_ERR_RANGE_ERROR, NULL, 0, "stopped");
     }
     return memcmp(a, b, size);
+}
+
+static int PrintMessage(char* text, size_t size, const char* format, va_list values) {
+    /* Errors about calls of what is no function would name a line that was passed long before. */
+    if (watched && watched->curr_thread) duk_hthread_sync_currpc(watched->curr_thread);
+    return vsnprintf(text, size, format, values);
+}
+
+static int PushWrittenDate(duk_hthread* thread, const char* text) {
+    double milliseconds;
+    if (!ReadWrittenDate(text, &milliseconds)) return 0;
+    duk_push_number(thread, milliseconds);
+    return 1;
 }
 
 void BeginWatching(duk_hthread* context) {

@@ -8,6 +8,7 @@
 #include <cstddef>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
 #include <ctime>
 #include <duktape.h>
 #include <exception>
@@ -46,6 +47,18 @@ constexpr char Prelude[] = R"js(
 )js";
 
 constexpr std::u16string_view Endless = u"This script did not come to an end and was stopped.";
+
+/// From 1; 0 for none. Short names will do.
+int MonthNamed(const char* name) {
+    const size_t length = std::strlen(name);
+    int month = 0;
+    for (const char* whole : {"January", "February", "March", "April", "May", "June", "July", "August",
+                              "September", "October", "November", "December"}) {
+        ++month;
+        if (length >= 3 && strncasecmp(whole, name, length) == 0) return month;
+    }
+    return 0;
+}
 
 // The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
 // length and charCodeAt count units.
@@ -243,6 +256,33 @@ bool ScriptEngine::Watch::IsOver() {
 
 extern "C" int ScriptHasToEnd(void* heapData) {
     return heapData && static_cast<ScriptEngine::Watch*>(heapData)->IsOver();
+}
+
+extern "C" int ReadWrittenDate(const char* text, double* milliseconds) {
+    int month = 0, day = 0, year = 0, end = 0;
+    char name[10] = "";
+    if (std::sscanf(text, " %2d/%2d/%4d%n", &month, &day, &year, &end) != 3) {
+        if (std::sscanf(text, " %9[A-Za-z]%*[. ]%2d%*[, ]%4d%n", name, &day, &year, &end) != 3 &&
+            std::sscanf(text, " %2d%*[. ]%9[A-Za-z]%*[., ]%4d%n", &day, name, &year, &end) != 3)
+            return 0;
+        month = MonthNamed(name);
+    }
+    int hour = 0, minute = 0, second = 0, length = 0;
+    text += end;
+    std::sscanf(text, "%*[, ]%2d:%2d%n:%2d%n", &hour, &minute, &length, &second, &length);
+    if (text[length + std::strspn(text + length, " ")] != '\0' || month < 1 || month > 12 || day < 1 ||
+        day > 31)
+        return 0;
+    std::tm date{};
+    date.tm_year = year < 50 ? year + 100 : year < 100 ? year : year - 1900;
+    date.tm_mon = month - 1;
+    date.tm_mday = day;
+    date.tm_hour = hour;
+    date.tm_min = minute;
+    date.tm_sec = second;
+    date.tm_isdst = -1;
+    *milliseconds = 1000.0 * static_cast<double>(std::mktime(&date));
+    return 1;
 }
 
 ScriptEngine::ScriptEngine() {

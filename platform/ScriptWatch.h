@@ -18,6 +18,10 @@ void EndWatching(struct duk_hthread* context);
 /// Scripts that have to end get memory for the error alone.
 int MayTakeMemoryAfterEnd(struct duk_hthread* context);
 
+/// A date in the forms of "12/31/02" and "December 31, 2002 10:00:00", in milliseconds since 1970. 0 for any
+/// other text.
+int ReadWrittenDate(const char* text, double* milliseconds);
+
 #ifdef __cplusplus
 }
 #endif

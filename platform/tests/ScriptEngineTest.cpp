@@ -69,6 +69,27 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
     EXPECT_EQ(engine.Evaluate(u"kept").number, 7);
 }
 
+TEST(ScriptEngine, ReadsDatesAsPeopleWriteThem) {
+    ScriptEngine engine;
+    for (const char16_t* same :
+         {u"'December 31, 2002 10:00:00', 2002, 11, 31, 10", u"'12/31/2002', 2002, 11, 31",
+          u"'12/31/02', 2002, 11, 31", u"'1/2/49 7:05', 2049, 0, 2, 7, 5", u"'7/4/50', 1950, 6, 4",
+          u"' 31 Dec 2002 ', 2002, 11, 31"}) {
+        const std::u16string source = same;
+        EXPECT_EQ(engine
+                      .Evaluate(u"function check(text, y, m, d, h, min) {"
+                                u"  return new Date(text) - new Date(y, m, d, h || 0, min || 0) }"
+                                u"check(" +
+                                source + u")")
+                      .number,
+                  0)
+            << std::string(source.begin(), source.end());
+    }
+    for (const char16_t* none : {u"31/12/2002", u"12/31", u"Smarch 13, 2002", u"12/31/2002 soon", u""})
+        EXPECT_EQ(engine.Evaluate(u"isNaN(new Date('" + std::u16string(none) + u"'))").number, 1)
+            << std::string(none, none + std::char_traits<char16_t>::length(none));
+}
+
 TEST(ScriptEngine, WhatHasNoEndIsStopped) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
