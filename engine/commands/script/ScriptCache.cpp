@@ -15,7 +15,7 @@ namespace ambrel {
 ScriptText ScriptText::Read(const WString& stored) {
     const WString text = StripFormatCodes(stored);
     const size_t header = std::min(text.View().find_first_of(ScriptMarker), text.Length());
-    size_t start = std::min(FindStatementEnd(text.View(), header) + 1, text.Length());
+    size_t start = std::min(FindHeaderEnd(text.View(), header) + 1, text.Length());
     if (start < text.Length() && text[start] == u'\n') ++start;
     const std::u16string_view before = text.View().substr(0, start);
     return {text.Substring(start), static_cast<int>(std::ranges::count(before, u'\n'))};
@@ -67,14 +67,16 @@ std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WSt
     return names;
 }
 
-bool ScriptCache::RunScript(const WString& name, WString& value, bool staysInside) {
+bool ScriptCache::RunScript(const WString& name, WString& value, bool staysInside, bool* isNumber) {
     const CallTrace trace("ScriptCache::RunScript()", this);
     const WString* text = Find(name);
     if (!text || text->IsEmpty()) return false;
     const int hiddenLines = ScriptText::Read(*text).headerLines;
     ScriptInterpreter script(&world_, name, StripFormatCodes(*text), hiddenLines);
     script.staysInside = staysInside;
-    return script.Run(value);
+    const bool hasRun = script.Run(value);
+    if (isNumber) *isNumber = script.HasNumber();
+    return hasRun;
 }
 
 bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {

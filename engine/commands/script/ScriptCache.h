@@ -18,7 +18,8 @@ public:
 
     /// Runs the script of that name; `value` carries its result. False when there is none. One that stays
     /// inside does nothing beyond the presentation: it sends no mail, says nothing and deletes no file.
-    bool RunScript(const WString& name, WString& value, bool staysInside = false);
+    /// `isNumber` hears whether the result is a number, and no text that reads like one.
+    bool RunScript(const WString& name, WString& value, bool staysInside = false, bool* isNumber = nullptr);
 
     /// Null where there is no script of that name.
     const WString* Find(const WString& name) const;

@@ -47,7 +47,8 @@ WString Explained(WString error) {
     if (from == WString::npos || end == WString::npos) return error;
     const WString call = error.Substring(from + property.size(), end - from - property.size());
     if (!IsSceneCall(call) && !IsActorCall(call)) return error;
-    return error << u". Is there such a scene or actor? Functions cannot speak to them.";
+    return error << u". Is there such a scene or actor? Only if, for and while may hold calls to them, not "
+                    u"functions or switch.";
 }
 
 } // namespace
@@ -78,6 +79,7 @@ ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
     lastError_.Clear();
     ScriptResult result = engine_->Evaluate(source.View(), place.script.View(), place.line);
     wasStopped_ = result.endless;
+    gaveNumber_ = result.kind == ScriptResult::Kind::Integer || result.kind == ScriptResult::Kind::Double;
     if (result.kind != ScriptResult::Kind::Error) return result;
     const bool here = place.script == result.script;
     Report(Explained(WString(result.text)),
@@ -122,9 +124,7 @@ void ScriptHost::Define(std::string_view name, const WString& value) {
 
 int ScriptHost::GetInt(const WString& source) {
     const ScriptResult result = Ask(source, {});
-    const bool number =
-        result.kind == ScriptResult::Kind::Integer || result.kind == ScriptResult::Kind::Double;
-    if (!number || !(std::fabs(result.number) < 9e18)) return 0;
+    if (!gaveNumber_ || !(std::fabs(result.number) < 9e18)) return 0;
     return static_cast<int16_t>(static_cast<int64_t>(result.number));
 }
 

@@ -67,6 +67,8 @@ public:
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
     /// Grows with each error.
     int ErrorCount() const { return errorCount_; }
+    /// What the last evaluation gave is a number, and no text that reads like one.
+    bool GaveNumber() const { return gaveNumber_; }
     /// The last evaluation was stopped, since it did not come to an end.
     bool WasStopped() const { return wasStopped_; }
     /// The text of the last error; empty when the last evaluation went well.
@@ -78,6 +80,7 @@ private:
     std::unique_ptr<platform::ScriptEngine> engine_;
     WString lastError_;
     int errorCount_ = 0;
+    bool gaveNumber_ = false;
     bool wasStopped_ = false;
 };
 

@@ -66,6 +66,7 @@ bool ScriptInterpreter::Run(WString& value) {
     }
     const ScriptHost::WholeScript together;
     BeginScript();
+    DefineFunctions();
     while (ParseStatement(value)) {
     }
     return true;
@@ -73,8 +74,7 @@ bool ScriptInterpreter::Run(WString& value) {
 
 // The header line, such as: ABFunction "MyScene"."MyActor"."Birth"
 void ScriptInterpreter::BeginScript() {
-    const size_t end =
-        FindStatementEnd(script_, std::min(script_.find_first_of(ScriptMarker), script_.size()));
+    const size_t end = FindHeaderEnd(script_, std::min(script_.find_first_of(ScriptMarker), script_.size()));
     position_ = std::min(end + 1, script_.size());
     if (!world_) return;
     WString names[2];
@@ -89,6 +89,28 @@ void ScriptInterpreter::BeginScript() {
     if (scene_) actor_ = world_->FindSceneActor(sceneName_, names[1]);
 }
 
+// They may be called before the place where they stand.
+void ScriptInterpreter::DefineFunctions() {
+    ownFunctions_ = FindFunctionNames(script_.substr(position_));
+    if (ownFunctions_.empty()) return;
+    for (size_t at = FindStatement(script_, position_), end; at < script_.size();
+         at = FindStatement(script_, end)) {
+        size_t unclosed = script_.npos;
+        const bool isBlock = script_.substr(at).starts_with(BlockStart);
+        end = isBlock ? FindBlockEnd(at) : FindStatementEnd(script_, at, &unclosed);
+        if (ReadName(at).name != u"function" || unclosed != script_.npos) continue;
+        const size_t body = std::min(script_.find(u'{', at), end);
+        if (body == end || FindStatement(script_, FindBracketEnd(script_, body)) < end) continue;
+        WString ignored;
+        Evaluate(at, end, ignored);
+        defined_.insert(at);
+    }
+}
+
+size_t ScriptInterpreter::FindBlockEnd(size_t block) const {
+    return std::min(script_.find(BlockEnd, block), script_.size());
+}
+
 bool ScriptInterpreter::ParseStatement(WString& value) {
     position_ = FindStatement(script_, position_);
     if (stopped_ || position_ == script_.size()) return false;
@@ -96,13 +118,19 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
 
     if (script_.substr(position_).starts_with(BlockStart)) {
         const size_t from = position_ + BlockStart.size();
-        const size_t to = std::min(script_.find(BlockEnd, from), script_.size());
-        Evaluate(from, to, value);
+        const size_t to = FindBlockEnd(from);
+        Compute(from, to, value);
         position_ = std::min(script_.find(u'\n', to), script_.size());
         return !stopped_;
     }
-    const size_t end = FindStatementEnd(script_, position_);
-    if (!RunStatement(end, value) && !failed_) Evaluate(position_, end, value);
+    size_t unclosed = script_.npos;
+    const size_t end = FindStatementEnd(script_, position_, &unclosed);
+    if (unclosed != script_.npos) {
+        position_ = unclosed;
+        Refuse(u"This block has no end: a } is missing.");
+    } else if (!defined_.contains(position_) && !RunStatement(end, value) && !failed_) {
+        Compute(position_, end, value);
+    }
     position_ = std::min(end + 1, script_.size());
     return !stopped_ && leaves_ == Leave::Nothing;
 }
@@ -124,7 +152,7 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         leaves_ = start.name == u"break" ? Leave::Loop : Leave::Pass;
         return true;
     }
-    if (start.name.IsEmpty() || start.after >= end) return false;
+    if (start.name.IsEmpty() || start.after >= end || IsOwnFunction(start)) return false;
     if (start.name == u"for" || start.name == u"while") return RunLoop(start, end, value);
     if (start.name == u"foreach") return Refuse(u"There is no foreach(): use for()");
     if (start.name == u"if") return RunIf(script_.find_first_not_of(Blanks, start.after), end, value);
@@ -135,6 +163,11 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         return true;
     }
     return TalkTo(actor_, start, end, value) || (!failed_ && TalkTo(scene_, start, end, value));
+}
+
+// Who defines a function means that one, whatever the language calls so.
+bool ScriptInterpreter::IsOwnFunction(const Start& call) const {
+    return script_[call.after] == u'(' && ownFunctions_.contains(call.name.View());
 }
 
 bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
@@ -247,6 +280,7 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     if (method.name.IsEmpty() || method.after >= end) return false;
     if (!isNamed && script_[method.after] == u'.')
         return method.name == u"pres" || FindScriptModule(method.name);
+    if (!isNamed && IsOwnFunction(method)) return false;
     return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
@@ -309,7 +343,8 @@ bool ScriptInterpreter::TalkTo(ScriptReceiver* receiver, const Start& method, si
 ScriptInterpreter::Start ScriptInterpreter::ReadName(size_t at) const {
     const auto from = script_.begin() + static_cast<std::ptrdiff_t>(std::min(at, script_.size()));
     const auto to = std::find_if_not(from, script_.end(), IsNameUnit);
-    return {WString(std::u16string_view(from, to)), static_cast<size_t>(to - script_.begin())};
+    const size_t after = script_.find_first_not_of(u" \t", static_cast<size_t>(to - script_.begin()));
+    return {WString(std::u16string_view(from, to)), std::min(after, script_.size())};
 }
 
 // From an opening quote to behind the closing one, which must stand in the same line.
@@ -319,6 +354,12 @@ bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
     name = WString(script_.substr(at + 1, close - at - 1));
     at = close + 1;
     return true;
+}
+
+/// The value of a whole statement.
+void ScriptInterpreter::Compute(size_t from, size_t end, WString& value) {
+    Evaluate(from, end, value);
+    hasNumber_ = ScriptHost::Get().GaveNumber();
 }
 
 bool ScriptInterpreter::Evaluate(size_t from, size_t end, WString& value) {

@@ -76,7 +76,10 @@ constexpr ScriptCall Statements[] = {
     {"for", "()", "repeats a statement or a block, which may speak to scenes and actors"},
     {"while", "()", "repeats as long as something holds, and may speak to scenes and actors"},
     {"if", "()", "runs a statement or a block if something holds; else may follow"},
-    {"function", "()", "calculates something; it cannot speak to scenes and actors"},
+    {"function", "()",
+     "calculates something, but cannot speak to scenes and actors; its script prefers it to a call of that "
+     "name"},
+    {"switch", "()", "chooses what to calculate, but cannot speak to scenes and actors"},
     {"foreach", "()", "does not exist: use for()"},
 };
 

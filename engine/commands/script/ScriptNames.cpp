@@ -52,7 +52,11 @@ private:
         if (At(text.end) != u'.') return {};
         size_t end = text.end + 1;
         while (IsNameUnit(At(end))) ++end;
-        return At(end) == u'(' ? WString(script_.substr(text.end + 1, end - text.end - 1)) : WString();
+        return At(BehindBlanks(end)) == u'(' ? WString(script_.substr(text.end + 1, end - text.end - 1))
+                                             : WString();
+    }
+    size_t BehindBlanks(size_t at) const {
+        return std::min(script_.find_first_not_of(u" \t", at), script_.size());
     }
     static bool IsNameUnit(char16_t unit) {
         return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') || unit == u'_';
@@ -84,10 +88,10 @@ private:
 
     /// The brackets of calls that lead to a scene.
     void FindTargets() {
-        for (const std::u16string_view call : {u"jumpTo(", u"goSub("}) {
+        for (const std::u16string_view call : {u"jumpTo", u"goSub"}) {
             for (size_t at = 0; (at = script_.find(call, at)) != script_.npos; at += call.size()) {
-                const size_t bracket = at + call.size() - 1;
-                targets_.push_back({bracket, FindBracketEnd(script_, bracket)});
+                const size_t bracket = BehindBlanks(at + call.size());
+                if (At(bracket) == u'(') targets_.push_back({bracket, FindBracketEnd(script_, bracket)});
             }
         }
     }

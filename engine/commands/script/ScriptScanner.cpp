@@ -1,6 +1,7 @@
 #include "engine/commands/script/ScriptScanner.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 namespace ambrel {
@@ -10,6 +11,8 @@ namespace {
 constexpr std::u16string_view Blanks = u" \t\r\n", BetweenStatements = u" \t\r\n;";
 /// A line that ends or begins with one of these is part of a longer statement.
 constexpr std::u16string_view Joints = u",=*%&|?:<>.";
+/// Those that hold a statement together. Without those that somebody has forgotten, its blocks still do.
+constexpr std::u16string_view AllBrackets = u"([{", Braces = u"{", NoBrackets;
 
 bool IsNameUnit(char16_t unit) {
     return (unit >= u'0' && unit <= u'9') || (unit >= u'a' && unit <= u'z') ||
@@ -46,9 +49,11 @@ public:
     StatementWalk(std::u16string_view script, size_t from) : script_(script), at_(from), from_(from) {}
 
     size_t At() const { return at_; }
-    bool IsInBrackets() const { return open_ > 0; }
+    bool IsInBrackets() const { return !open_.empty(); }
+    /// Where the outermost bracket opened last.
+    size_t OpenedAt() const { return openedAt_; }
 
-    void Step(bool withBrackets) {
+    void Step(std::u16string_view brackets) {
         const char16_t unit = script_[at_];
         if (Blanks.find(unit) != Blanks.npos) {
             at_++;
@@ -66,12 +71,17 @@ public:
             Passed(word, unit);
             return;
         }
+        if (brackets.find(unit) != brackets.npos) {
+            if (open_.empty()) {
+                inHead_ = word_ == u"if" || word_ == u"for" || (word_ == u"while" && !IsDo());
+                openedAt_ = at_;
+            }
+            open_ += unit;
+        }
         at_++;
-        if (withBrackets && (unit == u'(' || unit == u'[' || unit == u'{') && open_++ == 0)
-            inHead_ = word_ == u"if" || word_ == u"for" || (word_ == u"while" && !IsDo());
-        if (open_ > 0 && (unit == u')' || unit == u']' || unit == u'}')) open_--;
+        Close(unit);
         Passed({}, unit);
-        needsBody_ = inHead_ && open_ == 0 && unit == u')';
+        needsBody_ = inHead_ && open_.empty() && unit == u')';
     }
 
     /// Whether the semicolon or line break at this place leaves the statement unfinished.
@@ -95,6 +105,12 @@ public:
 
 private:
     bool IsDo() const { return WordAt(script_, from_) == u"do"; }
+
+    // A block ends with its brace, whatever was left open in it.
+    void Close(char16_t unit) {
+        const char16_t opening = unit == u')' ? u'(' : unit == u']' ? u'[' : unit == u'}' ? u'{' : u'\0';
+        if (const size_t last = open_.rfind(opening); last != open_.npos) open_.resize(last);
+    }
 
     // A slash divides only what has a value.
     bool BeginsPattern() const {
@@ -123,7 +139,8 @@ private:
     const std::u16string_view script_;
     size_t at_;
     const size_t from_;
-    int open_ = 0;
+    std::u16string open_;
+    size_t openedAt_ = 0;
     bool inHead_ = false;    ///< in the brackets after if, for or while
     bool needsBody_ = false; ///< after such a head
     std::u16string_view word_;
@@ -131,22 +148,25 @@ private:
 };
 
 // The first of `ends` that stands outside of quotes, comments and brackets; npos when a bracket is never
-// closed.
-size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends, bool withBrackets) {
+// closed. `unclosed` tells where that stands.
+size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends,
+                   std::u16string_view brackets, size_t* unclosed = nullptr) {
     StatementWalk walk(script, from);
     while (walk.At() < script.size()) {
         const char16_t unit = script[walk.At()];
         const bool couldEnd = !walk.IsInBrackets() && ends.find(unit) != ends.npos;
-        if (couldEnd && !((unit == u'\n' || unit == u';') && withBrackets && walk.GoesOn())) return walk.At();
-        walk.Step(withBrackets);
+        if (couldEnd && !((unit == u'\n' || unit == u';') && !brackets.empty() && walk.GoesOn()))
+            return walk.At();
+        walk.Step(brackets);
     }
+    if (walk.IsInBrackets() && unclosed) *unclosed = walk.OpenedAt();
     return walk.IsInBrackets() ? script.npos : script.size();
 }
 
 size_t FindEnd(std::u16string_view script, size_t from, std::u16string_view ends) {
-    const size_t end = FindOutside(script, from, ends, true);
+    const size_t end = FindOutside(script, from, ends, AllBrackets);
     // A forgotten bracket spoils its own line, not the rest of the script.
-    return end != script.npos ? end : FindOutside(script, from, ends, false);
+    return end != script.npos ? end : FindOutside(script, from, ends, NoBrackets);
 }
 
 } // namespace
@@ -160,15 +180,20 @@ size_t FindStatement(std::u16string_view script, size_t from) {
     }
     return from;
 }
-size_t FindStatementEnd(std::u16string_view script, size_t from) {
-    return FindEnd(script, from, u";\n");
+size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock) {
+    size_t unclosed = script.npos;
+    size_t end = FindOutside(script, from, u";\n", AllBrackets, &unclosed);
+    if (end == script.npos && script[unclosed] != u'{')
+        end = FindOutside(script, from, u";\n", Braces, &unclosed);
+    if (end == script.npos && unclosedBlock) *unclosedBlock = unclosed;
+    return std::min(end, script.size());
 }
 size_t FindSemicolon(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u";");
 }
 size_t FindBracketEnd(std::u16string_view script, size_t from) {
     StatementWalk walk(script, from);
-    do walk.Step(true);
+    do walk.Step(AllBrackets);
     while (walk.At() < script.size() && walk.IsInBrackets());
     return walk.At();
 }
@@ -180,17 +205,37 @@ size_t FindBodyEnd(std::u16string_view script, size_t from) {
     StatementWalk walk(script, from);
     while (walk.At() < script.size() &&
            (walk.IsInBrackets() || (script[walk.At()] != u';' && script[walk.At()] != u'\n')))
-        walk.Step(true);
+        walk.Step(AllBrackets);
     return walk.At();
 }
 size_t FindArgumentEnd(std::u16string_view script, size_t from) {
     return FindEnd(script, from, u",)");
 }
+size_t FindHeaderEnd(std::u16string_view script, size_t from) {
+    return FindOutside(script, from, u";\n", NoBrackets);
+}
+std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
+    constexpr std::u16string_view function = u"function";
+    std::set<std::u16string_view> names;
+    if (script.find(function) == script.npos) return names;
+    std::u16string_view before; // as in: name = function () {}
+    for (StatementWalk walk(script, 0); walk.At() < script.size();) {
+        const std::u16string_view word = walk.IsInBrackets() ? u"" : WordAt(script, walk.At());
+        walk.Step(AllBrackets);
+        if (word == function) {
+            const size_t next = std::min(script.find_first_not_of(Blanks, walk.At()), script.size());
+            const std::u16string_view name = WordAt(script, next);
+            names.insert(name.empty() ? before : name);
+        }
+        if (!word.empty()) before = word;
+    }
+    return names;
+}
 std::vector<QuotedText> FindQuotedTexts(std::u16string_view script) {
     std::vector<QuotedText> texts;
     for (StatementWalk walk(script, 0); walk.At() < script.size();) {
         const size_t begin = walk.At();
-        walk.Step(false);
+        walk.Step(NoBrackets);
         if (script[begin] == u'"' || script[begin] == u'\'') texts.push_back({begin, walk.At()});
     }
     return texts;

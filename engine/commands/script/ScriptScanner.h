@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -10,8 +11,15 @@ size_t FindStatement(std::u16string_view script, size_t from);
 
 /// Where the statement that begins at `from` ends: at a semicolon, a line end or the end of the text. Texts
 /// in quotes, comments and brackets belong to it as a whole, over as many lines as the brackets take; so do
-/// the lines that go on with it, such as the body of an if.
-size_t FindStatementEnd(std::u16string_view script, size_t from);
+/// the lines that go on with it, such as the body of an if. A block that is never closed takes all that
+/// follows; `unclosedBlock` then tells where it begins.
+size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock = nullptr);
+
+/// Where the header line that begins at `from` ends, whatever the script begins with.
+size_t FindHeaderEnd(std::u16string_view script, size_t from);
+
+/// Of all functions that the script itself defines, but for those inside of others.
+std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 
 /// Behind the bracket that closes the one at `from`; the end of the text when none does.
 size_t FindBracketEnd(std::u16string_view script, size_t from);

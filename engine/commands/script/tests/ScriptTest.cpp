@@ -108,6 +108,9 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
              {"var s = 'a' +\n  'b'\n  + 'c',\n  t = 1\ns", "abc"},
              {"function bare(s) {\n  return s.replace(/['(]/g, '');\n}\nbare(\"it's\")", "its"},
              {"n = 8 / 2; n / 2 // it's half\n// of it", "2"},
+             {"-5 + 2", "-3"},
+             {"+'7'", "7"},
+             {"later(3)\nfunction later(n) {\n  return n + 1;\n}", "4"},
          })
         EXPECT_EQ(Run(text), value) << text;
     EXPECT_EQ(Run("twice(4)"), "8") << "functions stay from one run to the next";
@@ -115,10 +118,10 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
 }
 
 TEST_F(Script, CallsReachActorsAndScenes) {
-    Run("/* first */ pause(); next()\n"
+    Run("/* first */ pause (); next()\n"
         "\"Title\".pause()\n"
         "\"My (1)\".\"Title\".move(1 + 1, \"a,b)\", Math.min(3, 4))\n"
-        "\"My (1)\".next()");
+        "\"My (1)\".next ()");
     EXPECT_THAT(world.calls,
                 ElementsAre("logo.pause", "scene.next", "title.pause", "title.move 2,a,b),3", "scene.next"));
     EXPECT_EQ(Run("\"Title\".get()"), "got");
@@ -170,12 +173,57 @@ TEST_F(Script, LoopsSpeakToActorsToo) {
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
 }
 
+TEST_F(Script, AnAuthorsFunctionGoesBeforeTheCallOfThatName) {
+    for (const char* text : {
+             "n = 0; function next(i) { n += i }\nnext(3)",
+             "n = 0\nnext(3)\nfunction next(i) {\n  n += i\n}",
+             "n = 0; next = function (i) { n += i }\nif (n == 0) next(3)",
+             "n = 0\nfor (i = 0; i < 3; i++) {\n  next (i)\n}\nfunction next(i) { n += i }",
+             "#jscript\nn = 0;\nfunction next(i) { n += i }\n#endJscript\nnext(3)",
+         }) {
+        EXPECT_EQ(Run(text + std::string("\n\"Title\".pause()\nn")), "3") << text;
+        EXPECT_THAT(std::exchange(world.calls, {}), ElementsAre("title.pause")) << text;
+    }
+    Run("// function next() {}\nnext(3)\nfunction other() {\n  function next() {}\n}\nnext(3)\nnext = null");
+    EXPECT_THAT(world.calls, ElementsAre("scene.next", "scene.next"))
+        << "in other scripts, the language's own";
+    EXPECT_THAT(errors, ElementsAre());
+}
+
+TEST_F(Script, AForgottenBracketIsToldOnce) {
+    const struct {
+        const char* text;
+        int line;
+        std::vector<std::string> calls;
+    } cases[] = {
+        {"pause()\nif (5 == 5) {\n  next()\nnext()", 2, {"logo.pause"}},
+        {"if (5 == 4) {\n  next()\nnext()", 1, {}},
+        {"if (5 == 4) {\n  next()\n}\nelse\n{\n  next()\nnext()", 5, {}},
+        {"while (true)\n{\n  next()\n", 2, {}},
+        {"for (i = 0; i < 2; i++) {\n  if (i == 1) {\n    next()\n  }\nnext()", 1, {}},
+        {"function f() {\n  return 1\nnext()", 1, {}},
+        {"if (5 == (5) {\n  next()\n}\npause()", 1, {"logo.pause"}},
+        {"if (5 == 5) {\n  no.thing(1\n  next()\n}\npause()", 2, {"scene.next", "logo.pause"}},
+    };
+    for (const auto& [text, line, calls] : cases) {
+        ForgetTold();
+        Run(text);
+        EXPECT_EQ(std::exchange(world.calls, {}), calls) << text;
+        EXPECT_THAT(std::exchange(errors, {}), ElementsAre(HasSubstr("line=" + std::to_string(line) + "\n")))
+            << text;
+    }
+}
+
 TEST_F(Script, SaysWhatTheLanguageCannotDo) {
     Run("foreach (x in [1, 2]) pause()\nnext()");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("use for()")));
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
-    Run("function tell() {\n  \"Title\".pause()\n}\ntell()");
-    EXPECT_THAT(errors.back(), HasSubstr("Functions cannot speak"));
+    for (const char* text : {"x = 1\nfunction tell() {\n  x = 2\n  \"Title\".pause()\n}\ntell()",
+                             "x = 2\nswitch (x) {\ncase 2:\n  \"Title\".pause()\n}"}) {
+        Run(text);
+        EXPECT_THAT(errors.back(), HasSubstr("Only if, for and while may hold calls"));
+        EXPECT_THAT(errors.back(), HasSubstr("line=4\n")) << text;
+    }
 }
 
 TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
@@ -195,6 +243,7 @@ TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
         const char *before, *after;
     } cases[] = {
         {"jumpTo(\"A\"); \"Z\".goSub( 'A' )", "jumpTo(\"The \\\"A\\\"\"); \"Z\".goSub( 'The \"A\"' )"},
+        {"jumpTo (\"A\"); \"Box\".hide ()", "jumpTo (\"The \\\"A\\\"\"); \"Actor Box\".hide ()"},
         {"jumpTo(n == \"A\" ? \"Box\" : \"A\" + n)", "jumpTo(n == \"A\" ? \"Scene Box\" : \"A\" + n)"},
         {"\"Box\".hide(); \"Box\".next(); \"Box\".restart()",
          "\"Actor Box\".hide(); \"Scene Box\".next(); \"Scene Box\".restart()"},
