@@ -195,8 +195,10 @@ void Vision::RunScript(const WString& function) {
     RunScript(function, result);
 }
 
-void Vision::RunScript(const WString& name, WString& result) {
-    scripts.RunScript(name, result, Mode().scrubbing);
+bool Vision::RunScript(const WString& name, WString& result) {
+    bool isNumber = false;
+    scripts.RunScript(name, result, Mode().scrubbing, &isNumber);
+    return isNumber;
 }
 
 bool Vision::Talk(ABFunction& call, WString&) {

@@ -175,8 +175,9 @@ public:
     bool IsScenePlaying() const override;
     bool IsPresentationPlaying() const override;
     void RunScript(const WString& function) override;
-    /// While a moment of a scene is looked at, the script stays inside the presentation.
-    void RunScript(const WString& name, WString& result);
+    /// True when the result is a number. While a moment of a scene is looked at, the script stays inside the
+    /// presentation.
+    bool RunScript(const WString& name, WString& result);
     void WatchMouse(GObject& object, Actor& actor) override;
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }
     bool Talk(ABFunction& call, WString& value) override;

@@ -156,14 +156,14 @@ bool RunScript(const Command& command) {
     host.Define("argument", argument ? argument->GetValue() : WString());
     const int errors = host.ErrorCount();
     WString result;
-    session->presentation.RunScript(name, result);
+    const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
     // Presentations made before there were variables for results expect them in the one that names the
     // script.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =
         variables.FindVariableByName(target.IsEmpty() ? command.Text(ScriptVariable) : target);
-    if (variable) variable->SetValue(result, true);
+    if (variable) variable->SetValue(result, isNumber);
     return false;
 }
 

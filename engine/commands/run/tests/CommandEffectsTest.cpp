@@ -508,6 +508,12 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
     EXPECT_EQ(Value(u"Praise"), u"Good");
     EXPECT_EQ(Value(u"Points"), u"5.000");
 
+    for (const auto& [result, shown] : {std::pair(u"'1.500'", u"1.500"), std::pair(u"3 / 2", u"1.5")}) {
+        show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\n" + std::u16string(result)}};
+        Play(show);
+        EXPECT_EQ(vision.variables.FindVariableByName(u"Praise")->ShownValue(), shown);
+    }
+
     show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\nno.thing\n1"},
                     {u"Tell", u"ABFunction \"Global\".\"Tell\"\n\"<\" + argument + \">\""}};
     show.scenes[0].programs[fixture::Birth] = {fixture::RunScript(u"Judge", u"", u"Points", u"Praise"),
