@@ -51,7 +51,11 @@ CommandsBar::~CommandsBar() {
 bool CommandsBar::Init() {
     const MessageBlock block;
     list_.reset(new CommandList);
-    const auto describe = [this](const Command& command) { return editor_.presentation->Describe(command); };
+    const auto describe = [this](const Command& command) {
+        const std::optional<ProgramPlace> place = events_.Place();
+        const bool isOfAll = !place || place->owner == ProgramPlace::Owner::Presentation;
+        return editor_.presentation->Describe(command, isOfAll ? nullptr : editor_.currentChapter);
+    };
     if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this, describe)) return false;
     editor_.desk->barList.push_back(list_.get());
     gadgets_.SetLeft(ValuesX);

@@ -21,6 +21,7 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
@@ -182,11 +183,21 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     if (!actor || !scene) return;
     const WString before = actor->Name();
     const Renaming renaming{Names::Actor, before, name};
+    std::vector<WString> unclear;
     const auto rename = [&] {
-        editor_.presentation->RenameActor(*scene, before, name);
+        unclear = editor_.presentation->RenameActor(*scene, before, name);
         actor->SetName(name);
     };
     editor_.undo->Change("Undo Change Actor Name", rename, step, &renaming);
+    if (unclear.empty()) return;
+    constexpr size_t shown = 10;
+    WString scripts;
+    for (size_t i = 0; i < std::min(unclear.size(), shown); ++i) scripts << unclear[i] << u"\n";
+    if (unclear.size() > shown) scripts << Format("and %d more\n", int(unclear.size() - shown));
+    PostNotification({.message = MarkupOfPlainText(Format("Scripts that speak to \"%s\" may mean the one of "
+                                                          "another scene.\nThey stay as they are:\n\n%s",
+                                                          before, scripts)),
+                      .title = "Scripts"});
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {

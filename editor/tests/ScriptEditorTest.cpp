@@ -90,10 +90,18 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     name.SetText("Quiz");
     SendGUIMessage(FindWindow<ScriptEditor>(editor()), &name, MSG_TEXTCHANGED);
     EXPECT_EQ(runs(), "Quiz");
+    EXPECT_EQ(editor().presentation->LostName(run), nullptr);
+    guiSettings.attended = false; // to read what the author is told
+    testing::internal::CaptureStderr();
     Click(Part<ButtonObject>(1)); // delete
+    Pass();
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("ran this script: 1"));
+    guiSettings.attended = true;
     EXPECT_FALSE(Stored("Quiz"));
+    EXPECT_THAT(editor().presentation->Describe(run).ToUtf8(), testing::HasSubstr("(no such script)"));
     editor().undo->Undo();
     EXPECT_TRUE(Stored("Quiz"));
+    EXPECT_EQ(editor().presentation->LostName(run), nullptr);
     editor().undo->Undo();
     EXPECT_EQ(runs(), "Script");
     EXPECT_TRUE(Stored("Script"));

@@ -17,6 +17,7 @@
 #include "engine/gui/base/ObjectTimer.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/StoredPlacement.h"
 #include "engine/host/Format.h"
@@ -334,8 +335,15 @@ void ScriptEditor::AddScript() {
 }
 
 void ScriptEditor::DeleteScript() {
+    const int runs = editor_.presentation->CountRuns(ScriptName());
     ChangeScript(editor_, ScriptName(), {});
     Follow();
+    if (runs == 0) return;
+    PostNotification(
+        {.message = Format("Actions that ran this script: %d\n\nThey do nothing now, and are marked "
+                           "in their lists.\nUndo brings the script back.",
+                           runs),
+         .title = "Script"});
 }
 
 void ScriptEditor::RenameScript(const WString& name) {

@@ -34,10 +34,45 @@ bool LeadsTo(const Actor& actor, const WString& target) {
 
 } // namespace
 
-WString Vision::Describe(const Command& command) const {
-    if (!IsJump(command) || FindChapterByName(command.Text(CommandField::SceneName)))
-        return command.Description();
-    return command.Description() + u" |Cffc040|B(no such scene)|b|Cffffff";
+const char* Vision::LostName(const Command& command, const VisionChapter* scene) const {
+    if (IsJump(command)) {
+        const WString& target = command.Text(CommandField::SceneName);
+        return FindChapterByName(target) ? nullptr : "no such scene";
+    }
+    if (command.Is(command::RunScript)) {
+        const WString& script = command.Text(CommandField::ScriptName);
+        const bool isChosenLater = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
+        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? nullptr : "no such script";
+    }
+    const WString& actor = command.Text(CommandField::ActorName);
+    return actor.IsEmpty() || MayMeet(scene, actor) ? nullptr : "no such actor";
+}
+
+// Actors that stay on come to other scenes, and their programs with them.
+bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
+    const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };
+    if (!scene || std::ranges::any_of(scene->Actors(), staysOn)) return HasActor(actor);
+    return scene->FindActorByName(actor) || std::ranges::any_of(Scenes(), [&](const auto& other) {
+               const Actor* guest = other->FindActorByName(actor);
+               return guest && staysOn(guest);
+           });
+}
+
+WString Vision::Describe(const Command& command, const VisionChapter* scene) const {
+    const char* lost = LostName(command, scene);
+    return lost ? command.Description() + u" |Cffc040|B(" + lost + u")|b|Cffffff" : command.Description();
+}
+
+int Vision::CountRuns(const WString& script) const {
+    int count = 0;
+    ForEachProgram([&](const Program& program) {
+        count += static_cast<int>(std::ranges::count_if(program, [&](const Command& command) {
+            const Variable* chooser = ScriptChooser(command);
+            return command.Is(command::RunScript) &&
+                   (chooser ? chooser->InitialValue() : command.Text(CommandField::ScriptName)) == script;
+        }));
+    });
+    return count;
 }
 
 WString Vision::WhoLeadsTo(const WString& target, const VisionChapter& from) const {

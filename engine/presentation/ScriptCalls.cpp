@@ -57,8 +57,9 @@ void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WS
     });
 }
 
-void RenameActorInScripts(Vision& presentation, const VisionChapter& scene, const WString& oldName,
-                          const WString& newName) {
+std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
+                                          const WString& oldName, const WString& newName) {
+    std::vector<WString> unclear;
     // Without a scene, the name means an actor of the one that plays, and then one that has stayed on.
     const auto isMeantBy = [&](const WString& script) {
         const VisionChapter* owner = OwnerOf(presentation, script);
@@ -67,8 +68,13 @@ void RenameActorInScripts(Vision& presentation, const VisionChapter& scene, cons
     };
     VisitNames(presentation, oldName, [&](const WString& script, NameInScript& name) {
         if (name.what != Of::Actor || name.name != oldName) return;
-        if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName()) name.name = newName;
+        if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
+            name.name = newName;
+        else if (name.scene.IsEmpty() && !OwnerOf(presentation, script) &&
+                 (unclear.empty() || unclear.back() != script))
+            unclear.push_back(script);
     });
+    return unclear;
 }
 
 } // namespace ambrel

@@ -14,7 +14,8 @@ WString VisitScript(const Vision& presentation, const WString& name, const WStri
 // The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when one of them
 // gets another name, before it has it.
 void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WString& newName);
-void RenameActorInScripts(Vision& presentation, const VisionChapter& scene, const WString& oldName,
-                          const WString& newName);
+/// See Vision::RenameActor.
+std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
+                                          const WString& oldName, const WString& newName);
 
 } // namespace ambrel

@@ -80,7 +80,8 @@ void Vision::RenameVariable(const WString& oldName, const WString& newName) {
     VisitNames(Renaming{Names::Variable, oldName, newName});
 }
 
-void Vision::RenameActor(const VisionChapter& home, const WString& oldName, const WString& newName) {
+std::vector<WString> Vision::RenameActor(const VisionChapter& home, const WString& oldName,
+                                         const WString& newName) {
     const Renaming renaming{Names::Actor, oldName, newName};
     const Actor* actor = home.FindActorByName(oldName);
     const bool staysOn = actor && actor->persistence != Actor::Persistence::None;
@@ -88,8 +89,9 @@ void Vision::RenameActor(const VisionChapter& home, const WString& oldName, cons
         if (scene.get() == &home || (staysOn && !scene->FindActorByName(oldName)))
             scene->VisitNames(renaming);
     if (!HasActor(oldName, &home)) programs.VisitNames(renaming);
-    RenameActorInScripts(*this, home, oldName, newName);
+    std::vector<WString> unclear = RenameActorInScripts(*this, home, oldName, newName);
     RenameScripts(ScriptName({home.GetName(), oldName}), ScriptName({home.GetName(), newName}));
+    return unclear;
 }
 
 bool Vision::HasActor(const WString& name, const VisionChapter* except) const {

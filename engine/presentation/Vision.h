@@ -75,7 +75,10 @@ public:
     // Change references; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
-    void RenameActor(const VisionChapter& home, const WString& oldName, const WString& newName);
+    /// Answers the scripts for which it cannot know whether they mean this actor or one of another scene:
+    /// they keep the name.
+    std::vector<WString> RenameActor(const VisionChapter& home, const WString& oldName,
+                                     const WString& newName);
     bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
     /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
     void RenameScripts(const WString& oldName, const WString& newName);
@@ -99,10 +102,15 @@ public:
     /// commands there that run them follow.
     void TakeBelongings(Vision& other);
 
-    // Scenes that are not there
+    // Scenes, actors and scripts that are not there
 
-    /// A command as lists show it, marked where it leads to no scene.
-    WString Describe(const Command& command) const;
+    /// Which of them the command names, as in "no such scene"; null when it finds all. Without a scene to
+    /// which it belongs, any actor will do.
+    const char* LostName(const Command& command, const VisionChapter* scene = nullptr) const;
+    /// The command as lists show it, marked where it names what is not there.
+    WString Describe(const Command& command, const VisionChapter* scene = nullptr) const;
+    /// How many commands run the script.
+    int CountRuns(const WString& script) const;
     /// Who leads from a scene to another by that name: an actor, the scene itself, or a script.
     WString WhoLeadsTo(const WString& target, const VisionChapter& from) const;
 
@@ -223,6 +231,9 @@ private:
     static void TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
     /// Those that the program runs by name.
     void CollectScripts(const Program& program, std::set<WString>& names) const;
+    /// Whether a program of the scene, or of the whole presentation, may find an actor of that name beside
+    /// it.
+    bool MayMeet(const VisionChapter* scene, const WString& actor) const;
     /// The variable whose first value tells the command which script to run, if any.
     Variable* ScriptChooser(const Command& command) const;
     /// Those that choose another script there get names of their own.

@@ -355,7 +355,7 @@ double VisionChapter::CalcLength() const {
 }
 
 void VisionChapter::AppendReport(int detail, WString& out, const std::function<bool()>& step) const {
-    const auto describe = [this](const Command& command) { return presentation_->Describe(command); };
+    const auto describe = [this](const Command& command) { return presentation_->Describe(command, this); };
     out << "\tScene:" << MarkupOfPlainText(GetName()) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
         WString text = comment;

@@ -411,7 +411,8 @@ TEST_F(FileTest, WhoeverSpeaksToAnActorThatStaysOnFollowsItsName) {
     using namespace fixture;
     fixture::Presentation show;
     show.programs[Key('a')] = {Hide(u"Guide")};
-    show.scripts = {{u"\"B\".\"Birth\"", u"ABFunction \"B\".\"Birth\"\n\"Guide\".hide()"}};
+    show.scripts = {{u"\"B\".\"Birth\"", u"ABFunction \"B\".\"Birth\"\n\"Guide\".hide()"},
+                    {u"Tool", u"ABFunction \"Global\".\"Tool\"\n\"Guide\".hide(); \"Guide\".show()"}};
     for (const char16_t* name : {u"A", u"B"})
         show.scenes.push_back({.name = name, .programs = {{Birth, {Hide(u"Guide")}}}});
     show.scenes[0].actors = {Button(u"Guide", u"?")};
@@ -420,7 +421,9 @@ TEST_F(FileTest, WhoeverSpeaksToAnActorThatStaysOnFollowsItsName) {
         if (otherHasOne) show.scenes[1].actors = {Button(u"Guide", u"!")};
         Vision presentation;
         presentation.Load(Write("a.vzn", show));
-        presentation.RenameActor(*presentation.Scenes()[0], "Guide", "Guru");
+        const std::vector<WString> unclear =
+            presentation.RenameActor(*presentation.Scenes()[0], "Guide", "Guru");
+        EXPECT_EQ(unclear, otherHasOne ? std::vector<WString>{"Tool"} : std::vector<WString>{});
         const auto target = [](const ProgramMap& programs, EventCode code) {
             return programs.FindProgram(code)->GetCommandPtr(0)->Text(CommandField::ActorName);
         };
