@@ -217,11 +217,12 @@ void Playing::Preview() {
     ShowMediaCounters(*scene, editor_.showMediaTime && !playback.recording);
     LastSceneActor::ClearChapterDeath(presentation);
     ForgetTold();
-    presentation.variables.ResetVariables();
     scene->ResetPrograms();
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
+        presentation.RunScript(ScriptName({"Presentation", "Birth"})); // the scene may need its functions
+        presentation.variables.ResetVariables();
         session.PlayScene(*scene);
         session.EndActors(*scene);
     }

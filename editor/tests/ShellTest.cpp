@@ -8,6 +8,7 @@
 #include "editor/shell/ScreenMode.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Preferences.h"
 #include "engine/gui/controls/Notifications.h"
@@ -136,6 +137,20 @@ TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
     scene.SetPurgeState(false); // as when its small picture is made
     EXPECT_THAT(PlayedScenes([&] { playing.Preview(); }), ElementsAre("B"));
     EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard stands there now";
+}
+
+TEST_F(ShellTest, APreviewKnowsTheFunctionsOfThePresentation) {
+    fixture::Presentation show = Scenes(1);
+    show.scripts = {{u"\"Presentation\".\"Birth\"",
+                     u"ABFunction \"Presentation\".\"Birth\"\nfunction newGame() { return 42 }"},
+                    {u"Begin", u"ABFunction \"Global\".\"Begin\"\nnewGame()"}};
+    show.variables = {{u"Points", u""}};
+    show.scenes[0].programs[fixture::Birth] = {fixture::RunScript(u"Begin", u"", u"", u"Points"),
+                                               fixture::EndPresentation()};
+    Start(Save(show));
+    ScriptHost::Get().Run(u"newGame = undefined");
+    editor().playing->Preview();
+    EXPECT_EQ(editor().presentation->variables.FindVariableByName("Points")->GetValue(), u"42");
 }
 
 TEST_F(ShellTest, PlayingKeepsWhatTheAuthorHasWritten) {
