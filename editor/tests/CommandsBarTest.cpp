@@ -206,8 +206,16 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     const Variable* score = editor().presentation->variables.FindVariableByName("My_score");
     ASSERT_TRUE(score);
     EXPECT_EQ(score->InitialValue(), u"0") << "a text shows it before anybody has scored";
-    type("12\r");
-    EXPECT_EQ(list.GetEditText(), u"My_score") << "a number is no name";
+    guiSettings.attended = false; // to read what the author is told
+    for (const std::string name : {"12", "1st"}) {
+        testing::internal::CaptureStderr();
+        type((name + "\r").c_str());
+        Pass();
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("begins with a letter"))
+            << name;
+        EXPECT_EQ(list.GetEditText(), u"My_score") << name;
+    }
+    guiSettings.attended = true;
     type("My score\r");
     EXPECT_EQ(list.GetEditText(), u"My_score") << "the same one";
     editor().undo->Undo();
@@ -236,7 +244,10 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
                 EXPECT_EQ(Under<ComboObject>(row->caption).GetEditText(), u"MouseX");
             }
             const WString before = bar->GetEditCommand()->Text(row->field);
+            guiSettings.attended = !row->isTarget; // the author is told that it is no name
             type(u"-12.50\r");
+            Pass();
+            guiSettings.attended = true;
             EXPECT_EQ(bar->GetEditCommand()->Text(row->field), row->isTarget ? before : WString("-12.5"));
             if (row->isTarget) continue;
             ++read;
@@ -320,6 +331,11 @@ TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
         const auto& list = Under<ComboObject>(variable);
         EXPECT_EQ(list.GetSelectedIndex(), 0) << "none";
     }
+    ChooseCommand(command::Wait);
+    Select("From Variable", "Score");
+    auto& seconds = Under<SpinObject>("Seconds");
+    seconds.SetValue(3, 1);
+    EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"");
 }
 
 TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {

@@ -11,6 +11,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/host/Files.h"
 #include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
@@ -359,6 +360,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
             command.Set(row.field, static_cast<int64_t>(value + Tolerance));
         else
             command.Set(row.field, value);
+        if (!(command == before)) Clear(row.clears, command);
         break;
     }
     case GadgetRow::Check:
@@ -419,9 +421,17 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
                                       const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
-    if (typed.IsEmpty()) return {};
+    if (typed.IsEmpty() || typed == usedBy.Text(row.field)) return {}; // perhaps only looked at
+    const auto refuse = [&typed] {
+        PostNotification(
+            {.message = u"\"" + MarkupOfPlainText(typed) +
+                        u"\" cannot be the name of a variable.\n\nIt begins with a letter.\nLetters, digits "
+                        u"and _ may follow.",
+             .title = "Variable"});
+        return WString();
+    };
     if (variables::IsVariableNumber(typed.StartsWith(u"+") ? typed.Substring(1) : typed)) {
-        if (row.isTarget) return {};
+        if (row.isTarget) return refuse();
         name = variables::ShownNumber(WString(typed.ToDouble()));
         if (!variables.FindVariableByName(name)) ChangeVariable(editor_, {}, name, name);
         return name;
@@ -429,7 +439,7 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
     const Variable* found = variables.FindVariableByName(name);
     // Lists that only read may leave the built-in variables out, but who types the name of one means it.
     if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
-    if (!IsValidVariableName(name.Substring(0, 1))) return {};
+    if (!IsValidVariableName(name.Substring(0, 1))) return refuse();
     name = MakeValidVariableName(name);
     // Who types "my score" once more means the same one.
     while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
