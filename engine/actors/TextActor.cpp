@@ -9,6 +9,7 @@
 #include "engine/path/VisionStep.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 #include <utility>
@@ -79,11 +80,9 @@ void TextActor::FitToFonts(StepPath& path) {
 bool TextActor::ChangeText(const WString& text) {
     if (!textObject_) return true;
     TextObject::EditedText changed{.markup = textObject_->GetFirstStyleMarkup() + text,
+                                   .fit = textObject_->GetFit(),
                                    .anchor = textObject_->anchor};
-    if (textObject_->GetFit() == TextObject::Fit::WordWrap) {
-        changed.fit = TextObject::Fit::WordWrap;
-        changed.boxWidth = textObject_->GetBoxWidth();
-    }
+    if (changed.fit == TextObject::Fit::WordWrap) changed.boxWidth = textObject_->GetBoxWidth();
     ShowText(changed);
     return true;
 }
@@ -98,7 +97,7 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
 void TextActor::FollowText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
-    if (!path || before.x <= 0 || before.y <= 0) return;
+    if (!path || before.x <= 0 || before.y <= 0 || FillsBox()) return;
     const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
     const std::optional<TextObject::Field>& field = textObject_->GetField();
     const double part = field ? static_cast<int>(field->anchor) * 0.5 : 0.5;
@@ -185,10 +184,34 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
     return Actor::Talk(call, value);
 }
 
+// Letters that grew from beside the canvas would never be seen there. Who is still on the way comes by
+// itself.
+void TextActor::BringOntoCanvas(TextObject::Anchor anchor) {
+    const StepPath* path = FirstPath();
+    if (!path) return;
+    for (int point = 2; !pathEnded && point < path->GetLastPointIndex(); ++point) {
+        const Vector3 way = path->GetPosition(point) - path->GetPosition(1);
+        if (way.x != 0 || way.y != 0) return;
+    }
+    const double part = static_cast<int>(anchor) * 0.5;
+    const auto missing = [part](double start, double size, double canvas) {
+        const double edge = start + part * size, spare = canvas - size;
+        if (edge >= 0 && edge <= canvas) return 0.0;
+        return (spare < 0 ? spare * part : std::clamp(start, 0.0, spare)) - start;
+    };
+    GObject& shown = *FirstObject();
+    const double x = missing(shown.GetX(), shown.GetWidth(), Host().CanvasWidth());
+    const double y = missing(shown.GetY(), shown.GetHeight(), Host().CanvasHeight());
+    if (x == 0 && y == 0) return;
+    ChangePath(PathTriple::Position, {x, y, 0}, true);
+    shown.SetPosition(shown.GetX() + x, shown.GetY() + y);
+}
+
 // It grows up to the canvas's edge, and is never smaller than its author drew it.
-TextObject::Field TextActor::MakeField(uint32_t alignment) const {
+TextObject::Field TextActor::MakeField(TextObject::Anchor anchor) const {
     using enum TextObject::Anchor;
-    const TextObject::Anchor anchor = alignment == 0 ? TopLeft : alignment == 1 ? BottomRight : Centre;
+    constexpr double endless = std::numeric_limits<double>::max();
+    if (FillsBox()) return {.anchor = anchor, .mostWidth = endless, .mostHeight = endless};
     const auto room = [anchor](double start, double size, double canvas) {
         const double towardsEnd = canvas - start, towardsStart = start + size;
         if (anchor == Centre) return 2 * std::min(towardsEnd, towardsStart) - size;
@@ -212,7 +235,12 @@ void TextActor::Edit(const TextInput& input) {
         edit.isTakenOver = true;
         edit.actor->GetTextObject()->ExitEditFocus(true);
     }
-    textObject_->SetField(MakeField(input.alignment));
+    using enum TextObject::Anchor;
+    const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
+                                      : input.alignment == 1 ? BottomRight
+                                                             : Centre;
+    if (!goesOn && !FillsBox()) BringOntoCanvas(anchor);
+    textObject_->SetField(MakeField(anchor));
     textObject_->SetEditable(true);
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);

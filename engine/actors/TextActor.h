@@ -59,7 +59,10 @@ private:
     TextActor(const TextActor& other) = default;
     /// Replaces the shown text and fits the sizes along the path to it.
     void ShowText(const TextObject::EditedText& text);
-    TextObject::Field MakeField(uint32_t alignment) const;
+    /// Its letters take the shape that the box gives them.
+    bool FillsBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
+    void BringOntoCanvas(TextObject::Anchor anchor);
+    TextObject::Field MakeField(TextObject::Anchor anchor) const;
 
     /// As it stands now, perhaps edited.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }

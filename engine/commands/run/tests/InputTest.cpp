@@ -227,8 +227,8 @@ TEST_F(Input, AButtonAnswersInPlaceOfAnOpenField) {
 }
 
 TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
-    scene.actors = {fixture::Text(u"Answer", u"Hello")};
-    for (fixture::Point& point : scene.actors[0].path.points) point.width = 400;
+    scene.actors = {At({110, 100}, fixture::Text(u"Answer", u"Hello"))};
+    for (fixture::Point& point : scene.actors[0].path.points) point.width = 200;
     const auto left = [] {
         const StepPath& path = *FindPlayingActor(u"Answer")->FirstPath();
         return path.GetPosition(1).x - path.GetSize(1).x / 2;
@@ -250,6 +250,73 @@ TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
                                                 fixture::Wait(u"Answer", 2), Trigger(2),
                                                 fixture::EndPresentation()};
     PlayScene();
+}
+
+TEST_F(Input, ATextThatFillsItsBoxStaysInIt) {
+    scene.actors = {At({320, 100}, fixture::Text(u"Board", u"Hello"))};
+    const auto text = [] { return static_cast<TextActor*>(FindPlayingActor(u"Board")); };
+    const auto place = [&] {
+        const Rect& shown = text()->FirstObject()->GetPlacement();
+        return std::array{shown.x, shown.y, shown.width, shown.height};
+    };
+    std::array<double, 4> before{};
+    checks[1] = [&] {
+        before = place();
+        text()->GetTextObject()->SetFit(TextObject::Fit::TextToBox);
+    };
+    checks[2] = [&] {
+        EXPECT_EQ(place(), before);
+        EXPECT_GT(text()->GetTextObject()->GetWidth(), before[2]);
+    };
+    checks[3] = [&] {
+        EXPECT_EQ(place(), before);
+        EXPECT_EQ(text()->GetTextObject()->GetText().Length(), 40u);
+        EXPECT_EQ(text()->GetTextObject()->ContentWidth(), text()->GetTextObject()->GetWidth())
+            << "all is seen";
+        EXPECT_EQ(*text()->GetTextObject()->ClickPlace(), Rect(0, 0, 1, 1));
+    };
+    for (int i = 0; i < 40; ++i) desktop.ScriptAt(began + 500ms + i * 20ms, Event::Text(u'x'));
+    using fixture::Trigger, fixture::Wait;
+    scene.programs[fixture::Birth] = {Trigger(7)};
+    scene.programs[fixture::TriggerEvent(7)] = {
+        Trigger(1),
+        fixture::ChangeText(u"Board", u"A much longer name than that"),
+        Wait(u"Board", 0.1),
+        Trigger(2),
+        fixture::EditText(u"Board", u""),
+        Wait(u"Board", 2),
+        Trigger(3),
+        fixture::EndPresentation()};
+    PlayScene();
+}
+
+TEST_F(Input, TypingBeginsOnTheCanvas) {
+    for (const int edge : {0, 1, 2}) { // left, right, middle
+        show = {};
+        scene.actors = {At({edge == 1 ? 700 : -60, 100}, fixture::Text(u"Team", u"Hello"))};
+        const auto anchored = [edge] {
+            const Rect place = FindPlayingActor(u"Team")->FirstObject()->GetPlacement();
+            return place.x + place.width * (edge == 0 ? 0 : edge == 1 ? 1 : 0.5);
+        };
+        double typedFrom = 0;
+        checks[1] = [&] { EXPECT_TRUE(anchored() < 0 || anchored() > 640); };
+        checks[2] = [&] {
+            typedFrom = anchored();
+            EXPECT_TRUE(typedFrom >= 0 && typedFrom <= 640) << typedFrom;
+        };
+        checks[3] = [&] { EXPECT_NEAR(anchored(), typedFrom, 1); };
+        using fixture::Trigger, fixture::Wait;
+        scene.programs[fixture::Birth] = {Trigger(7)};
+        scene.programs[fixture::TriggerEvent(7)] = {Trigger(1),
+                                                    fixture::EditText(u"Team", u"", false, 0, edge),
+                                                    Wait(u"Team", 0.5),
+                                                    Trigger(2),
+                                                    fixture::ChangeText(u"Team", u"TSV West"),
+                                                    Wait(u"Team", 0.1),
+                                                    Trigger(3),
+                                                    fixture::EndPresentation()};
+        PlayScene();
+    }
 }
 
 TEST_F(Input, ALongAnswerScrollsAtTheEdgeOfTheCanvas) {
