@@ -29,6 +29,13 @@ void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) 
     path.EvaluateAll();
 }
 
+void FitBox(const TextObject& text, StepPath& path, int point) {
+    const Vector3 box = path.GetSize(point);
+    if (box.x <= 0 || box.y <= 0) return;
+    path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.AnchorPlace());
+    path.EvaluateAll();
+}
+
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {
     const double textWidth = text.GetWidth(), textHeight = text.GetHeight();
     const double present = path.GetSize(point).x;

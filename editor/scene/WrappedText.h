@@ -13,6 +13,9 @@ TextObject* WrappedText(const Actor& actor);
 /// upper corner. The letters get their own size and shape again.
 void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth);
 
+/// The letters get their own size and shape again, and the box that which they need.
+void FitBox(const TextObject& text, StepPath& path, int point);
+
 /// The author gives the box that width at a point of the path. The letters stay as large as they are, all
 /// along the path, and the box grows downwards as far as the lines need. An unset width changes nothing.
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width);

@@ -559,6 +559,13 @@ TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
     EXPECT_NEAR(editor().values->PlaceOf(0).x, left, 0.01);
     for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, 2 * width, 0.01) << point;
     EXPECT_NEAR(path.GetPosition(1).x, start + width / 2, 0.01);
+
+    SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 1);
+    for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, width, 0.01) << "their own shape";
+    EXPECT_NEAR(editor().values->PlaceOf(0).x, left, 0.01);
+    EXPECT_NEAR(text.GetHost()->GetWidth(), width, 1);
+    editor().undo->Undo();
+    EXPECT_NEAR(path.GetSize(1).x, 2 * width, 0.01);
 }
 
 TEST_F(FontBarTest, LinesAreBrokenAnewWhenATextIsWrappedAgain) {

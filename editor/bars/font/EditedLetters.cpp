@@ -59,19 +59,24 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     TextActor* actor = Text();
     if (!actor || actor->GetTextObject()->GetFit() == fit) return;
     editor_.undo->AddTextUndoItem(std::make_unique<TextUndoItem>(editor_, *actor));
-    if (actor->GetTextObject()->GetFit() == TextObject::Fit::WordWrap)
+    TextObject& text = *actor->GetTextObject();
+    const TextObject::Fit before = text.GetFit();
+    if (before == TextObject::Fit::WordWrap)
         Unwrap(*actor, fit);
     else
-        actor->GetTextObject()->SetFit(fit);
+        text.SetFit(fit);
     editor_.SetSceneModified(true);
-    if (fit == TextObject::Fit::BoxToText) return;
-    actor->sizeLocked = false; // its box is the author's now
+    const EditActorInfo& record = editor_.selection->Current();
+    StepPath* path = record.GetStepPath();
+    if (fit == TextObject::Fit::BoxToText) {
+        if (before != TextObject::Fit::TextToBox || !path) return;
+        FitBox(text, *path, record.GetEditPointIndex());
+    } else {
+        actor->sizeLocked = false; // its box is the author's now
+    }
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
-        const EditActorInfo& record = editor_.selection->Current();
-        if (StepPath* path = record.GetStepPath())
-            WrapInBox(*actor->GetTextObject(), *path, record.GetEditPointIndex(),
-                      editor_.presentation->CanvasWidth());
+        if (path) WrapInBox(text, *path, record.GetEditPointIndex(), editor_.presentation->CanvasWidth());
     }
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
 }
