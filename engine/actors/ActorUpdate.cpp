@@ -139,14 +139,15 @@ void Actor::FireNotedEvents(uint32_t events) {
     pendingEvents &= ~events;
     if (now & PendingEvent::LeftDown) press = Press::Held;
     if (now & PendingEvent::LeftUp && press == Press::Held) press = Press::Released;
-    const uint32_t elsewhere = now & PendingEvent::ReleasedElsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
+    uint32_t elsewhere = now & PendingEvent::ReleasedElsewhere ? uint32_t{PendingEvent::AnyRelease} : 0;
     if (IsControl()) now &= ~elsewhere;
+    if (typeCode_ != ActorTypeCode::Text) elsewhere |= PendingEvent::TextChanged;
     for (const NotedEvent& noted : notedEvents) {
         if (!(now & noted.pending)) continue;
         Program* program = FireEvent(noted.code);
         const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
-        // The scene hears of a release where it happened.
+        // The scene hears of a release, and of a typed text, where it happened.
         if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
 }

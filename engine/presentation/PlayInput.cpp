@@ -393,8 +393,11 @@ void PlaySession::EndTextEdit(bool accepted) {
     if (accepted) {
         // Whoever was clicked instead may have given the variable another value since.
         if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
-        if (!state.textEdit.isTakenOver || IsTextTyped())
-            state.textEdit.actor->pendingEvents |= PendingEvent::TextChanged;
+        if (!state.textEdit.isTakenOver || IsTextTyped()) {
+            for (Actor* actor : scene_->Actors()) // texts hear of their own only
+                if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
+                    actor->pendingEvents |= PendingEvent::TextChanged;
+        }
     } else {
         text.SetTextString(state.textEdit.before);
         state.textEdit.actor->FollowText();

@@ -205,8 +205,11 @@ TEST_F(Input, AHeldKeyAnswersOnlyOneQuestion) {
 }
 
 TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
-    scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u"")};
+    scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u""),
+                    fixture::Button(u"Send", u"")};
     for (fixture::Actor& actor : scene.actors) actor.programs[fixture::TextChanged] = {AddOne(actor.name)};
+    scene.actors.push_back(fixture::Button(u"Other", u""));
+    scene.programs[fixture::TextChanged] = {AddOne(u"scene")};
     checks[1] = [] { PlaySession::Current()->AcceptTypedText(); };
     scene.programs[fixture::Birth] = {fixture::Trigger(7)};
     scene.programs[fixture::TriggerEvent(7)] = {fixture::EditText(u"Second", u"Answer"),
@@ -214,6 +217,8 @@ TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     PlayScene();
     EXPECT_EQ(Number(u"Second"), 1);
     EXPECT_EQ(Number(u"First"), 0);
+    EXPECT_EQ(Number(u"Send"), 1) << "nobody types into a button: it hears of every text";
+    EXPECT_EQ(Number(u"scene"), 0) << "the text has answered";
 }
 
 TEST_F(Input, AButtonAnswersInPlaceOfAnOpenField) {
