@@ -124,15 +124,18 @@ void SpinObject::SetPrecision(int digits) {
     ShowValue();
 }
 
-double SpinObject::Stepped(bool up) const {
-    if (!multiplies_) return up ? value_ + step_ : value_ - step_;
-    return up ? value_ * (1 + step_) : value_ / (1 + step_);
+void SpinObject::StepValue(bool up) {
+    const double factor = up ? 1 + step_ : 1 / (1 + step_);
+    const double stepped = multiplies_ ? value_ * factor : up ? value_ + step_ : value_ - step_;
+    if (value_ >= minimum_ && value_ <= maximum_) return SetValue(stepped, 1);
+    ShowAsItIs(stepped);
+    Tell(MSG_VALUECHANGED, 1);
 }
 
 void SpinObject::StepByArrow(const GObject* arrow) {
     if (arrow != up_.get() && arrow != down_.get()) return;
     repeat_.Start();
-    SetValue(Stepped(arrow == up_.get()), 1);
+    StepValue(arrow == up_.get());
 }
 
 void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
@@ -158,7 +161,7 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_INTELLIWHEEL: {
         const bool typing = field_->IsEditing();
         field_->ExitEditFocus(true);
-        SetValue(Stepped(WheelDelta > 0), 1);
+        StepValue(WheelDelta > 0);
         if (typing) field_->BeginTyping();
         break;
     }

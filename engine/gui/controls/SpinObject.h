@@ -35,7 +35,7 @@ public:
     double GetValue() const { return value_; }
     /// A value outside the range is brought back into it, which counts as a change.
     void SetValue(double value, int byUser = 0, bool notify = true);
-    /// Also beyond the range, which holds for what is typed or stepped to; nobody is told.
+    /// Also beyond the range, which holds for what is typed; steps go on from there. Nobody is told.
     void ShowAsItIs(double value);
     /// The limits may come in either order.
     void SetRange(double limit, double otherLimit, double step);
@@ -46,7 +46,7 @@ public:
 
 private:
     std::vector<GObject*> OwnParts() const override;
-    double Stepped(bool up) const;
+    void StepValue(bool up);
     void StepByArrow(const GObject* arrow);
     void ShowValue();
     void OpenMenu();

@@ -74,6 +74,8 @@ TEST_F(SpinTest, LookingAtANumberFromOutsideTheLimitsLeavesItThere) {
     spin->SetRange(0, 100, 1); // whoever fills it may not know that it has them already
     EXPECT_EQ(spin->GetValue(), 6000);
     EXPECT_TRUE(reports.empty());
+    Click(150, 104);
+    EXPECT_EQ(spin->GetValue(), 6001) << "steps go on from there";
     Click(110, 108);
     Play({Event::Text(u'7'), Event::Text(u'0'), Event::Text(u'0'), Event::Text(platform::key::Enter)});
     EXPECT_EQ(spin->GetValue(), 100) << "what is typed is held to them";
