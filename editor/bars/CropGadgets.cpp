@@ -69,13 +69,16 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
     const bool switched = std::exchange(crop.on, on) != on;
     crop.edges = GetCrop();
     actor.ApplySettings();
+    if (!on) {
+        switched ? editor.undo->AddUndoItem(std::move(before))
+                 : editor.undo->AddRunningItem(std::move(before), actor.serial, ToParam(this));
+        return;
+    }
     // Playing takes the crop from the points of the path.
-    if (on) editor.values->EditActorSetCrop(crop.edges);
-    if (switched)
-        editor.undo->AddUndoItem(std::move(before),
-                                 on ? UndoHistory::Step::WithPrevious : UndoHistory::Step::OfItsOwn);
-    else if (!on)
-        editor.undo->AddRunningItem(std::move(before), actor.serial, ToParam(this));
+    const int step = editor.undo->NewestStep();
+    editor.values->EditActorSetCrop(crop.edges);
+    if (switched || editor.undo->NewestStep() != step)
+        editor.undo->AddUndoItem(std::move(before), UndoHistory::Step::WithPrevious);
 }
 
 } // namespace ambrel

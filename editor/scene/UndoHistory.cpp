@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <utility>
 
 namespace ambrel {
@@ -129,8 +130,11 @@ void UndoHistory::StorePathAs(uint32_t property, bool timed) {
     constexpr intptr_t ofPaths = -1;
     if (performing_) return;
     if (GoesOn({property, ofPaths}, timed)) {
-        const auto* newest = dynamic_cast<const ChangePathUndoItem*>(undo_.back().get());
-        if (newest && newest->HoldsSelectedActors()) return;
+        for (const auto& item : undo_ | std::views::reverse) {
+            if (item->group != running_.group) break;
+            const auto* paths = dynamic_cast<const ChangePathUndoItem*>(item.get());
+            if (paths && paths->HoldsSelectedActors()) return;
+        }
     }
     running_.group = StorePathBeforeChange() ? NewestStep() : 0;
 }

@@ -306,8 +306,10 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
 
     clock.Advance(std::chrono::seconds(2)); // a step of its own
     Enter(bar, Left, 0.8);
+    Enter(bar, Left, 0.7);
     editor().undo->Undo();
     EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9);
+    EXPECT_NEAR(actor.settings.crop.edges.x, 0.6, 1e-9) << "as the file and other pictures have it";
     Click(Gadget<CheckBoxObject>(bar, 1));
     Enter(bar, Normalize, 12);
     const auto& filters = static_cast<ImageObject*>(actor.FirstObject())->GetFilters();
