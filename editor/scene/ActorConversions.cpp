@@ -10,6 +10,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
@@ -59,6 +60,15 @@ WString AskForFrameNames() {
                           .kind = FileRequest::Save,
                           .filters = PictureSaveFilters(),
                           .requester = "SaveMediaFrames"});
+}
+
+/// For the picture that an actor becomes.
+WString AskForPictureOf(const Actor& actor) {
+    std::vector<FileRequest::Filter> filters = PictureSaveFilters();
+    // What is cut out needs its ground in exactly one colour, or none.
+    if (FindActorKind(actor.TypeCode())->cutOut)
+        std::erase_if(filters, [](const auto& kind) { return kind.pattern.Find(u"*.jpg") != WString::npos; });
+    return FileToWrite({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
 }
 
 /// How many pictures of a film its actor plays.
@@ -160,7 +170,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     VisionChapter* scene = editor_.currentChapter;
     Actor* actor = editor_.selection->CurrentActor();
     if (!scene || !actor) return false;
-    const WString picture = fileName.IsEmpty() ? AskForPictureName() : fileName;
+    const WString picture = fileName.IsEmpty() ? AskForPictureOf(*actor) : fileName;
     if (picture.IsEmpty()) return false;
     if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
@@ -177,6 +187,7 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
+    if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false; // it was that of its letters
     image->pathEndPoint = actor->pathEndPoint;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;

@@ -130,7 +130,9 @@ TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
             EXPECT_EQ(isOffered,
                       isFormat == (before != nullptr) && (frames == 0 || tool != std::string("jpg")));
             if (isOffered) {
-                const ActorProperties properties = actor;
+                ActorProperties properties = actor;
+                if (kind.type == ActorTypeCode::Text)
+                    properties.sizeLocked = false; // letters have their size
                 const auto picture = Paint();
                 ASSERT_TRUE(convert(tool, folder + WString(++number)));
                 if (std::string(tool) == "clone") {
@@ -149,6 +151,18 @@ TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
             }
             actors().EditActorDelete();
         }
+    }
+}
+
+TEST_F(ToolsTest, WhatIsCutOutBecomesNoPhotograph) {
+    for (const Kind& kind : Kinds()) {
+        Add(kind);
+        if (editor().conversions->ConvertActorToImageActor({}, false)) ADD_FAILURE() << "without a name";
+        const auto& filters = desktop.fileQuestions.back().filters;
+        const bool isOffered = std::ranges::any_of(
+            filters, [](const auto& filter) { return filter.patterns.front() == "*.jpg"; });
+        const bool isCutOut = kind.type == ActorTypeCode::Text || kind.type == ActorTypeCode::Threed;
+        EXPECT_EQ(isOffered, !isCutOut) << kind.name;
     }
 }
 
