@@ -71,7 +71,8 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     editor_.scenes->EnterEditActorView();
     if (kind == ActorTypeCode::Button) editor_.bars->button->TakeDefaults();
     VeltroGUI::reloadChangedImages();
-    Actor* actor = scene->AddActor(kind, content);
+    const bool fitToCanvas = kind == ActorTypeCode::LastScene;
+    Actor* actor = scene->AddActor(kind, content, fitToCanvas);
     if (!actor) {
         TellLoadFailure();
         return nullptr;

@@ -54,7 +54,11 @@ TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
     EXPECT_TRUE(desktop.fileQuestions.empty());
     Click({static_cast<int>(image.ScreenX() + 10), static_cast<int>(image.ScreenY() + 45)});
     ASSERT_EQ(Actors(), 1);
-    EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), ActorTypeCode::LastScene);
+    const Actor& last = *editor().selection->CurrentActor();
+    EXPECT_EQ(last.TypeCode(), ActorTypeCode::LastScene);
+    EXPECT_EQ(last.FirstPath()->GetPosition(1).x, 400);
+    EXPECT_EQ(last.FirstPath()->GetSize(1).x, 800) << "it covers the canvas";
+    EXPECT_EQ(last.FirstPath()->GetSize(1).y, 600);
 }
 
 TEST_F(ObjectBarTest, GivingUpAtTheRequesterInsertsNothing) {
