@@ -55,7 +55,7 @@ public:
     WString loadError;
     /// Adds the scenes of another file behind the edited one; the index of the first. Throws
     /// veltroFileException.
-    int Merge(const WString& name, bool fillCanvas = false);
+    int Merge(const WString& name, bool isTemplate = false);
 
     // --- RecentFiles.cpp ---
 

@@ -4,6 +4,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
 #include "editor/scene/FileNotes.h"
+#include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -129,7 +130,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     return result;
 }
 
-int FileCommands::Merge(const WString& name, bool fillCanvas) {
+int FileCommands::Merge(const WString& name, bool isTemplate) {
     const CallTrace trace("FileCommands::Merge()", this);
     if (name.IsEmpty()) throw veltroFileException("no filename specified");
     if (!FileExists(name)) throw veltroFileException("file does not exist");
@@ -140,15 +141,19 @@ int FileCommands::Merge(const WString& name, bool fillCanvas) {
     int first = -1;
     const int count = editor_.presentation->GetChapterCount();
     editor_.undo->Change("Undo Load Scenes", [&] {
-        first = editor_.presentation->Merge(name, editor_.currentChapter, fillCanvas);
+        first =
+            editor_.presentation->Merge(name, editor_.currentChapter,
+                                        isTemplate ? Vision::Origin::Template : Vision::Origin::AnotherWork);
     });
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
-    TellOfMissingTextures(*editor_.presentation, first, editor_.presentation->GetChapterCount() - count);
+    const int joined = editor_.presentation->GetChapterCount() - count;
+    TellOfMissingTextures(*editor_.presentation, first, joined);
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     editor_.scenes->EnterEditChapterView();
+    if (!isTemplate) AskWhatStaysOn(editor_, first, joined);
     return first;
 }
 

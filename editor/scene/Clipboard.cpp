@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/CopyNames.h"
+#include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Selection.h"
@@ -12,6 +13,7 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
@@ -111,6 +113,7 @@ void Clipboard::PasteActors(bool inPlace) {
     while (Actor* actor = from.GetFirstActor()) {
         const WString name = actor->Name();
         auto own = from.DetachActor(actor);
+        BringIntoSight(*own, copy->properties, editor_.presentation->properties);
         own->SetName(scene.FreeActorName(name));
         names.AddActor(name, own->Name());
         pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));
@@ -138,11 +141,13 @@ void Clipboard::PasteScene() {
     const std::unique_ptr<Vision> copy = MakeCopy();
     copy->RenameEqualScenes(&presentation);
     int pasted = 0;
-    editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr); });
+    const Vision::Origin origin = isFromHere_ ? Vision::Origin::ThisWork : Vision::Origin::AnotherWork;
+    editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr, origin); });
     editor_.storyboard->PositionSmallChapterViews();
     editor_.storyboard->ShowScene(presentation.Scenes()[pasted].get());
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
+    if (!isFromHere_) AskWhatStaysOn(editor_, pasted, 1);
     editor_.SetSceneModified(true);
 }
 

@@ -194,6 +194,27 @@ TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereThey
     }
 }
 
+TEST_F(ClipboardTest, ActorsOfALargerCanvasArePastedWhereTheyAreSeen) {
+    editor().presentation->properties.canvasWidth = 1920;
+    editor().presentation->properties.canvasHeight = 1080;
+    AddButton({100, 100, 80, 40}).SetName(u"Near");
+    AddButton({1600, 1000, 200, 60}).SetName(u"Far");
+    StepPath& flight = *AddButton({-200, 100, 80, 40}).FirstPath();
+    flight.SetPosition(2, {2000, 120, 1});
+    editor().selection->SelectAllActors();
+    clipboard().Copy();
+    editor().SetPresentationModified(false);
+    editor().files->NewButtonHit();
+    EditNewScene(u"Small");
+    clipboard().Paste(true);
+    const auto path = [this](int actor) -> const StepPath& { return *scene().GetActor(actor)->FirstPath(); };
+    EXPECT_EQ(path(0).GetPosition(1).x, 140);
+    EXPECT_EQ(path(1).GetSize(1).x, 200) << "as large as it was";
+    EXPECT_EQ(path(1).GetPosition(1).x, 700);
+    EXPECT_NEAR(path(1).GetPosition(1).y, 570, 1);
+    EXPECT_EQ(path(2).GetPosition(1).x, -160) << "it flies across the canvas";
+}
+
 TEST_F(ClipboardTest, SeveralCopiesShareTheirScript) {
     ScriptCache& scripts = editor().presentation->scripts;
     scripts.Set(u"Check", ScriptText::Store(u"Check", u"theirs"));

@@ -350,6 +350,53 @@ TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 
+TEST_F(FileCommandsTest, WhatStaysOnEndsWithTheScenesThatItCameWith) {
+    using enum Actor::Persistence;
+    const auto staying = [](const char16_t* name, Actor::Persistence how, int count = 0) {
+        fixture::Actor actor = fixture::Button(name, name);
+        actor.persistence = static_cast<int>(how);
+        actor.persistenceCount = count;
+        return actor;
+    };
+    const WString work =
+        Save({.scenes = {{.name = u"A",
+                          .actors = {staying(u"Logo", Always), staying(u"One", SceneCount, 1),
+                                     staying(u"Nine", SceneCount, 9), staying(u"None", None)}},
+                         {.name = u"B"}}});
+    Vision& presentation = *editor().presentation;
+    Actor& own = *presentation.Scenes()[0]->AddActor(ActorTypeCode::Button, "Menu");
+    guiSettings.attended = true;
+    const auto until = [](const Actor& actor) {
+        return actor.persistence == UntilScene ? actor.untilSceneName : WString(int(actor.persistence));
+    };
+    struct Case {
+        const char* place;
+        int behind;
+        char16_t answer;
+        bool isTemplate;
+        const char* own;
+        std::vector<WString> joined;
+    };
+    const std::vector<WString> asBefore{"1", "2", "2", "0"}, ending{"B", "2", "B", "0"};
+    for (const auto& [place, behind, answer, isTemplate, expected, joined] :
+         {Case{"in the middle", 0, 0, false, "1", ending}, Case{"last", 1, u'y', false, "1", ending},
+          Case{"last, and alone", 1, u'n', false, "Evening", ending},
+          Case{"a template", 1, 0, true, "1", asBefore}}) {
+        SCOPED_TRACE(place);
+        own.persistence = Always;
+        editor().currentChapter = presentation.Scenes()[behind].get();
+        if (answer) Answer(answer);
+        const int first = files().Merge(work, isTemplate);
+        std::vector<WString> found;
+        for (const Actor* actor : presentation.Scenes()[first]->Actors()) found.push_back(until(*actor));
+        EXPECT_EQ(found, joined);
+        EXPECT_EQ(until(own), expected);
+        editor().undo->Undo();
+        EXPECT_EQ(until(own), "1");
+        EXPECT_EQ(presentation.GetChapterCount(), 2) << "one step";
+    }
+}
+
 TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
     editor().currentChapter = editor().presentation->FindChapterByName("Evening");
     AnswerFile("evening.vzn");

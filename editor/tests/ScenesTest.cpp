@@ -298,7 +298,7 @@ TEST_F(ScenesTest, TheSceneOfATemplateFillsTheCanvas) {
             EXPECT_NEAR(path.GetSize(point).y, size.y, 0.01);
         }
     };
-    expectPlace(0, {800, 450, 0}, {1600, 900, 0});
+    expectPlace(0, {800, 450, 0}, {1600, 1200, 0}); // in its own shape
     expectPlace(1, {380, 360, 0}, {60, 120, 0});
 }
 

@@ -13,6 +13,7 @@ public:
     const ButtonAppearances& GetAppearances() const { return appearances_; }
     const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
+    void ScaleLetters(double factor) { appearances_.ScaleLetters(*this, factor); }
     /// Shows another caption in the button's format, until the scene ends.
     bool SetText(const WString& text);
 

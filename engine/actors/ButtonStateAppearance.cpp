@@ -2,10 +2,13 @@
 
 #include "engine/actors/Placeholder.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -22,6 +25,25 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
     }
     const uint32_t alpha = before.argb & 0xFF000000;
     return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);
+}
+
+/// The same look in letters of another size, and in all that is measured by them.
+StylePtr Scaled(TextStyle style, double factor) {
+    constexpr double FitsIn = 0.3; // letters that are a little larger need more room than there may be
+    const TextFormat& font = *style.font;
+    const int size = std::max(static_cast<int>(font.Size() * factor + FitsIn), 1);
+    const auto scale = [factor](auto& length, int least, int most) {
+        using Length = std::remove_reference_t<decltype(length)>;
+        length = static_cast<Length>(std::clamp(RoundCoordinate(length * factor), least, most));
+    };
+    constexpr int Most = 127;
+    scale(style.boldLevel, 1, Most);
+    scale(style.outlineWidth, 1, WidestOutline(size));
+    for (int8_t* offset : {&style.shadowX, &style.shadowY}) scale(*offset, *offset > 0 ? 1 : -Most, Most);
+    for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})
+        scale(*offset, -Most, Most);
+    style.font = FontList::FindOrCreateFont(font.Face(), size, font.Weight(), font.Charset());
+    return ShareStyle(std::move(style));
 }
 
 } // namespace
@@ -58,6 +80,24 @@ void ButtonAppearances::Set(Actor& actor, int state, const ButtonStateAppearance
     const bool otherPicture = present.imageFile != appearance.imageFile;
     present = appearance;
     otherPicture ? actor.RebuildStepObjects() : Show(actor, state);
+}
+
+void ButtonAppearances::ScaleLetters(Actor& actor, double factor) {
+    const FX plain(style::Button);
+    const TextStyle start = StartStyle(plain.GetFontName(), plain.GetFontSize());
+    for (int state = 0; state < stateCount; ++state) {
+        ButtonStateAppearance scaled = states_[state];
+        TextDocument caption = ConvertTextToGlyphs(scaled.format + scaled.text, start);
+        const bool hasCodes = MarkupOfPlainText(caption.PlainText()) != scaled.text;
+        for (TextLine& line : caption.lines) {
+            line.endStyle = Scaled(*line.endStyle, factor);
+            for (TextGlyph& glyph : line.glyphs) glyph.style = Scaled(*glyph.style, factor);
+        }
+        scaled.format = GenerateFormatStrings(
+            {.style = *caption.StyleAt({}), .backColour = {}, .changed = GI_ALL & ~GI_BACK_COLOUR});
+        if (hasCodes) scaled.text = GetFormattedString(caption);
+        Set(actor, state, scaled);
+    }
 }
 
 void ButtonAppearances::FindImages(const Actor& actor) {

@@ -42,6 +42,8 @@ public:
     /// Shows it on the actor's objects, too.
     void Set(Actor& actor, int state, const ButtonStateAppearance& appearance);
 
+    void ScaleLetters(Actor& actor, double factor);
+
     /// The caption in the format of the normal state.
     WString Caption() const { return states_[0].format + states_[0].text; }
     WString Formatted(const WString& text) const { return states_[0].format + text; }

@@ -94,10 +94,12 @@ public:
     /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
     /// does not have either. Their scripts and the references to them follow. Answers old and new names.
     std::vector<std::pair<WString, WString>> RenameEqualScenes(const Vision* target);
+    /// Where scenes come from that join a presentation.
+    enum class Origin { ThisWork, AnotherWork, Template };
     /// Takes over all scenes of another presentation, behind a scene or at the end. All that the author has
-    /// stays. Scenes of a larger canvas are fitted to this one, with `fillCanvas` all; an empty presentation
-    /// takes over the canvas. The index of the first one, -1 for none.
-    int Join(Vision& other, const VisionChapter* insertAfter, bool fillCanvas = false);
+    /// stays. Scenes of a larger canvas are fitted to this one, those of templates always; an empty
+    /// presentation takes over the canvas. The index of the first one, -1 for none.
+    int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Takes over its scripts and variables. Where another script has the name, they get a new one, and the
     /// commands there that run them follow.
     void TakeBelongings(Vision& other);
@@ -126,7 +128,8 @@ public:
     void Load(const WString& name, bool showProgress = true);
     /// Joins with the scenes of another file. Throws veltroCancelException when the user does not know the
     /// file's password.
-    int Merge(const WString& name, const VisionChapter* insertAfter = nullptr, bool fillCanvas = false);
+    int Merge(const WString& name, const VisionChapter* insertAfter = nullptr,
+              Origin origin = Origin::AnotherWork);
     /// Replaces the file only when the new one is complete.
     void Save(const WString& name, bool withThumbnails = false) const;
     /// For the case of a crash. The copy names its original in place of a title, and all files wholly. Texts

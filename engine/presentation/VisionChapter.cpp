@@ -53,6 +53,20 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
     for (const WString& name : missing) LogPrintfLn("texture from actor could not find actor (%s)", name);
 }
 
+template <class Map, class Visit>
+void VisitPrograms(const std::vector<Actor*>& actors, Map& ofScene, const Visit& visit) {
+    const auto visitAll = [&visit](auto& map) {
+        for (auto& [code, program] : map) visit(program);
+    };
+    for (Actor* actor : actors) {
+        visitAll(actor->Programs());
+        StepPath* path = actor->FirstPath();
+        for (int point = 0; path && point < path->PointCount(); ++point)
+            visit(path->GetPointEvent(point)->program);
+    }
+    visitAll(ofScene);
+}
+
 } // namespace
 
 VisionChapter::VisionChapter(Vision& presentation) : SceneContents(presentation) {}
@@ -149,29 +163,6 @@ void VisionChapter::MakeActorNameUnique(Actor& actor) {
     if (name == actor.Name()) return;
     actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // it may speak to itself
     actor.SetName(name);
-}
-
-void VisionChapter::FillCanvas(const Vector3& from, const Vector3& to) {
-    if (from.x == to.x && from.y == to.y) return;
-    const Vector3 stretched{to.x / from.x, to.y / from.y, 1};
-    const double least = std::min(stretched.x, stretched.y);
-    for (const Actor* actor : actors_) {
-        for (const auto& step : actor->Steps()) {
-            StepPath* path = step->GetPath();
-            if (!path) continue;
-            const Vector3 shown = path->GetSize(1);
-            const bool isGround = shown.x >= from.x && shown.y >= from.y;
-            const Vector3 factor = isGround ? stretched : Vector3{least, least, least};
-            for (int point = 0; point < path->PointCount(); ++point) {
-                const Vector3 place = path->GetPosition(point), size = path->GetSize(point);
-                path->SetPosition(point, {to.x / 2 + (place.x - from.x / 2) * factor.x,
-                                          to.y / 2 + (place.y - from.y / 2) * factor.y, place.z});
-                if (size.x > 0)
-                    path->SetSize(point, {size.x * factor.x, size.y * factor.y, size.z * factor.z});
-            }
-            path->EvaluateAll();
-        }
-    }
 }
 
 double VisionChapter::FindHighestZ() const {
@@ -310,16 +301,11 @@ Bitmap* VisionChapter::DrawingCanvas() {
 }
 
 void VisionChapter::ForEachProgram(const std::function<void(const Program&)>& visit) const {
-    const auto visitAll = [&visit](const ProgramMap& map) {
-        for (const auto& [code, program] : map) visit(program);
-    };
-    for (const Actor* actor : actors_) {
-        visitAll(actor->Programs());
-        const StepPath* path = actor->FirstPath();
-        for (int point = 0; path && point < path->PointCount(); ++point)
-            visit(path->GetPointEvent(point)->program);
-    }
-    visitAll(programs);
+    VisitPrograms(actors_, programs, visit);
+}
+
+void VisionChapter::ChangePrograms(const std::function<void(Program&)>& change) {
+    VisitPrograms(actors_, programs, change);
 }
 
 void VisionChapter::ResetPrograms() {

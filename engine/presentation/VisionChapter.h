@@ -109,9 +109,6 @@ public:
     /// Of the second control point of each actor's path; 0 in an empty scene.
     double FindHighestZ() const;
     double FindLowestZ() const;
-    /// For a scene made on another canvas: all grows by one factor and stands in the middle. What covered
-    /// that canvas is stretched over this one.
-    void FillCanvas(const Vector3& from, const Vector3& to);
 
     // Showing. Persistent actors that came over from an earlier scene are left alone.
 
@@ -139,6 +136,7 @@ public:
 
     /// Those of actors, of points of their paths, and of the scene itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
+    void ChangePrograms(const std::function<void(Program&)>& change);
     void ResetPrograms();
 
     void VisitNames(const NameVisitor& visit);

@@ -4,6 +4,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/RecordContext.h"
 #include "engine/host/UniqueName.h"
+#include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
@@ -23,6 +24,23 @@ WString PlainScriptName(WString name) {
     name.ReplaceAll(u"\".\"", u" ");
     name.ReplaceAll(u"\"", u"");
     return name;
+}
+
+/// Actors that would outlive their own presentation stay on until its last scene.
+void EndWithLastScene(const Vision& work) {
+    const auto& scenes = work.Scenes();
+    for (size_t index = 0; index < scenes.size(); ++index) {
+        for (Actor* actor : scenes[index]->Actors()) {
+            using enum Actor::Persistence;
+            const bool outlives =
+                actor->persistence == Always ||
+                (actor->persistence == SceneCount && index + actor->persistenceCount >= scenes.size()) ||
+                (actor->persistence == UntilScene && !work.FindChapterByName(actor->untilSceneName));
+            if (!outlives) continue;
+            actor->persistence = UntilScene;
+            actor->untilSceneName = scenes.back()->GetName();
+        }
+    }
 }
 
 } // namespace
@@ -168,14 +186,17 @@ void Vision::RenameChoosers(const Vision& target) {
     }
 }
 
-int Vision::Join(Vision& other, const VisionChapter* insertAfter, bool fillCanvas) {
-    const Vector3 from{double(other.properties.canvasWidth), double(other.properties.canvasHeight), 0};
-    const Vector3 to{double(properties.canvasWidth), double(properties.canvasHeight), 0};
-    if (fillCanvas || (!Scenes().empty() && (from.x > to.x || from.y > to.y))) {
-        for (const auto& scene : other.Scenes()) scene->FillCanvas(from, to);
+int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin) {
+    const PresentationProperties& its = other.properties;
+    if (origin == Origin::Template) {
+        CanvasFit(other, properties, CanvasFit::Scope::Template).Apply();
     } else if (Scenes().empty()) {
-        properties.canvasWidth = other.properties.canvasWidth;
-        properties.canvasHeight = other.properties.canvasHeight;
+        properties.canvasWidth = its.canvasWidth;
+        properties.canvasHeight = its.canvasHeight;
+    } else {
+        if (its.canvasWidth > properties.canvasWidth || its.canvasHeight > properties.canvasHeight)
+            CanvasFit(other, properties, CanvasFit::Scope::Scenes).Apply();
+        if (origin == Origin::AnotherWork) EndWithLastScene(other);
     }
     for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
     TakeBelongings(other);

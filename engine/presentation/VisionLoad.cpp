@@ -120,7 +120,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
 }
 
-int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fillCanvas) {
+int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin origin) {
     const auto file = OpenPresentation(name);
     const MediaFolder folder(GetMediaFolder(file->name));
     InitDefaultSearchFolders();
@@ -133,7 +133,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, bool fi
     }
 
     TellRenamedScenes(merged.RenameEqualScenes(this));
-    return Join(merged, insertAfter, fillCanvas);
+    return Join(merged, insertAfter, origin);
 }
 
 // Asks until the password is right, three times at most.

@@ -2,6 +2,7 @@
 #include "engine/commands/run/tests/Playing.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/TemporaryFolder.h"
+#include "engine/presentation/PlayHooks.h"
 
 using namespace ambrel;
 
@@ -82,6 +83,123 @@ TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
     Load(other);
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "beside others of the same names";
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "twice";
+}
+
+/// A wide screen, and a smaller presentation that takes in what was made for it.
+struct AnotherCanvas : Playing {
+    struct Moment {
+        std::map<WString, Rect> places;
+        platform::Snapshot picture;
+    };
+    static constexpr double Factor = 800 / 1920.0;
+
+    AnotherCanvas() {
+        desktop.monitors.front().area = {0, 0, 2400, 1400};
+        DisplaySettings wide = screen->Settings();
+        wide.modeWidth = wide.screenWidth = 1920;
+        wide.modeHeight = wide.screenHeight = 1080;
+        EXPECT_TRUE(vscreen.ChangeScreen(0, wide));
+        view->Resize({0, 0, 1920, 1080});
+    }
+
+    static fixture::Actor At(fixture::Actor actor, const Rect& box, double z) {
+        for (fixture::Point& point : actor.path.points) {
+            point.x = box.x, point.y = box.y, point.z = z;
+            point.width = box.width, point.height = box.height;
+        }
+        return actor;
+    }
+    static fixture::Presentation Home(const WString& picture) {
+        using namespace fixture;
+        constexpr int MoveIt = 10, ResizeIt = 11;
+        Presentation show{.width = 1920, .height = 1080};
+        for (const char16_t* number : {u"1700", u"1000", u"-300", u"240", u"120", u"24"})
+            show.variables.emplace_back(number, number);
+        show.programs[Key('r')] = {fixture::ChangePath(ResizeIt, u"Back", u"240", u"120", u"", false),
+                                   Trigger(3), EndPresentation()};
+        SceneRecord scene{.name = u"Home", .endRule = 1, .colour = 0x204060};
+        scene.actors = {At(Image(u"Ground", Str(picture.View())), {960, 540, 1920, 1080}, 1),
+                        At(Text(u"Title", u"|F'Arial'90:|CFFFFFFAnnual report"), {700, 200, 800, 140}, 2),
+                        At(Button(u"Back", u"|F'Tahoma'30:Back to contents"), {400, 600, 360, 72}, 3),
+                        At(Button(u"Guest", u"|F'Tahoma'24:|BGuest"), {1200, 700, 200, 48}, 4),
+                        At(Button(u"Menu", u"waits above"), {960, -60, 400, 100}, 5)};
+        scene.programs[TriggerEvent(9)] = {Trigger(1),
+                                           fixture::ChangePath(MoveIt, u"Back", u"1700", u"1000", u"", false),
+                                           fixture::ChangePath(MoveIt, u"Guest", u"-300", u"24", u"", true),
+                                           fixture::ChangePath(ResizeIt, u"Guest", u"24", u"", u"", true)};
+        scene.programs[Birth] = {Trigger(9)};
+        show.scenes = {scene};
+        return show;
+    }
+    std::vector<Moment> Watch(int first) {
+        std::vector<Moment> moments;
+        noted = [&](int64_t trigger) {
+            if (trigger == 9) return;
+            if (trigger == 1) PlayMessageHook(screen, screen, MSG_CHARKEYDOWN, 'r', 0, nullptr);
+            vscreen.Draw();
+            Moment& moment = moments.emplace_back();
+            moment.picture = desktop.PictureOf(*screen->Window());
+            for (const Actor* actor : PlaySession::Current()->CurrentScene()->Actors())
+                moment.places[actor->Name()] = actor->FirstObject()->GetPlacement();
+        };
+        EXPECT_TRUE(vision.Play(rules, first));
+        noted = nullptr;
+        return moments;
+    }
+    /// The mean of a square, by channels.
+    static Vector3 ColourOf(const platform::Snapshot& picture, int left, int top, int size) {
+        Vector3 sum;
+        for (int y = top; y < top + size; ++y)
+            for (int x = left; x < left + size; ++x) {
+                const uint32_t pixel = picture.At(x, y);
+                sum += {double(pixel >> 16 & 255), double(pixel >> 8 & 255), double(pixel & 255)};
+            }
+        return sum /= size * size;
+    }
+};
+
+TEST_F(AnotherCanvas, AJoinedSceneIsTheSameOnlySmaller) {
+    const TemporaryFolder folder;
+    const WString file = folder.Path() + u"\\home.vzn";
+    Bitmap lake;
+    ASSERT_TRUE(lake.Create({.width = 192, .height = 108}));
+    for (int x = 0; x < 192; x += 12) lake.FillRect({double(x), 0, 12, 108}, Colour(x, 255 - x, 90));
+    WString picture = folder.Path() + u"\\lake.png";
+    ASSERT_TRUE(lake.Save(picture));
+    Home(picture).Save(NativePath(file));
+    vision.Load(file);
+    const std::vector<Moment> home = Watch(0);
+    ASSERT_EQ(home.size(), 2u);
+
+    Load({.scenes = {{.name = u"Report"}}});
+    const std::vector<Moment> joined = Watch(vision.Merge(file));
+    ASSERT_EQ(joined.size(), 2u);
+    for (size_t moment = 0; moment < home.size(); ++moment) {
+        SCOPED_TRACE(moment);
+        for (const auto& [name, was] : home[moment].places) {
+            SCOPED_TRACE(name.ToUtf8());
+            const Rect& is = joined[moment].places.at(name);
+            if (was.y + was.height < 0) {
+                EXPECT_LT(is.y + is.height, 1) << "not seen here, either";
+                continue;
+            }
+            constexpr double Pixel = 1.01;
+            EXPECT_NEAR(is.x, was.x * Factor, Pixel);
+            EXPECT_NEAR(is.y, 75 + was.y * Factor, Pixel);
+            EXPECT_NEAR(is.width, was.width * Factor, Pixel);
+            EXPECT_NEAR(is.height, was.height * Factor, Pixel);
+        }
+        constexpr int Cell = 20, CellAtHome = 48, Strip = 75;
+        for (int row = 0; row < 22; ++row) {
+            for (int column = 0; column < 40; ++column) {
+                const Vector3 difference =
+                    ColourOf(home[moment].picture, column * CellAtHome, row * CellAtHome, CellAtHome) -
+                    ColourOf(joined[moment].picture, column * Cell, Strip + row * Cell, Cell);
+                EXPECT_LT(difference.Length(), 25) << column << ", " << row;
+            }
+        }
+        EXPECT_EQ(joined[moment].picture.At(400, Strip - 2) & 0xFFFFFF, 0x204060u) << "strips remain";
+    }
 }
 
 TEST_F(Join, ANewNameReachesWhoeverUsesTheOldOne) {

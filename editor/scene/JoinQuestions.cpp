@@ -1,0 +1,41 @@
+#include "editor/scene/JoinQuestions.h"
+
+#include "editor/Editor.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/presentation/Vision.h"
+
+#include <set>
+
+namespace ambrel {
+
+void AskWhatStaysOn(Editor& editor, int first, int count) {
+    const Vision& presentation = *editor.presentation;
+    if (first + count < presentation.GetChapterCount()) return; // his own scenes follow
+    std::vector<Actor*> staying;
+    std::set<WString> names;
+    for (int index = 0; index < first; ++index) {
+        for (Actor* actor : presentation.Scenes()[index]->Actors()) {
+            if (actor->persistence != Actor::Persistence::Always) continue;
+            staying.push_back(actor);
+            names.insert(actor->Name());
+        }
+    }
+    if (staying.empty()) return;
+    WString list;
+    for (const WString& name : names) list << MarkupOfPlainText(name) << u"\n";
+    enum { Yes, No };
+    const WString question =
+        "These actors stay on in all later scenes:\n\n" + list + "\nShall they do so in the new scenes, too?";
+    if (RequesterClass().Requester(question, Yes, "&Yes||&No", "Stays on", {.width = 400}) != No) return;
+    const WString& last = presentation.Scenes()[first - 1]->GetName();
+    editor.undo->Change("Undo Change Actor Properties", [&] {
+        for (Actor* actor : staying) {
+            actor->persistence = Actor::Persistence::UntilScene;
+            actor->untilSceneName = last;
+        }
+    });
+}
+
+} // namespace ambrel

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace ambrel {
+
+class Editor;
+
+/// What the author decides when scenes of another work have joined his: `first` is the index of the first of
+/// them.
+
+/// Whether his actors that stay on in all later scenes do so in these, too.
+void AskWhatStaysOn(Editor& editor, int first, int count);
+
+} // namespace ambrel

@@ -1,0 +1,228 @@
+#include "engine/presentation/CanvasFit.h"
+
+#include "engine/actors/ButtonActor.h"
+#include "engine/path/StepPath.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <ranges>
+
+namespace ambrel {
+
+namespace {
+
+constexpr Vector3 CanvasOf(const PresentationProperties& properties) {
+    return {double(properties.canvasWidth), double(properties.canvasHeight), 0};
+}
+
+bool IsNear(double a, double b) {
+    return std::abs(a - b) <= 1;
+}
+
+bool IsPicture(const Actor& actor) {
+    return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
+}
+
+/// The box around the canvas's middle that an actor covers wherever it covers the canvas: at its start, or
+/// all the time. Nothing for any other.
+std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
+    std::optional<Vector3> box;
+    for (int point = 1; point < path.GetLastPointIndex(); ++point) {
+        const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
+        const Vector3 covered{size.x - 2 * std::abs(place.x - canvas.x / 2),
+                              size.y - 2 * std::abs(place.y - canvas.y / 2), 0};
+        if (covered.x >= canvas.x - 1 && covered.y >= canvas.y - 1)
+            box = box ? Vector3{std::min(box->x, covered.x), std::min(box->y, covered.y), 0} : covered;
+        else if (!box || allTheTime)
+            return std::nullopt;
+    }
+    return box;
+}
+
+/// Lets a picture reach as far beyond the canvas as it did at the side where it is nearer to the edge.
+double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
+    const double excess = std::min(size.x / from.x, size.y / from.y);
+    return excess * std::max(to.x / size.x, to.y / size.y);
+}
+
+/// Of a picture that stays in the middle, at the point where it just fits into the canvas.
+std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
+    for (int point = 1; point < path.GetLastPointIndex(); ++point) {
+        const Vector3 size = path.GetSize(point);
+        const bool isInside = size.x <= canvas.x + 1 && size.y <= canvas.y + 1;
+        if (isInside && (IsNear(size.x, canvas.x) || IsNear(size.y, canvas.y))) return size;
+    }
+    return std::nullopt;
+}
+
+bool StaysInTheMiddle(const StepPath& path, const Vector3& canvas) {
+    for (int point = 1; point < path.GetLastPointIndex(); ++point) {
+        const Vector3 place = path.GetPosition(point);
+        if (!IsNear(place.x, canvas.x / 2) || !IsNear(place.y, canvas.y / 2)) return false;
+    }
+    return true;
+}
+
+} // namespace
+
+CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope)
+    : presentation_(presentation), from_(CanvasOf(presentation.properties)), to_(CanvasOf(target)) {
+    if (from_ == to_) return;
+    const double least = std::min(to_.x / from_.x, to_.y / from_.y);
+    for (const auto& scene : presentation.Scenes()) {
+        for (Actor* actor : scene->Actors()) {
+            const StepPath* path = actor->FirstPath();
+            if (!path) continue;
+            const std::optional<Vector3> covered = CoveredBox(*path, from_);
+            if (covered && actor->TypeCode() == ActorTypeCode::LastScene) {
+                changes_[actor].factor = {to_.x / from_.x, to_.y / from_.y, 1};
+            } else if (scope != Scope::Grounds) {
+                const bool goesOn = covered && scope == Scope::Template && IsPicture(*actor);
+                const double factor = goesOn ? FactorBeyond(*covered, from_, to_) : least;
+                changes_[actor].factor = {factor, factor, factor};
+            }
+        }
+    }
+    if (scope == Scope::Grounds) PlanGrounds();
+}
+
+void CanvasFit::PlanGrounds() {
+    std::map<Actor*, Vector3> fitting; // with the sizes in which they do
+    for (const auto& scene : presentation_.Scenes()) {
+        for (Actor* actor : scene->Actors()) {
+            const StepPath* path = actor->FirstPath();
+            if (!path || !IsPicture(*actor) || !StaysInTheMiddle(*path, from_)) continue;
+            if (const auto size = FittingSize(*path, from_)) {
+                fitting[actor] = *size;
+            } else if (const auto covered = CoveredBox(*path, from_, true)) {
+                const double factor = FactorBeyond(*covered, from_, to_);
+                changes_[actor].factor = {factor, factor, 1};
+            }
+        }
+    }
+    // In an album of photographs, some happen to have the shape of the canvas.
+    const bool isAlbum = !std::ranges::all_of(fitting, [this](const auto& picture) {
+        return IsNear(picture.second.x, from_.x) && IsNear(picture.second.y, from_.y);
+    });
+    for (const auto& [actor, size] : fitting) {
+        const Vector3 stretched = to_ / size;
+        const double least = std::min(stretched.x, stretched.y);
+        changes_[actor].factor =
+            isAlbum || actor->keepAspect ? Vector3{least, least, 1} : Vector3{stretched.x, stretched.y, 1};
+    }
+}
+
+std::vector<Actor*> CanvasFit::Actors() const {
+    const auto actors = std::views::keys(changes_);
+    return {actors.begin(), actors.end()};
+}
+
+void CanvasFit::Apply() {
+    if (changes_.empty()) return;
+    ForEachAction([](const Command& command, const Actor&, Change& change) {
+        change.isShifted |= command.Is(command::Move) && command.Flag(CommandField::Relative);
+    });
+    for (const auto& [actor, change] : changes_) {
+        StepPath& path = *actor->FirstPath();
+        FitPath(path, change);
+        if (actor->TypeCode() == ActorTypeCode::Text)
+            path.Key(1, PathTriple::Size); // or it would be that of the letters again
+        if (actor->TypeCode() == ActorTypeCode::Button)
+            static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
+    }
+    ForEachAction([this](Command& command, const Actor& actor, const Change& change) {
+        FitAction(command, actor, change);
+    });
+}
+
+/// Those that move or size one of the actors.
+void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
+    const auto visitAll = [&](Program& program, const VisionChapter* scene) {
+        for (Command& command : program) {
+            if (!command.Is(command::Move) && !command.Is(command::Resize)) continue;
+            const WString& name = command.Text(CommandField::ActorName);
+            Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
+            for (const auto& other : presentation_.Scenes()) // from where it may have come
+                if (!actor) actor = other->FindActorByName(name);
+            if (const auto found = changes_.find(actor); found != changes_.end())
+                visit(command, *actor, found->second);
+        }
+    };
+    for (const auto& scene : presentation_.Scenes())
+        scene->ChangePrograms([&](Program& program) { visitAll(program, scene.get()); });
+    for (auto& [code, program] : presentation_.programs) visitAll(program, nullptr);
+}
+
+/// Of an actor that has its new size already.
+double CanvasFit::NewPlace(double place, Axis axis, const Vector3& size, const Change& change) const {
+    constexpr double HalfAPixel = 0.5; // beside the middle stand objects of an odd size
+    const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
+    double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
+    // Who waits outside of its canvas is not seen in the strips beside it, either.
+    if (!change.isShifted && std::abs(away) >= (room + std::max(size.*axis, 0.0)) / 2)
+        away += std::copysign(std::max(to_.*axis - room, 0.0) / 2, away);
+    return to_.*axis / 2 + away;
+}
+
+void CanvasFit::FitPath(StepPath& path, const Change& change) const {
+    for (int point = 0; point < path.PointCount(); ++point) {
+        // Older texts have codes in place of sizes.
+        if (path.GetSize(point).x > 0) path.ScaleSizeRange(point, point, change.factor);
+        const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
+        path.SetPosition(point, {NewPlace(place.x, &Vector3::x, size, change),
+                                 NewPlace(place.y, &Vector3::y, size, change), place.z});
+        for (ActorState& look : path.GetPointEvent(point)->states) {
+            look.shadowOffset *= change.factor;
+            look.shadowOffset.RoundToInt();
+        }
+    }
+    path.EvaluateStepPath(property::ShadowOffset);
+}
+
+void CanvasFit::FitAction(Command& command, const Actor& actor, const Change& change) {
+    using enum CommandField;
+    constexpr std::pair<CommandField, Axis> Fields[] = {
+        {XVariable, &Vector3::x}, {YVariable, &Vector3::y}, {ZVariable, &Vector3::z}};
+    for (const auto& [field, axis] : Fields) {
+        const Variable* typed = presentation_.variables.FindVariableByName(command.Text(field));
+        if (!typed || !typed->IsNumber()) continue;
+        const double value = typed->Name().ToDouble();
+        const bool isPlace = command.Is(command::Move) && !command.Flag(Relative);
+        const bool isDepth = command.Is(command::Move) && field == ZVariable;
+        if (IsUnset(value) || isDepth) continue;
+        const double fitted = isPlace ? NewPlace(value, axis, actor.FirstPath()->GetSize(1), change)
+                                      : value * change.factor.*axis;
+        Variable number(variables::ShownNumber(WString(fitted)));
+        number.SetInitialValue(number.Name());
+        command.Set(field, number.Name());
+        presentation_.variables.AddVariable(std::move(number), false);
+    }
+}
+
+void BringIntoSight(const Actor& actor, const PresentationProperties& from,
+                    const PresentationProperties& to) {
+    StepPath* path = actor.FirstPath();
+    const Vector3 home = CanvasOf(from), canvas = CanvasOf(to);
+    if (!path || home == canvas) return;
+    constexpr int Moments = 100;
+    for (int moment = 0; moment <= Moments; ++moment) {
+        double values[6] = {}; // place and size
+        path->GetValuesAt(path->GetTotalTime() * moment / Moments, values);
+        const auto& [x, y, z, width, height, depth] = values;
+        if (std::abs(x - canvas.x / 2) < (canvas.x + width) / 2 &&
+            std::abs(y - canvas.y / 2) < (canvas.y + height) / 2)
+            return;
+    }
+    // What is pasted with it stays on the same side of it.
+    const int stop = actor.GetPathEndPoint();
+    const Vector3 place = path->GetPosition(stop), size = path->GetSize(stop);
+    const auto onCanvas = [&](double Vector3::*axis) {
+        const double room = std::max(canvas.*axis - size.*axis, 0.0) / 2, middle = canvas.*axis / 2;
+        return std::clamp(place.*axis * canvas.*axis / home.*axis, middle - room, middle + room);
+    };
+    path->MovePathToPoint(stop, {onCanvas(&Vector3::x), onCanvas(&Vector3::y), COORD_UNSET});
+}
+
+} // namespace ambrel
