@@ -276,7 +276,7 @@ void SdlDesktop::KeepPainted() {
             } else {
                 TranslateWindowEvent(event.window);
             }
-        } else if (event.type == SDL_DISPLAYEVENT || event.type == StateChanged) {
+        } else if (event.type == SDL_DISPLAYEVENT || event.type == StateChanged || event.type == SDL_QUIT) {
             Translate(event);
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
@@ -337,6 +337,10 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case StateChanged:
         for (SdlWindow* window : windows_)
             if (window->FollowDesktop()) TellSize(*window);
+        break;
+    case SDL_QUIT:
+        // The display has gone. After a signal, SDL says the same, and the program ends in order.
+        if (!IsToldToEnd()) EndSuddenly(EXIT_FAILURE);
         break;
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:

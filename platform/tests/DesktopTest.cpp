@@ -285,6 +285,19 @@ TEST(SdlDesktopDeathTest, AWindowHasItsNewSizeAtOnce) {
     EXPECT_EXIT(std::_Exit(KnowsTheSizeThatItHasJustBeenGiven() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
+TEST(SdlDesktopDeathTest, ProgramsDoNotOutliveTheirDisplay) {
+    const auto loseDisplay = [] {
+        setenv("SDL_VIDEODRIVER", "dummy", 1);
+        SdlDesktop desktop;
+        SDL_Event gone{};
+        gone.type = SDL_QUIT;
+        SDL_PushEvent(&gone);
+        desktop.KeepPainted(); // while a box is open
+        std::_Exit(EXIT_SUCCESS);
+    };
+    EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "");
+}
+
 /// Else a thing that was dragged would cling to the pointer.
 TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
     const auto print = [] {
