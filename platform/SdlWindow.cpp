@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
+#include <string_view>
 
 namespace ambrel::platform {
 
@@ -45,9 +46,9 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     // In memory it would only pretend to wait for the display.
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
+    StandByPictureOnX11(window_);
     desktop_.Add(this);
     framed_ = settled_ = Place();
-    if (options.hasPosition) firstPlace_ = {framed_.x, framed_.y};
     if (!options.hidden) Show();
 }
 
@@ -88,12 +89,19 @@ Area SdlWindow::Outer() const {
     return area;
 }
 
+bool SdlWindow::IsPlaceKnown() const {
+    return std::string_view(SDL_GetCurrentVideoDriver()) != "wayland";
+}
+
 void SdlWindow::MoveTo(Point position) {
     // X11 would wait a tenth of a second for the window to move.
     const Area now = Client();
     if (position == Point{now.x, now.y}) return;
     const double scale = desktop_.UnitsPerPixel();
-    SDL_SetWindowPosition(window_, Units(position.x, scale), Units(position.y, scale));
+    Area place = Place();
+    place.x = Units(position.x, scale), place.y = Units(position.y, scale);
+    // SDL would take the frame for a part of the place.
+    if (IsHidden() || !PlaceOnX11(window_, place)) SDL_SetWindowPosition(window_, place.x, place.y);
 }
 
 void SdlWindow::SetSize(Size size) {
@@ -108,28 +116,11 @@ void SdlWindow::SetMinimumSize(Size size) {
 }
 
 void SdlWindow::Show() {
-    if (firstPlace_) {
-        // Window managers put the corner of the frame where the client area was.
-        const Point frame = ExpectedFrameOnX11(window_);
-        SDL_SetWindowPosition(window_, firstPlace_->x - frame.x, firstPlace_->y - frame.y);
-    }
+    MapOnX11(window_);
     SDL_ShowWindow(window_);
     FollowDesktop();
-    if (!IsFullScreen()) StandInFrame();
     ShowPicture();
     desktop_.WindowShown(this);
-}
-
-/// For the first time. Window managers do not agree on where a window belongs that began on a full screen.
-void SdlWindow::StandInFrame() {
-    const std::optional<Point> place = std::exchange(firstPlace_, std::nullopt);
-    // A desktop that has maximised it by itself may take the move for a wish to cover the monitor.
-    if (!place || IsMaximised()) return;
-    int top, left, bottom, right;
-    SDL_PumpEvents();
-    SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right); // SDL moves by what it knows
-    SDL_SetWindowPosition(window_, place->x, place->y);
-    FollowPlace(); // who remembers it now does not take the corner of the frame for its place
 }
 
 void SdlWindow::Hide() {
@@ -181,8 +172,22 @@ void SdlWindow::EnterFullScreen(Size size) {
 
 void SdlWindow::LeaveFullScreen() {
     picture_.reset();
-    if (IsFullScreen()) SetFullScreen(false);
-    if (!(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN)) StandInFrame();
+    if (!IsFullScreen()) return;
+    const Area place = framed_;
+    SetFullScreen(false);
+    if (IsHidden() || IsMaximised()) return;
+    // Not every desktop gives back the place and the size of a window that began on a full screen.
+    if (!StandsSoonAt(place) && PlaceOnX11(window_, place)) StandsSoonAt(place);
+    framed_ = place;
+}
+
+bool SdlWindow::StandsSoonAt(const Area& place) const {
+    constexpr int Patience = 50; // milliseconds
+    for (int waited = 0; Place() != place && waited < Patience; ++waited) {
+        SDL_Delay(1);
+        SDL_PumpEvents();
+    }
+    return Place() == place;
 }
 
 void SdlWindow::SetFullScreen(bool fullScreen) {
@@ -207,7 +212,7 @@ void SdlWindow::SetFullScreen(bool fullScreen) {
 /// What follows counts on the new size. A desktop that has not answered by then tells later.
 void SdlWindow::AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
     constexpr int ForState = 250, ForSize = 50; // milliseconds
-    const bool isShown = !(SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN);
+    const bool isShown = !IsHidden();
     for (int waited = 0; isShown && waited < ForState; ++waited) {
         if (AskForState().*state == wanted && (Place() != before || waited > ForSize)) break;
         SDL_Delay(1);

@@ -16,6 +16,7 @@ public:
     Area Client() const override;
     Area Outer() const override;
     Area Framed() const override { return Logical(framed_); }
+    bool IsPlaceKnown() const override;
     void MoveTo(Point position) override;
     void SetSize(Size size) override;
     void SetMinimumSize(Size size) override;
@@ -58,11 +59,13 @@ public:
 private:
     /// In window units, whatever it shows.
     Area Place() const;
+    bool IsHidden() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN; }
     Area Logical(const Area& units) const;
     StateOnDesktop AskForState() const;
     void SetFullScreen(bool fullScreen);
-    void StandInFrame();
     void FollowPlace();
+    /// Gives the desktop a moment to put it there.
+    bool StandsSoonAt(const Area& place) const;
     /// Where the picture lies in the window, in units of `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect OnWindow(const Area& area) const;
@@ -95,9 +98,8 @@ private:
     Area damage_;
     Area textArea_;
     std::vector<uint32_t> converted_;
-    std::optional<Point> firstPlace_; ///< in window units, until the window has stood in its frame
-    Area framed_;                     ///< in window units
-    Area settled_;                    ///< the same, before its latest changes
+    Area framed_;  ///< in window units
+    Area settled_; ///< the same, before its latest changes
     Area covered_; ///< by a full screen that was left, until the desktop has sized the window
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;

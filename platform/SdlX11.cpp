@@ -357,19 +357,39 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
     return true;
 }
 
-Point ExpectedFrameOnX11(SDL_Window* window) {
+void StandByPictureOnX11(SDL_Window* window) {
     SDL_SysWMinfo info;
-    if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return {};
+    if (!GetInfo(window, info)) return;
+    XSizeHints hints{};
+    long given;
+    X11(XGetWMNormalHints)(info.info.x11.display, info.info.x11.window, &hints, &given);
+    hints.flags |= PWinGravity;
+    hints.win_gravity = StaticGravity;
+    X11(XSetWMNormalHints)(info.info.x11.display, info.info.x11.window, &hints);
+}
+
+bool PlaceOnX11(SDL_Window* window, const Area& place) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return false;
+    constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
+    SendToWindowManager(
+        info, "_NET_MOVERESIZE_WINDOW",
+        {StaticGravity | WithAllFour | ByProgram, place.x, place.y, place.width, place.height});
+    return true;
+}
+
+void MapOnX11(SDL_Window* window) {
+    SDL_SysWMinfo info;
+    if (!GetInfo(window, info)) return;
     Display* display = info.info.x11.display;
-    SendToWindowManager(info, "_NET_REQUEST_FRAME_EXTENTS", {});
-    constexpr int Patience = 100; // milliseconds; not every window manager answers
-    for (int waited = 0; waited < Patience; ++waited) {
-        const std::vector<unsigned long> sides =
-            Property(display, info.info.x11.window, "_NET_FRAME_EXTENTS", XA_CARDINAL);
-        if (sides.size() == 4) return {static_cast<int>(sides[0]), static_cast<int>(sides[2])};
+    constexpr int Patience = 1000; // milliseconds, before it is asked for again
+    for (int waited = 0;; ++waited) {
+        XWindowAttributes now{};
+        X11(XGetWindowAttributes)(display, info.info.x11.window, &now);
+        if (now.map_state != IsUnmapped) return;
+        if (waited % Patience == 0) X11(XMapRaised)(display, info.info.x11.window);
         SDL_Delay(1);
     }
-    return {};
 }
 
 std::vector<Point> WindowCornersOnX11() {

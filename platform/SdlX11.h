@@ -47,7 +47,14 @@ std::optional<StateOnDesktop> StateOnX11(SDL_Window* window);
 bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
 /// Where the client areas of all windows begin; none on other desktops.
 std::vector<Point> WindowCornersOnX11();
-/// How wide the frame of a window that is still hidden will be at its left, and how high above.
-Point ExpectedFrameOnX11(SDL_Window* window);
+/// Before the window is first shown: its places are those of its picture, and whoever draws a frame draws it
+/// around that.
+void StandByPictureOnX11(SDL_Window* window);
+/// Asks the window manager to put the picture of a window that is shown there. False where nobody can be
+/// asked.
+bool PlaceOnX11(SDL_Window* window, const Area& place);
+/// Shows the window. SDL asks for it once and waits for ever where a window manager that is just starting has
+/// missed that.
+void MapOnX11(SDL_Window* window);
 
 } // namespace ambrel::platform

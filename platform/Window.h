@@ -52,6 +52,8 @@ public:
     virtual Area Outer() const = 0;
     /// Where its client area lies, or will lie again, when it is neither maximised nor on a full screen.
     virtual Area Framed() const = 0;
+    /// Some desktops keep to themselves where their windows stand.
+    virtual bool IsPlaceKnown() const { return true; }
     virtual void MoveTo(Point position) = 0;
     virtual void SetSize(Size size) = 0;
     virtual void SetMinimumSize(Size size) = 0;

@@ -76,13 +76,14 @@ void WindowPlace::Remember(const Screen& screen) {
     SetRegistryValue(WString(prefix) + "Maximised", window.IsMaximised() ? "true" : "false");
     if (window.IsMaximised()) return;
     const platform::Area client = window.Framed();
+    const bool isItsPlace = window.IsPlaceKnown() && !screen.StandsAside();
     const struct {
         const char* name;
         int value;
         int above;
     } values[] = {
-        {"X", client.x, screen.StandsAside() ? client.x : Grip - client.width},
-        {"Y", client.y, screen.StandsAside() ? client.y : Grip - client.height},
+        {"X", client.x, isItsPlace ? Grip - client.width : client.x},
+        {"Y", client.y, isItsPlace ? Grip - client.height : client.y},
         {"Width", client.width, 100},
         {"Height", client.height - roomBelow, 50},
     };
