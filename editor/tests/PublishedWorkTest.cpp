@@ -2,9 +2,13 @@
 
 #include "editor/publish/DiscLayout.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ImageActor.h"
+#include "engine/display/tests/TestProfile.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/presentation/Publish.h"
 #include "tests/support/ModelFiles.h"
+#include "tests/support/PictureFiles.h"
 #include "tests/support/TestFilm.h"
 
 #include <algorithm>
@@ -16,8 +20,11 @@ namespace {
 namespace fs = std::filesystem;
 
 /// Each actor has a cell of the canvas.
-constexpr int Columns = 6, CellWidth = 80, CellHeight = 60, CanvasWidth = Columns * CellWidth,
-              CanvasHeight = 3 * CellHeight;
+constexpr int Columns = 9, CellWidth = 80, CellHeight = 60, CanvasWidth = Columns * CellWidth,
+              CanvasHeight = 5 * CellHeight;
+
+/// Of the pictures that the editor reads.
+constexpr const char* Kinds[] = {"bmp", "gif", "jpg", "pcx", "png", "ppm", "ras", "tga", "tif", "webp"};
 
 /// Stands in commands for a value that a field beside it gives.
 const fixture::Str box = u"(From TextBox)";
@@ -260,6 +267,47 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
         }
     }
     EXPECT_TRUE(fs::exists(native + "/stick/data/Sfx/music.ogg"));
+}
+
+/// The colour that is cut out and the levels of a map are those of the file, whatever its profile says.
+TEST_F(PublishedWorkTest, ConvertedPicturesKeepTheColoursOfTheirFiles) {
+    Start();
+    using namespace fixture;
+    constexpr Rgb stored{120, 150, 80};
+    Put("photo.tif", TiffWithProfile(40, 30, stored, AdobeRgbProfile()));
+    Put("walk.gif", AnimatedGif(40, 30, {{90, 90, 90}, {0, 0, 200}}));
+    std::vector<WString> maps{Path("photo.tif"), Path("walk.gif")};
+    for (const std::string extension : Kinds)
+        maps.push_back(MakeColour("map " + extension + "." + extension, Colour(60, 60, 60)));
+    SceneRecord scene{.name = u"All", .actors = {fixture::Image(u"Photo", Path("photo.tif"))}};
+    for (const WString& map : maps)
+        scene.programs[Birth].push_back(Effect{.actor = u"Photo", .mapFile = map.Units()});
+    Vision presentation, published;
+    presentation.Load(Save({.scenes = {scene}}));
+    PublishSettings settings{.type = PublishType::SingleFile, .fileName = folder + "show.vzp"};
+    ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
+    published.Load(settings.fileName);
+
+    const auto colourOf = [](const std::shared_ptr<Bitmap>& picture) {
+        const BitmapLock lock(*picture, true);
+        return picture->GetPixelColour(1, 1);
+    };
+    const WString photo = published.Scenes()[0]->GetActor(0)->GetFileName();
+    for (const bool own : {true, false})
+        EXPECT_EQ(colourOf(VeltroGUI::loadBitmap(photo, false, {}, own)),
+                  colourOf(VeltroGUI::loadBitmap(maps[0], false, {}, own)));
+    EXPECT_EQ(colourOf(VeltroGUI::loadBitmap(photo, false, {}, true)), Colour(120, 150, 80));
+    EXPECT_NE(colourOf(VeltroGUI::loadBitmap(photo, false)), Colour(120, 150, 80));
+    const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
+    for (size_t i = 0; i < maps.size(); ++i) {
+        const auto before = VeltroGUI::loadAlphaMap(maps[i]);
+        const auto now = VeltroGUI::loadAlphaMap(
+            birth.GetCommandPtr(static_cast<int>(i))->Text(CommandField::AlphaMapFile));
+        ASSERT_TRUE(before && now) << maps[i];
+        const BitmapLock lock(*before, true), second(*now, true);
+        for (const auto& [x, y] : {std::pair{0, 0}, {38, 28}, {20, 0}, {0, 15}})
+            EXPECT_EQ(now->GetPixel(x, y), before->GetPixel(x, y)) << maps[i];
+    }
 }
 
 } // namespace

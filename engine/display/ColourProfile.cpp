@@ -125,12 +125,19 @@ ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
     return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
 }
 
-/// Reads only what leads to the profile: such files may be larger than the memory.
 ColourProfile ColourProfile::OfTiff(VeltroFile& file, const WString& picture) {
+    const std::vector<uint8_t> icc = ReadTiffProfile(file);
+    return icc.empty() ? ColourProfile() : ColourProfile(icc, picture);
+}
+
+/// Reads only what leads to the profile: such files may be larger than the memory.
+std::vector<uint8_t> ReadTiffProfile(VeltroFile& file) {
     constexpr size_t Start = 8, LongestDirectory = 2 + 0xFFFF * 12;
     constexpr int Profile = 0x8773;
     std::vector<uint8_t> parts(Start + LongestDirectory);
     file.ReadBytes(parts.data(), Start);
+    const std::string_view sign(reinterpret_cast<const char*>(parts.data()), 4);
+    if (sign != std::string_view("II*\0", 4) && sign != std::string_view("MM\0*", 4)) return {};
     file.Seek(static_cast<int64_t>(ExifData(parts).First()), VeltroFile::FromStart);
     file.ReadBytes(&parts[Start], LongestDirectory);
     const ExifData data(parts);
@@ -139,7 +146,12 @@ ColourProfile ColourProfile::OfTiff(VeltroFile& file, const WString& picture) {
     const auto [place, size] = data.Content(entry);
     file.Seek(static_cast<int64_t>(place), VeltroFile::FromStart);
     if (size > file.Remaining()) return {};
-    return {file.ReadBlock(size), picture};
+    std::vector<uint8_t> icc = file.ReadBlock(size);
+    constexpr size_t colours = 16;
+    constexpr std::string_view red = "RGB ";
+    const bool isRgb = icc.size() > colours + red.size() &&
+                       std::ranges::equal(red, std::span(icc).subspan(colours, red.size()));
+    return isRgb ? icc : std::vector<uint8_t>();
 }
 
 ColourProfile ColourProfile::OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture) {

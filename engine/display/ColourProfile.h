@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <vector>
 
 namespace ambrel {
 
@@ -33,6 +34,9 @@ private:
 
     std::shared_ptr<void> transform_;
 };
+
+/// The ICC profile of a TIFF file in red, green and blue. Empty for any other file.
+std::vector<uint8_t> ReadTiffProfile(VeltroFile& file);
 
 /// While one lives, its thread reads the colours as they are in the files: colour keys are compared with
 /// them.

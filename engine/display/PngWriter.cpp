@@ -8,6 +8,7 @@
 #include <future>
 #include <memory>
 #include <new>
+#include <string_view>
 #include <thread>
 #include <zlib.h>
 
@@ -160,9 +161,19 @@ private:
     const size_t rowSize_;
 };
 
+void WriteProfile(VeltroFile& file, std::span<const uint8_t> profile) {
+    constexpr std::string_view start("ICC\0\0", 5); // a name, and how it is packed
+    std::vector<uint8_t> chunk(start.begin(), start.end());
+    uLongf size = compressBound(profile.size());
+    chunk.resize(start.size() + size);
+    if (compress(&chunk[start.size()], &size, profile.data(), profile.size()) != Z_OK) throw std::bad_alloc();
+    WriteChunk(file, "iCCP", chunk.data(), static_cast<uint32_t>(start.size() + size));
+}
+
 } // namespace
 
-void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(int rows)>& progress) {
+void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(int rows)>& progress,
+              std::span<const uint8_t> profile) {
     constexpr uint8_t signature[] = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
     const BandPacker packer(bitmap);
     const int height = bitmap.GetHeight();
@@ -173,6 +184,7 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(i
     header[9] = packer.Colours();
     file.WriteExact(signature, sizeof(signature));
     WriteChunk(file, "IHDR", header, sizeof(header));
+    if (!profile.empty()) WriteProfile(file, profile);
 
     // The bands stand in the file in their order, and are one stream.
     constexpr uint8_t streamHeader[] = {0x78, 0x9C};

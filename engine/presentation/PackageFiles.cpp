@@ -1,6 +1,8 @@
 #include "engine/presentation/PackageFiles.h"
 
+#include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/ColourProfile.h"
 #include "engine/display/PngWriter.h"
 #include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/BitmapCache.h"
@@ -62,6 +64,18 @@ bool IsPicture(const WString& path) {
     std::string error;
     const auto media = isCalledSo ? platform::MediaDecoder::Open(NativePath(path), error) : nullptr;
     return media && media->Info().hasPicture;
+}
+
+std::vector<uint8_t> ProfileOf(const WString& picture) {
+    DiskFile file(picture, VeltroFile::Reading);
+    return ReadTiffProfile(file);
+}
+
+/// All items of a bank.
+std::shared_ptr<Bitmap> LoadWhole(const WString& bank, bool ownColours) {
+    const KeepOwnColours keep(ownColours);
+    auto bitmap = std::make_shared<Bitmap>();
+    return bitmap->Create({.fileName = bank}) ? bitmap : nullptr;
 }
 
 /// Whether the file is of the kind that its sub-folder is for.
@@ -209,8 +223,15 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
 
 /// Leaves no path when the picture cannot be read.
 void PackageFiles::Convert(Content& content) {
-    const std::shared_ptr<Bitmap> strip = VeltroGUI::loadAnimation(content.path, false).bitmap;
-    const std::shared_ptr<Bitmap> picture = strip ? strip : VeltroGUI::loadBitmap(content.path, false);
+    // A colour that is cut out is one of the file, and so are the levels of a map.
+    const std::vector<uint8_t> profile = ProfileOf(content.path);
+    const bool isBank = IsBankName(content.path);
+    const std::shared_ptr<Bitmap> strip =
+        isBank ? nullptr : VeltroGUI::loadAnimation(content.path, false).bitmap;
+    const std::shared_ptr<Bitmap> picture =
+        isBank  ? LoadWhole(content.path, !profile.empty())
+        : strip ? strip
+                : VeltroGUI::loadBitmap(content.path, false, {}, !profile.empty());
     if (!picture) {
         LogPrintfLn("error converting %s", ShownPath(content.path));
         unfit_.push_back(std::exchange(content.path, {}));
@@ -223,7 +244,7 @@ void PackageFiles::Convert(Content& content) {
     content.path = folder_ + "converted.png";
     content.isTemporary = true;
     WatchedFile file(content.path, rules_.step);
-    WritePng(file, *picture);
+    WritePng(file, *picture, {}, profile);
     file.Close();
 }
 

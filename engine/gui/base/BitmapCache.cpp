@@ -171,19 +171,34 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform
     return isLoaded ? FirstItem(bitmap, name) : nullptr;
 }
 
+std::shared_ptr<Bitmap> LoadMap(const WString& name) {
+    auto map = std::make_shared<Bitmap>();
+    if (!IsBankName(name)) return map->Create({.depth = 8, .fileName = name}) ? map : nullptr;
+    // The lines between the items differ in colour alone.
+    const std::shared_ptr<Bitmap> item = LoadFresh(name, true);
+    if (!item || !map->Create({.width = item->GetWidth(), .height = item->GetHeight(), .depth = 8}))
+        return nullptr;
+    item->SetCoverage(false);
+    map->CopyConverted(*item);
+    map->SetFileName(name);
+    return map;
+}
+
 void Reload(const std::vector<CachedPicture>& pictures) {
     for (const CachedPicture& entry : pictures) {
         const WString& name = entry.name;
         const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
         const KeepOwnColours keep(entry.ownColours);
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
-        if (entry.kind == Kind::AlphaMap ||
-            (entry.kind == Kind::Picture && !IsMediaPicture(name) && !IsBankName(name))) {
+        if (!IsBankName(name) &&
+            (entry.kind == Kind::AlphaMap || (entry.kind == Kind::Picture && !IsMediaPicture(name)))) {
             bitmap->Load(name, true);
             continue;
         }
-        const std::shared_ptr<Bitmap> fresh =
-            entry.kind == Kind::Strip ? LoadAnimation(name).bitmap : LoadFresh(name, entry.ownColours);
+        const std::shared_ptr<Bitmap> fresh = entry.kind == Kind::Strip ? LoadAnimation(name).bitmap
+                                              : entry.kind == Kind::AlphaMap
+                                                  ? LoadMap(name)
+                                                  : LoadFresh(name, entry.ownColours);
         const bool isAsLarge =
             fresh && fresh->GetWidth() == bitmap->GetWidth() && fresh->GetHeight() == bitmap->GetHeight();
         if (entry.kind == Kind::Strip && !isAsLarge && FileExists(name)) {
@@ -269,9 +284,8 @@ std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, in
 
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {
     if (const CachedPicture* known = Find(name, Kind::AlphaMap)) return known->bitmap;
-    auto map = std::make_shared<Bitmap>();
-    if (!map->Create({.depth = 8, .fileName = name})) return nullptr;
-    cache.push_back({name, map, Kind::AlphaMap});
+    const std::shared_ptr<Bitmap> map = LoadMap(name);
+    if (map) cache.push_back({name, map, Kind::AlphaMap});
     return map;
 }
 
