@@ -90,7 +90,7 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     name.SetText("Quiz");
     SendGUIMessage(FindWindow<ScriptEditor>(editor()), &name, MSG_TEXTCHANGED);
     EXPECT_EQ(runs(), "Quiz");
-    EXPECT_EQ(editor().presentation->LostName(run), nullptr);
+    EXPECT_EQ(editor().presentation->FindLost(run).kind, nullptr);
     guiSettings.attended = false; // to read what the author is told
     testing::internal::CaptureStderr();
     Click(Part<ButtonObject>(1)); // delete
@@ -101,7 +101,7 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     EXPECT_THAT(editor().presentation->Describe(run).ToUtf8(), testing::HasSubstr("(no such script)"));
     editor().undo->Undo();
     EXPECT_TRUE(Stored("Quiz"));
-    EXPECT_EQ(editor().presentation->LostName(run), nullptr);
+    EXPECT_EQ(editor().presentation->FindLost(run).kind, nullptr);
     editor().undo->Undo();
     EXPECT_EQ(runs(), "Script");
     EXPECT_TRUE(Stored("Script"));

@@ -25,27 +25,23 @@ bool LeadsTo(const ProgramMap& programs, const WString& target) {
 }
 
 bool LeadsTo(const Actor& actor, const WString& target) {
-    bool leads = LeadsTo(actor.Programs(), target);
-    const StepPath* path = actor.FirstPath();
-    for (int point = 0; path && point < path->PointCount(); ++point)
-        leads |= LeadsTo(path->GetPointEvent(point)->program, target);
+    bool leads = false;
+    ForEachProgramOf(actor, [&](const Program& program) { leads |= LeadsTo(program, target); });
     return leads;
 }
 
 } // namespace
 
-const char* Vision::LostName(const Command& command, const VisionChapter* scene) const {
-    if (IsJump(command)) {
-        const WString& target = command.Text(CommandField::SceneName);
-        return FindChapterByName(target) ? nullptr : "no such scene";
-    }
+Vision::Lost Vision::FindLost(const Command& command, const VisionChapter* home) const {
+    const WString &scene = command.Text(CommandField::SceneName),
+                  &script = command.Text(CommandField::ScriptName),
+                  &actor = command.Text(CommandField::ActorName);
+    if (IsJump(command)) return FindChapterByName(scene) ? Lost{} : Lost{"scene", scene};
     if (command.Is(command::RunScript)) {
-        const WString& script = command.Text(CommandField::ScriptName);
         const bool isChosenLater = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
-        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? nullptr : "no such script";
+        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? Lost{} : Lost{"script", script};
     }
-    const WString& actor = command.Text(CommandField::ActorName);
-    return actor.IsEmpty() || MayMeet(scene, actor) ? nullptr : "no such actor";
+    return actor.IsEmpty() || MayMeet(home, actor) ? Lost{} : Lost{"actor", actor};
 }
 
 // Actors that stay on come to other scenes, and their programs with them.
@@ -58,9 +54,33 @@ bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
            });
 }
 
-WString Vision::Describe(const Command& command, const VisionChapter* scene) const {
-    const char* lost = LostName(command, scene);
-    return lost ? command.Description() + u" |Cffc040|B(" + lost + u")|b|Cffffff" : command.Description();
+WString Vision::Describe(const Command& command, const VisionChapter* home) const {
+    const char* lost = FindLost(command, home).kind;
+    return lost ? command.Description() + u" |Cffc040|B(no such " + lost + u")|b|Cffffff"
+                : command.Description();
+}
+
+std::vector<WString> Vision::LostActions() const {
+    std::vector<WString> found;
+    const auto look = [&](const Program& program, const VisionChapter* home, const WString& owner) {
+        for (const Command& command : program) {
+            const Lost lost = FindLost(command, home);
+            if (!lost.kind) continue;
+            const WString line =
+                WString("the ") + lost.kind + " " + ScriptName({lost.name}) + ", from " + owner;
+            if (std::ranges::find(found, line) == found.end()) found.push_back(line);
+        }
+    };
+    for (const auto& scene : Scenes()) {
+        const WString name = ScriptName({scene->GetName()});
+        for (const Actor* actor : scene->Actors())
+            ForEachProgramOf(*actor, [&](const Program& program) {
+                look(program, scene.get(), ScriptName({scene->GetName(), actor->Name()}));
+            });
+        for (const auto& [code, program] : scene->programs) look(program, scene.get(), name);
+    }
+    for (const auto& [code, program] : programs) look(program, nullptr, "the presentation");
+    return found;
 }
 
 int Vision::CountRuns(const WString& script) const {

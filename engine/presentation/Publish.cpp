@@ -84,18 +84,30 @@ void Check(bool goesOn) {
     if (!goesOn) throw veltroCancelException();
 }
 
+WString AsItIs(const WString& line) {
+    return line;
+}
+
 /// Nothing when there are no names.
-WString List(const char* heading, const std::vector<WString>& names) {
+WString List(const char* heading, const std::vector<WString>& names,
+             WString (*shown)(const WString& name) = ShownFileName) {
     constexpr size_t Most = 10;
     if (names.empty()) return {};
     WString text = heading;
-    for (size_t index = 0; index < names.size() && index < Most; ++index)
-        text << "\n" << ShownFileName(names[index]);
+    for (size_t index = 0; index < names.size() && index < Most; ++index) text << "\n" << shown(names[index]);
     return names.size() > Most ? text + "\n..." : text;
 }
 
 void AddNote(WString& notes, const WString& note) {
     if (!note.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << note;
+}
+
+/// A visitor would meet it, and the editor shows it only where the action is.
+bool AcceptsLostActions(const Vision& presentation) {
+    const WString list = List("Some actions need what is not there:", presentation.LostActions(), AsItIs);
+    return list.IsEmpty() ||
+           Notifier::Current().Ask("Publish", list + "\n\nPublish the presentation as it is?",
+                                   {"Cancel", "Publish"}) == 1;
 }
 
 PublishResult Report(const WString& reason) {
@@ -224,8 +236,10 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     if (!SettleName(settings.fileName, output, presentation)) {
         return PublishResult::Cancelled;
     }
-    const WaitCursorGuard waiting;
     const bool leaves = settings.type != PublishType::Template; // the author's machine
+    // The scenes to which a template leads may be those of its presentations.
+    if (leaves && !AcceptsLostActions(presentation)) return PublishResult::Cancelled;
+    const WaitCursorGuard waiting;
     if (leaves && presentation.Identity().IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
     const PackageRules rules{.convertsPictures = output.convertsPictures,
                              .convertsMusic = output.convertsPictures,

@@ -144,7 +144,8 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
     }
     if (!programs.IsEmpty()) {
         report << "\tPresentation Scripts\n\n";
-        programs.AppendReportText(report, 1, [this](const Command& command) { return Describe(command); });
+        programs.AppendReportText(report, 1,
+                                  [this](const Command& command) { return Describe(command, nullptr); });
     }
     for (const auto& scene : scenes_.All()) {
         if (!going) {

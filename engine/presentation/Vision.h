@@ -104,13 +104,19 @@ public:
     /// commands there that run them follow.
     void TakeBelongings(Vision& other);
 
-    // Scenes, actors and scripts that are not there
+    // What is not there
 
-    /// Which of them the command names, as in "no such scene"; null when it finds all. Without a scene to
-    /// which it belongs, any actor will do.
-    const char* LostName(const Command& command, const VisionChapter* scene = nullptr) const;
+    /// Which scene, script or actor a command names in vain; no kind where it finds all.
+    struct Lost {
+        const char* kind = nullptr;
+        WString name{};
+    };
+    /// Without a scene to which the command belongs, any actor will do.
+    Lost FindLost(const Command& command, const VisionChapter* home = nullptr) const;
     /// The command as lists show it, marked where it names what is not there.
-    WString Describe(const Command& command, const VisionChapter* scene = nullptr) const;
+    WString Describe(const Command& command, const VisionChapter* home = nullptr) const;
+    /// Everything that lists mark so, and where.
+    std::vector<WString> LostActions() const;
     /// How many commands run the script.
     int CountRuns(const WString& script) const;
     /// Who leads from a scene to another by that name: an actor, the scene itself, or a script.

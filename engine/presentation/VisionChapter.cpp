@@ -54,17 +54,16 @@ void LogMissingPictures(const TextObject& text, const VisionChapter& scene) {
 }
 
 template <class Map, class Visit>
-void VisitPrograms(const std::vector<Actor*>& actors, Map& ofScene, const Visit& visit) {
-    const auto visitAll = [&visit](auto& map) {
-        for (auto& [code, program] : map) visit(program);
-    };
-    for (Actor* actor : actors) {
-        visitAll(actor->Programs());
-        StepPath* path = actor->FirstPath();
-        for (int point = 0; path && point < path->PointCount(); ++point)
-            visit(path->GetPointEvent(point)->program);
-    }
-    visitAll(ofScene);
+void VisitAll(Map& programs, const Visit& visit) {
+    for (auto& [code, program] : programs) visit(program);
+}
+
+template <class Actor, class Visit>
+void VisitProgramsOf(Actor& actor, const Visit& visit) {
+    VisitAll(actor.Programs(), visit);
+    auto* path = actor.FirstPath();
+    for (int point = 0; path && point < path->PointCount(); ++point)
+        visit(path->GetPointEvent(point)->program);
 }
 
 } // namespace
@@ -300,12 +299,18 @@ Bitmap* VisionChapter::DrawingCanvas() {
     return drawing_->GetBitmap();
 }
 
+void ForEachProgramOf(const Actor& actor, const std::function<void(const Program&)>& visit) {
+    VisitProgramsOf(actor, visit);
+}
+
 void VisionChapter::ForEachProgram(const std::function<void(const Program&)>& visit) const {
-    VisitPrograms(actors_, programs, visit);
+    for (const Actor* actor : actors_) VisitProgramsOf(*actor, visit);
+    VisitAll(programs, visit);
 }
 
 void VisionChapter::ChangePrograms(const std::function<void(Program&)>& change) {
-    VisitPrograms(actors_, programs, change);
+    for (Actor* actor : actors_) VisitProgramsOf(*actor, change);
+    VisitAll(programs, change);
 }
 
 void VisionChapter::ResetPrograms() {

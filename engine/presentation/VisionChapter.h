@@ -164,4 +164,7 @@ private:
     bool purged_ = false;
 };
 
+/// Those of its events and of the points of its path.
+void ForEachProgramOf(const Actor& actor, const std::function<void(const Program&)>& visit);
+
 } // namespace ambrel

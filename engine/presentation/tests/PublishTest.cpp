@@ -33,6 +33,29 @@ TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
     EXPECT_THAT(told, testing::IsEmpty());
 }
 
+TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
+    using namespace fixture;
+    SceneRecord menu{.name = u"Menu",
+                     .actors = {Image(u"Button", Path("a/lake.bmp")), Image(u"Map", Path("a/lake.bmp"))}};
+    menu.actors[0].programs[Mouse(3)] = {fixture::Scene(2, u"Gone"), fixture::Scene(2, u"Quiz"),
+                                         Hide(u"Nobody")};
+    menu.actors[1].persistence = 1;
+    SceneRecord quiz{.name = u"Quiz",
+                     .programs = {{Birth, {RunScript(u"Lost"), Hide(u"Map"), Hide(u"Button")}}}};
+    presentation.Load(Write("menu.vzn", fixture::Presentation{.scenes = {menu, quiz}}));
+    answer = 0;
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Cancelled);
+    EXPECT_EQ(asked, "Some actions need what is not there:\n"
+                     "the scene \"Gone\", from \"Menu\".\"Button\"\n"
+                     "the actor \"Nobody\", from \"Menu\".\"Button\"\n"
+                     "the script \"Lost\", from \"Quiz\"\n"
+                     "the actor \"Button\", from \"Quiz\"\n\n"
+                     "Publish the presentation as it is?");
+    EXPECT_THAT(FilesIn("out"), ElementsAre());
+    answer = 1;
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
+}
+
 TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/show.exe"), PublishResult::Done);
     const Bytes program = Read("out/show.exe");
