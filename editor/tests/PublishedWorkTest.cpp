@@ -38,8 +38,10 @@ protected:
 
     struct Work {
         fixture::SceneRecord scene{};
-        size_t model = 0; ///< its place among the actors
-        size_t texts = 0; ///< and where the texts begin
+        WString script{};               ///< of its beginning
+        std::vector<Colour> pictures{}; ///< that the first actors show, each of one colour
+        size_t model = 0;               ///< its place among the actors
+        size_t texts = 0;               ///< and where the texts begin
 
         void ExpectAlike(const std::vector<Colour>& shown, const std::vector<Colour>& expected) const;
     };
@@ -55,6 +57,25 @@ protected:
     }
     void Put(const std::string& file, const std::string& bytes) const {
         std::ofstream(native + "/" + file, std::ios::binary) << bytes;
+    }
+    /// The last of its pictures has this colour. Answers nothing for a kind that keeps no colour exactly.
+    fixture::Str MakeAnimation(const std::string& extension, int red) const {
+        if (extension == "gif") {
+            Put("walk.gif", fixture::AnimatedGif(40, 30, {{0, 255, 0}, {red, 0, 200}}));
+            return Path("walk.gif");
+        }
+        if (extension == "jpg" || extension == "webp") return {};
+        constexpr int width = 40, height = 30, cell = height + 2;
+        Bitmap bank;
+        bank.Create({.width = width + 2, .height = 2 * cell, .depth = 24});
+        for (int i = 0; i < 2; ++i) {
+            const double y = i * cell;
+            bank.FillRect({0, y, width + 1, cell - 1}, Colour(255, 0, 0));
+            bank.FillRect({1, y + 1, width, height}, i == 0 ? Colour(0, 255, 0) : Colour(red, 0, 200));
+        }
+        WString name = folder + WString::FromUtf8("walk.bnk." + extension);
+        EXPECT_TRUE(bank.Save(name)) << extension;
+        return name.Units();
     }
     fixture::Str Path(const std::string& file) const { return (folder + WString::FromUtf8(file)).Units(); }
 
@@ -159,12 +180,27 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
     Work work{.scene = {.name = u"All", .endRule = 0, .colour = 0xFFFFFF}};
     SceneRecord& scene = work.scene;
     int shade = 0;
-    for (const char* extension : {"bmp", "gif", "jpg", "pcx", "png", "ppm", "ras", "tga", "tif", "webp"}) {
+    const auto add = [&](const Str& actor, const Str& file, const Colour& colour) {
+        Add(scene, fixture::Image(actor, file));
+        work.pictures.push_back(colour);
+    };
+    for (const std::string extension : Kinds) {
         shade += 20;
-        Add(scene,
-            fixture::Image(u"Picture", MakeColour("F\u00fcr? " + std::string(extension) + "." + extension,
-                                                  Colour(shade, 0, 220 - shade))));
+        const Colour colour(shade, 0, 220 - shade), other(220 - shade, 0, shade);
+        add(u"Picture", MakeColour("F\u00fcr? " + extension + "." + extension, colour), colour);
+        if (const Str animation = MakeAnimation(extension, shade); !animation.empty())
+            add(u"Animation", animation, Colour(shade, 0, 200));
+        // Published, some share a name.
+        MakeColour("2." + extension, other);
+        const Str actor = u"By script " + WString::FromUtf8(extension).Units();
+        add(actor, Path("F\u00fcr? bmp.bmp"), other);
+        work.script << "pictures = \"2." << extension << "\"\n\"" << WString(actor) << "\".change(n + \"."
+                    << extension << "\")\n";
     }
+    MakeColour("02_s\u00e9a 1.gif", Colour(100, 0, 50));
+    add(u"Sea", Path("F\u00fcr? bmp.bmp"), Colour(100, 0, 50));
+    work.script = "n = 2\n" + work.script +
+                  "pictures = \"02_s\u00e9a 1.gif\"\n\"Sea\".change(\"02_s\u00e9a \" + 1 + \".gif\")\n";
     work.model = scene.actors.size();
     MakeColour("wood.tga", Colour(200, 0, 0));
     Put("model.lwo", TexturedModel("wood.tga"));
@@ -174,6 +210,11 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
     work.texts = scene.actors.size();
     for (const char16_t* font : {u"DejaVu Sans", u"DejaVu Serif", u"DejaVu Sans Mono"})
         Add(scene, fixture::Text(u"Text", Str(u"|F'") + font + u"'30:WWW"));
+    for (const std::string extension : Kinds)
+        Add(scene, fixture::Text(u"Textured",
+                                 u"|F'DejaVu Sans'30:|X\"" +
+                                     MakeColour("wood " + extension + "." + extension, Colour(250, 0, 250)) +
+                                     u"\":1:1WWW"));
     // What plays and what is read leaves a trace.
     Put("music.mid",
         std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0c\0\x90\x40\x40\x10\x80\x40\0\0\xff\x2f\0", 34));
@@ -215,6 +256,9 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
     Vision presentation, another;
     presentation.Load(work);
     another.Load(other);
+    presentation.scripts.Set("\"All\".\"Birth\"", ScriptText::Store("\"All\".\"Birth\"", everything.script));
+    for (Actor* actor : presentation.Scenes()[1]->Actors())
+        if (actor->Name() == "Animation") static_cast<ImageActor*>(actor)->settings.loop = false;
     presentation.Scenes()[1]->SetPurgeState(false);
     Actor& actor = *presentation.Scenes()[1]->FindActorByName("Model");
     const double nearby =

@@ -1,5 +1,6 @@
 #include "engine/host/FileSearch.h"
 
+#include "engine/host/FileContents.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
@@ -20,8 +21,6 @@ namespace ambrel {
 SearchAnswers searchAnswers;
 
 namespace {
-
-std::vector<WString> searchFolders;
 
 /// What the user chose for a name. Presentations of different folders may each have a file of this name.
 std::map<std::pair<WString, WString>, WString> foundFiles;
@@ -54,17 +53,47 @@ bool IsKnownByName(const WString& name) {
     return !Host().asksForMissingFiles || sharing == expected.end() || sharing->second.size() < 2;
 }
 
+/// Whether the presentation shows this file somewhere. What comes with the program is the same for everybody.
+bool IsShown(const WString& file) {
+    const Folders& folders = ProgramFolders();
+    const auto sharing = folders.presentationFiles.find(GetPathFileName(file).Lowered());
+    return sharing != folders.presentationFiles.end() &&
+           !file.StartsWith((folders.runPath + "gfx\\").View()) &&
+           std::ranges::any_of(sharing->second,
+                               [&file](const WString& shown) { return NameTheSameFile(shown, file); });
+}
+
+/// Takes a file that may be the missing one. Cameras call many pictures the same: an author who shows one of
+/// them elsewhere is asked for the one that he misses here.
+bool TakeInstead(WString& name, const WString& candidate) {
+    const bool isAsked = Host().IsEditor() && IsAbsolutePath(name);
+    return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
+}
+
+/// Scripts of a published presentation go on naming its files as at home. An author is asked what a whole
+/// name means that leads nowhere.
+bool FindByHomeName(WString& name, const WString& stored) {
+    const bool isAuthor = Host().IsEditor();
+    if (isAuthor && IsAbsolutePath(stored)) return false;
+    const bool inAnyFolder = !isAuthor || GetPathFolder(stored).IsEmpty();
+    return std::ranges::any_of(ProgramFolders().homeNames.Find(stored, inAnyFolder),
+                               [&name](const WString& file) { return Take(name, file); });
+}
+
 bool FindInFolders(WString& name, const WString& file) {
     const WString wanted = WithBackslashes(name);
     const WString lastFolder = GetLastPathPart(GetPathFolder(wanted)).Lowered();
     const bool anywhere = lastFolder.IsEmpty() || IsKnownByName(wanted);
     const auto takeFrom = [&](const WString& folder) {
         return (anywhere || GetLastPathPart(folder).Lowered() == lastFolder) &&
-               Take(name, Join(folder, file));
+               TakeInstead(name, Join(folder, file));
     };
     const WString current = CurrentFolder();
+    const Folders& folders = ProgramFolders();
     return takeFrom(current) || takeFrom(Join(current, "images")) || takeFrom(Join(current, "other")) ||
-           std::ranges::any_of(searchFolders, takeFrom);
+           std::ranges::any_of(folders.searchFolders, takeFrom) ||
+           // Scripts put names together of which the presentation tells only some.
+           (GetPathFolder(wanted).IsEmpty() && std::ranges::any_of(folders.filesFolders, takeFrom));
 }
 
 /// Scenes that were made from the program's own templates name the pictures there, and it lies elsewhere on
@@ -78,7 +107,8 @@ bool FindInTemplates(WString& name, const WString& stored) {
 
 WString WithoutLeadingDigits(const WString& file) {
     const size_t letter = file.View().find_first_not_of(u"0123456789");
-    return letter == WString::npos ? file : file.Substring(letter);
+    const bool isNumber = letter == WString::npos || letter == GetPathWithoutExtension(file).Length();
+    return isNumber ? file : file.Substring(letter);
 }
 
 /// Pictures are often converted when a presentation moves.
@@ -87,10 +117,21 @@ bool FindOtherPicture(WString& name, const WString& candidate) {
     constexpr const char* extensions[] = {".png", ".jpg", ".tif", ".tiff", ".gif", ".wmf", ".raw"};
     const WString stem = GetPathWithoutExtension(candidate);
     for (const char* extension : extensions)
-        if (Take(name, stem + extension)) return true;
+        if (TakeInstead(name, stem + extension)) return true;
     for (const char* extension : extensions)
         if (FindInFolders(name, GetPathFileName(stem) + extension)) return true;
     return false;
+}
+
+/// Presentations that were published before they knew the former names of their files gave plain ones to
+/// them.
+bool FindPlainName(WString& name, const WString& file) {
+    const WString plain = PlainFileName(file);
+    if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;
+    const WString names[] = {DistinctPlainName(file), plain};
+    return std::ranges::any_of(names, [&name](const WString& published) {
+        return FindInFolders(name, published) || FindOtherPicture(name, published);
+    });
 }
 
 /// Whether the user chose a file; the name may still be one that does not open.
@@ -115,7 +156,7 @@ bool AskToSearchForFile(WString& name) {
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // who gives up is asked again for the next file
     else
-        searchFolders.push_back(GetPathFolder(name));
+        ProgramFolders().searchFolders.push_back(GetPathFolder(name));
     return true;
 }
 
@@ -129,32 +170,40 @@ bool FindOnDisk(WString& name) {
         return true;
     }
     if (!IsAbsolutePath(stored) && Take(name, Join(CurrentFolder(), stored))) return true;
-    if (FindInTemplates(name, stored) || FindInFolders(name, file)) return true;
-
-    WString candidate = GetPathFolder(stored) + WithoutLeadingDigits(file);
-    if (Take(name, candidate)) return true;
-    if (!IsAbsolutePath(candidate)) candidate = Join(ProgramFolders().presentationFolder, candidate);
-    if (Take(name, candidate) || FindOtherPicture(name, candidate)) return true;
-    // Scripts that put the names of published files together do not know that these are plain now.
-    const WString plain = PlainFileName(file);
-    if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;
-    const WString names[] = {DistinctPlainName(file), plain};
-    return std::ranges::any_of(names, [&name](const WString& published) {
-        return FindInFolders(name, published) || FindOtherPicture(name, published);
-    });
+    if (FindByHomeName(name, stored) || FindInTemplates(name, stored) || FindInFolders(name, file))
+        return true;
+    const auto findAs = [&](const WString& called) {
+        WString candidate = GetPathFolder(stored) + called;
+        if (TakeInstead(name, candidate)) return true;
+        if (!IsAbsolutePath(candidate)) candidate = Join(ProgramFolders().presentationFolder, candidate);
+        return TakeInstead(name, candidate) || FindOtherPicture(name, candidate);
+    };
+    const WString withoutDigits = WithoutLeadingDigits(file);
+    return findAs(file) || FindPlainName(name, file) || (withoutDigits != file && findAs(withoutDigits));
 }
 
 } // namespace
 
 void ExpectFile(const WString& name) {
-    const WString whole = WithBackslashes(name).Lowered();
-    ProgramFolders().presentationFiles[GetPathFileName(whole)].insert(whole);
+    Folders& folders = ProgramFolders();
+    const WString stored = WithBackslashes(name), whole = stored.Lowered(), folder = GetPathFolder(stored);
+    folders.presentationFiles[GetPathFileName(whole)].insert(whole);
+    if (!folder.IsEmpty() && std::ranges::find(folders.filesFolders, folder) == folders.filesFolders.end())
+        folders.filesFolders.push_back(folder);
+}
+
+void ForgetExpectedFiles() {
+    Folders& folders = ProgramFolders();
+    folders.presentationFiles.clear();
+    folders.filesFolders.clear();
+    folders.homeNames = {};
 }
 
 void InitDefaultSearchFolders() {
-    ProgramFolders().presentationFiles.clear();
-    searchFolders.clear();
-    for (const char* folder : defaultFolders) searchFolders.push_back(ProgramFolders().runPath + folder);
+    ForgetExpectedFiles();
+    Folders& folders = ProgramFolders();
+    folders.searchFolders.clear();
+    for (const char* folder : defaultFolders) folders.searchFolders.push_back(folders.runPath + folder);
 }
 
 bool SearchForFile(WString& name, bool mayAsk) {

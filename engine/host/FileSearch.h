@@ -19,6 +19,7 @@ void InitDefaultSearchFolders();
 /// Tells of a file that the presentation wants, before any of them is searched for: where several have the
 /// same name, it takes their folders to tell which of them was found.
 void ExpectFile(const WString& name);
+void ForgetExpectedFiles();
 
 /// What the user answered for all files of one load.
 struct SearchAnswers {

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "engine/host/HomeNames.h"
 #include "engine/host/WString.h"
 
 #include <map>
 #include <set>
+#include <vector>
 
 namespace ambrel {
 
@@ -16,6 +18,12 @@ struct Folders {
     WString presentationFolder;
     /// The files that it wants, by their names without folders.
     std::map<WString, std::set<WString>> presentationFiles{};
+    /// Where these lie, in the order in which it names them.
+    std::vector<WString> filesFolders{};
+    /// What its files were called before it was published.
+    HomeNames homeNames{};
+    /// Where missing files are looked for: the program's own folders, and those that the user has shown.
+    std::vector<WString> searchFolders{};
 };
 
 Folders& ProgramFolders();

@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include <utility>
 
 namespace ambrel {
@@ -99,6 +100,14 @@ bool Opens(const WString& path, const WString& subFolder) {
     return subFolder != u"Sfx" && IsPicture(path);
 }
 
+/// Of a file elsewhere, its last folder and name.
+WString SeenFrom(const WString& folder, const WString& path) {
+    const WString whole = WithBackslashes(WholePath(path)), inside = GetRelativePath(whole, folder);
+    if (inside != whole) return inside;
+    const WString last = GetLastPathPart(GetPathFolder(whole)), file = GetPathFileName(whole);
+    return last.IsEmpty() ? file : last + "\\" + file;
+}
+
 /// Whether a document may be given away. Others may have written the presentation: it must not carry off what
 /// programs keep for themselves. Programs are of no use elsewhere.
 bool IsPublic(const WString& path) {
@@ -118,10 +127,13 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
     Step();
     Content content;
     if (!Find(source, subFolder, content)) return;
+    const WString atHome = content.path;
     const bool isPicture = key == source && subFolder != u"Sfx" && subFolder != u"Media";
     if (isPicture && rules_.convertsPictures && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
     if (rules_.convertsMusic && platform::MidiMusic::IsMidi(NativePath(content.path))) ConvertMusic(content);
-    if (!content.path.IsEmpty()) names_[key] = PlaceFreely(content, subFolder);
+    if (content.path.IsEmpty()) return;
+    names_[key] = PlaceFreely(content, subFolder);
+    placed_.push_back({atHome, names_[key], isPicture});
 }
 
 void PackageFiles::Add(const MentionedFile& file) {
@@ -136,9 +148,10 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
-        // Players find the picture by its bare name, which may be more than that to a script.
+        // Players find the picture by the name that it had, which may be more than that to a script. But
+        // whole names tell of the author's machine.
         if (const auto published = names_.find(file.path);
-            published != names_.end() && published->second != u"Images\\" + file.name)
+            published != names_.end() && IsAbsolutePath(file.name))
             names_.emplace(file.name, published->second);
         return;
     case MentionedFile::Use::Document: break;
@@ -174,8 +187,32 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     }
     for (const Content& content : contents) {
         if (!Place(content, folder + content.name)) failed_.push_back(content.path);
+        placed_.push_back({content.path, folder + content.name, false});
     }
     names_[source] = folder + contents[0].name;
+}
+
+HomeNames PackageFiles::NamesAtHome(const WString& folder, const HomeNames& former) const {
+    std::vector<std::pair<WString, const Placed*>> named;
+    std::multimap<std::u16string, const Placed*> sources;
+    for (const Placed& file : placed_) {
+        sources.emplace(HomeNames::Key(file.source), &file);
+        named.emplace_back(SeenFrom(folder, file.source), &file);
+    }
+    for (const HomeNames::Entry& entry : former.Entries()) {
+        const auto [first, last] = sources.equal_range(HomeNames::Key(entry.file));
+        for (auto source = first; source != last; ++source) named.emplace_back(entry.home, source->second);
+    }
+    // The name alone goes on meaning the file that it means here.
+    const auto isMeantByNameAlone = [](const auto& name) {
+        WString found = GetPathFileName(name.first);
+        return SearchForFile(found, false) && NameTheSameFile(found, name.second->source);
+    };
+    std::ranges::stable_partition(named, isMeantByNameAlone);
+    std::ranges::stable_partition(named, [](const auto& name) { return name.second->isPicture; });
+    HomeNames names;
+    for (const auto& [home, file] : named) names.Add(home, file->name);
+    return names;
 }
 
 std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& source,

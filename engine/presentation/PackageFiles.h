@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/host/HomeNames.h"
 #include "engine/host/WString.h"
 #include "platform/FolderIndex.h"
 
@@ -54,6 +55,9 @@ public:
 
     /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
+    /// What pictures, films, sounds and models were called, seen from the presentation's folder, and where
+    /// they are in the package. They keep the `former` names that they had before an earlier publication.
+    HomeNames NamesAtHome(const WString& folder, const HomeNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
     /// Their owner cannot show or play them: a presentation from somebody else may name any file of this
@@ -96,6 +100,12 @@ private:
     PackageRules rules_;
     const platform::FolderSnapshot folders_;
     std::unordered_map<WString, WString> names_;
+    struct Placed {
+        WString source;
+        WString name;
+        bool isPicture; ///< which scripts ask for; textures of models are not
+    };
+    std::vector<Placed> placed_;          ///< in the order in which they came
     std::set<std::u16string> ownFolders_; ///< as names are compared
     std::vector<WString> missing_;
     std::vector<WString> empty_;

@@ -101,6 +101,9 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
+    // An author may have changed much since it was loaded.
+    ForgetExpectedFiles();
+    presentation.ExpectFiles();
     ForgetWaitingCalls();
 }
 

@@ -5,6 +5,7 @@
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/controls/LongWork.h"
 #include "engine/host/FileContents.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -169,7 +170,8 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
     if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
         throw UnusableFiles(problems.ToUtf8());
-    presentation.SaveForPublish(folder + name, settings, files.Names());
+    presentation.SaveForPublish(folder + name, settings, files.Names(),
+                                files.NamesAtHome(presentation.GetFolder(), presentation.FormerNames()));
     return NotesOn(files, presentation, settings.type == PublishType::Template);
 }
 
@@ -203,11 +205,19 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     return notes;
 }
 
+/// Whether a name means another file beside the presentation itself: scripts may put it together.
+bool IsTakenAtHome(const Vision& presentation, const WString& name, const WString& source) {
+    const WString& home = presentation.GetFolder();
+    return !home.IsEmpty() && FileExists(home + name) && !HaveSameContents(source, home + name);
+}
+
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    rules.isTaken = [&folder](const WString& file, const WString& source) {
-        return folder.IsTaken(file, source);
+    // What stands at home may be the last edition.
+    const bool isAtHome = GetPathFolder(settings.fileName) == presentation.GetFolder();
+    rules.isTaken = [&folder, isAtHome, atHome = rules.isTaken](const WString& file, const WString& source) {
+        return folder.IsTaken(file, source) || (!isAtHome && atHome(file, source));
     };
     folder.Claim(name);
     WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
@@ -245,7 +255,12 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .convertsMusic = output.convertsPictures,
                              .hasPlainNames = leaves && !output.isPacked,
                              .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
-                             .takesLinks = output.isPacked};
+                             .takesLinks = output.isPacked,
+                             .isTaken = [&presentation](const WString& name, const WString& source) {
+                                 return IsTakenAtHome(presentation, name, source);
+                             }};
+    ForgetExpectedFiles(); // the author may have changed much since it was loaded
+    presentation.ExpectFiles();
     WString notes;
     try {
         notes = output.isPacked ? PublishPacked(settings, rules, presentation)

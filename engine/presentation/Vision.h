@@ -3,6 +3,7 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/Variables.h"
 #include "engine/commands/script/ScriptCache.h"
+#include "engine/host/HomeNames.h"
 #include "engine/presentation/PlaybackHost.h"
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/VisionChapter.h"
@@ -40,6 +41,7 @@ protected:
     WString packedFile_;
     WString watermark_;
     CarriedFields carried_;
+    HomeNames homeNames_;
     bool isLocked_ = false; ///< until the user has given the password
 };
 
@@ -146,7 +148,12 @@ public:
     /// The form in which a package holds it: with the published names of its files, which the map gives by
     /// their present ones, and under the chosen password.
     void SaveForPublish(const WString& name, const PublishSettings& settings,
-                        const std::unordered_map<WString, WString>& publishedNames) const;
+                        const std::unordered_map<WString, WString>& publishedNames,
+                        const HomeNames& homeNames) const;
+    /// Of one that was published, or that took over scenes of such a one.
+    const HomeNames& FormerNames() const { return homeNames_; }
+    /// Tells the search for files which ones the presentation names, besides those that it knows of.
+    void ExpectFiles();
     /// The folder of the presentation file.
     const WString& GetFolder() const { return folder_; }
     void SetFolder(const WString& folder) { folder_ = folder; }
@@ -218,6 +225,7 @@ private:
         /// The picture that a published presentation shows in its corner, by its published name.
         WString watermark{};
         std::unordered_map<WString, WString> publishedNames{};
+        const HomeNames* homeNames = nullptr; ///< in place of its own
     };
 
     /// Answers where a text was cut, if any.
@@ -229,8 +237,10 @@ private:
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
+    void ReadHomeNames(VeltroFile& file);
     /// Those of all scenes, once it is known what they want.
     void FindFiles(const RecordContext& context);
+    void ExpectFiles(const RecordContext& context);
     /// Gives the files beside the presentation, which texts name without their folder, names that lead there
     /// from everywhere. What the presentation writes itself stays its own.
     void MakeFileNamesWhole();

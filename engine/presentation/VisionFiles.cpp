@@ -1,6 +1,7 @@
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
+#include "engine/host/Folders.h"
 #include "engine/host/RecordContext.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
@@ -8,20 +9,32 @@
 
 namespace ambrel {
 
-void Vision::FindFiles(const RecordContext& context) {
-    const auto forEachActor = [this](const auto& visit) {
-        for (const auto& scene : scenes_.All())
-            for (Actor* actor : scene->Actors()) visit(*actor);
-    };
-    forEachActor([](const Actor& actor) {
-        // Nobody searches for textures, which only their models know.
-        if (actor.TypeCode() == ActorTypeCode::Threed) return ExpectFile(actor.GetFileName());
-        for (const ActorFile& file : actor.GetFiles()) ExpectFile(file.name);
-    });
+void Vision::ExpectFiles() {
+    RecordContext context;
+    context.folder = folder_;
+    ExpectFiles(context);
+}
+
+void Vision::ExpectFiles(const RecordContext& context) {
+    ProgramFolders().homeNames.Add(homeNames_);
+    for (const auto& scene : scenes_.All()) {
+        for (const Actor* actor : scene->Actors()) {
+            // Nobody searches for textures, which only their models know.
+            if (actor->TypeCode() == ActorTypeCode::Threed)
+                ExpectFile(actor->GetFileName());
+            else
+                for (const ActorFile& file : actor->GetFiles()) ExpectFile(file.name);
+        }
+    }
     VisitNames([&context](Names what, const WString& name) {
         if (what == Names::File) ExpectFile(context.FullName(name));
     });
-    forEachActor([](Actor& actor) { actor.FindFiles(); });
+}
+
+void Vision::FindFiles(const RecordContext& context) {
+    ExpectFiles(context);
+    for (const auto& scene : scenes_.All())
+        for (Actor* actor : scene->Actors()) actor->FindFiles();
     VisitNames([&context](Names what, WString& name) {
         const bool isNeeded = what == Names::File;
         if ((!isNeeded && what != Names::Presentation) || name.IsEmpty() || name == TemplateName) return;

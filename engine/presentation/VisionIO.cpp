@@ -14,7 +14,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t UserChunk = ChunkId("USER");
+constexpr uint32_t UserChunk = ChunkId("USER"), HomeNamesChunk = ChunkId("HOME");
 constexpr int32_t LargestCanvas = 16384;
 
 /// Chunks go back to write their sizes, which is ten times as fast in memory.
@@ -63,6 +63,18 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
     for (const Variable* variable : stored) variable->WriteToFile(file);
 }
 
+/// Behind all that older programs read.
+void WriteHomeNames(VeltroFile& file, const HomeNames& names) {
+    if (names.IsEmpty()) return;
+    file.StartNewChunk(HomeNamesChunk, ChunkHeader::Skippable);
+    file.Write(static_cast<uint32_t>(names.Entries().size()));
+    for (const HomeNames::Entry& entry : names.Entries()) {
+        file.WriteString(entry.home);
+        file.WriteString(file.context.FromFolder(entry.file));
+    }
+    file.EndChunk();
+}
+
 } // namespace
 
 void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
@@ -105,6 +117,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         }
     }
     WriteVariables(file, variables, choices.onlyScene ? &usedNames : nullptr);
+    WriteHomeNames(file, choices.homeNames ? *choices.homeNames : homeNames_);
     file.EndChunk();
 }
 
@@ -198,6 +211,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     }
     ReadScenes(file, showProgress);
     ReadVariables(file);
+    ReadHomeNames(file);
     GenerateVariableList();
     FindFiles(context);
     if (PlaySession::Current()) return;
@@ -278,6 +292,17 @@ void Vision::ReadVariables(VeltroFile& file) {
         variable.ReadFromFile(file);
         variable.Reset();
         variables.AddVariable(std::move(variable), true);
+    }
+}
+
+void Vision::ReadHomeNames(VeltroFile& file) {
+    if (!file.PeekChunkId(HomeNamesChunk)) return;
+    ChunkHeader header;
+    file.ReadChunkHeader(header, false);
+    constexpr size_t TwoEmptyStrings = 8;
+    for (uint32_t count = file.ReadCount(TwoEmptyStrings); count > 0; --count) {
+        const WString home = file.ReadString();
+        homeNames_.Add(home, file.context.FullName(file.ReadString()));
     }
 }
 

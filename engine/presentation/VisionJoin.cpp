@@ -72,6 +72,7 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
 std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy) const {
     auto presentation = std::make_unique<Vision>();
     presentation->properties = properties;
+    presentation->homeNames_ = homeNames_;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
     for (const WString& name : ScriptsOf(scene)) presentation->scripts.Set(name, *scripts.Find(name));
     std::set<WString> used;
@@ -162,6 +163,7 @@ void Vision::TakeBelongings(Vision& other) {
         if (scripts.Find(free)) continue;
         scripts.Set(free, *other.scripts.Find(free));
     }
+    homeNames_.Add(other.homeNames_);
     other.RenameChoosers(*this);
     for (int index = BuiltInVariableCount(); index < other.variables.Count(); ++index)
         variables.AddVariable(other.variables[index], false);

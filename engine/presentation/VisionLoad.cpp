@@ -13,6 +13,7 @@
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/PublishedProgram.h"
 
+#include <optional>
 #include <utility>
 
 namespace ambrel {
@@ -58,7 +59,6 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
 } // namespace
 
 void Vision::Load(const WString& name, bool showProgress) {
-    InitDefaultSearchFolders();
     try {
         uint64_t start = 0;
         if (IsProgramFile(name)) {
@@ -96,6 +96,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
     const WString folder = GetMediaFolder(file->name);
     MediaFolder mediaFolder(folder);
+    InitDefaultSearchFolders();
     Vision loaded;
     {
         // A package has all that there is to it: nobody is asked for missing files.
@@ -122,8 +123,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
 
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin origin) {
     const auto file = OpenPresentation(name);
-    const MediaFolder folder(GetMediaFolder(file->name));
-    InitDefaultSearchFolders();
+    std::optional<MediaFolder> folder(GetMediaFolder(file->name));
     Vision merged;
     merged.properties = properties;
     merged.folder_ = GetMediaFolder(file->name);
@@ -133,7 +133,10 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     }
 
     TellRenamedScenes(merged.RenameEqualScenes(this));
-    return Join(merged, insertAfter, origin);
+    const int first = Join(merged, insertAfter, origin);
+    folder.reset();
+    ExpectFiles();
+    return first;
 }
 
 // Asks until the password is right, three times at most.

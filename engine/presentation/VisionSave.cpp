@@ -23,8 +23,9 @@ void Vision::SaveScene(const WString& name, int index) const {
 }
 
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
-                            const std::unordered_map<WString, WString>& publishedNames) const {
-    SaveChoices choices;
+                            const std::unordered_map<WString, WString>& publishedNames,
+                            const HomeNames& homeNames) const {
+    SaveChoices choices{.homeNames = &homeNames};
     // On discs, the files of all works are called "menu".
     choices.title =
         settings.type == PublishType::CdMenu ? fileName : GetPathWithoutExtension(GetPathFileName(name));

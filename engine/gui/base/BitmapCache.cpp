@@ -152,6 +152,9 @@ std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString
 }
 
 std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform::Size largest = {}) {
+    // Publishing makes other kinds of some files, which scripts go on naming as they were.
+    if (WString found = name; IsMediaPicture(name) && SearchForFile(found, false) && found != name)
+        return LoadFresh(found, ownColours, largest);
     const KeepOwnColours keep(ownColours);
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
         // The picture filters know the kinds of scanners and print shops, too.

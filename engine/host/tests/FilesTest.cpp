@@ -159,7 +159,8 @@ TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {
     for (const char* name :
          {"show/Images/Photo.PNG", "show/other/tune.wav", "show/a.jpg", "show/sky.png", "show/0/1.png",
-          "suite/gfx/Alphas/fx/ring.png", "show/images/star.png", "suite/Templates/Images/dawn.png"})
+          "suite/gfx/Alphas/fx/ring.png", "show/images/star.png", "suite/Templates/Images/dawn.png",
+          "show/images/02_sea.png", "show/images/_sea.png", "show/images/7.png"})
         Write(name, "x");
     const std::pair<const char*, const char*> cases[] = {
         {"C:\\Old\\pics\\PHOTO.png", "show\\images\\PHOTO.png"},
@@ -168,6 +169,8 @@ TEST_F(FilesTest, FindsMediaOfOtherMachines) {
         {"a.raw", "a.jpg"},
         {"0123sky.png", "sky.png"},
         {"123.png", "none"},
+        {"7.bmp", "show\\images\\7.png"},
+        {"02_sea.bmp", "show\\images\\02_sea.png"},
         {"c:\\lost\\ring.png", "suite\\gfx\\alphas\\FX\\ring.png"},
         {"c:\\lost\\star.bmp", "show\\images\\star.png"},
         {"\\opt\\Ambrel\\Templates\\Images\\dawn.png", "suite\\Templates\\Images\\dawn.png"},
@@ -197,8 +200,61 @@ TEST_F(FilesTest, TakesNoFileForAnotherOfItsName) {
     EXPECT_EQ(Found("c:\\old/Textures/2.png").Lowered(), "suite\\gfx\\textures\\2.png");
     Write("show/3.png", "x");
     EXPECT_EQ(Found("c:\\old\\3.png"), "show\\3.png") << "the only one of its name";
+    // Cameras count their pictures in the same way.
+    for (const char* name : {"show/images/IMG_2.jpg", "show/images/IMG_1.png"}) {
+        Write(name, "x");
+        ExpectFile(folder + WithBackslashes(name));
+    }
+    constexpr const char* onStick[] = {"c:\\stick\\images\\IMG_2.jpg", "c:\\stick\\images\\IMG_1.jpg"};
+    for (const char* name : onStick) EXPECT_EQ(Found(name), "none") << name;
+    EXPECT_EQ(Found("IMG_2.jpg"), "show\\images\\IMG_2.jpg") << "as a script names it";
+    EXPECT_EQ(Found("IMG_1.jpg"), "show\\images\\IMG_1.png");
     SetHostProfile(SoloPlayerProfile);
     EXPECT_EQ(Found("c:\\spring\\1.png"), "show\\images\\1.png") << "nobody can be asked";
+    for (const char* name : onStick) EXPECT_NE(Found(name), "none") << name;
+    SetHostProfile(EditorProfile);
+}
+
+TEST_F(FilesTest, LooksForBareNamesWhereThePresentationHasItsFiles) {
+    for (const char* name : {"pictures/1.png", "pictures/2.png", "show/images/2.png", "pictures/3.png"})
+        Write(name, "x");
+    ExpectFile(folder + "pictures\\1.png");
+    EXPECT_EQ(Found("3.png"), "pictures\\3.png");
+    EXPECT_EQ(Found("3.bmp"), "pictures\\3.png");
+    EXPECT_EQ(Found("2.png"), "show\\images\\2.png") << "after all other folders";
+    for (const char* name : {"c:\\old\\3.png", "old\\3.png", "c:\\3.png"})
+        EXPECT_EQ(Found(name), "none") << name;
+}
+
+TEST_F(FilesTest, FindsPublishedFilesByTheNamesThatTheyHadAtHome) {
+    for (const char* name :
+         {"1.png", "2.png", "02.png", "cat1.bnk.png", "h_tte.png", "sea.png", "02_sea.png"})
+        Write(std::string("show/images/") + name, "x");
+    const std::pair<const char*, const char*> names[] = {
+        {"2.bmp", "2.png"},       {"cat1.gif", "cat1.bnk.png"}, {"a\\h\u00fctte.tga", "h_tte.png"},
+        {"big\\2.png", "02.png"}, {"small\\2.png", "1.png"},    {"a\\1.png", "gone.png"}};
+    for (const auto& [home, file] : names)
+        ProgramFolders().homeNames.Add(WString::FromUtf8(home), folder + "show\\images\\" + file);
+    const struct {
+        const char* name;
+        const char* found;
+        bool onlyInPlayers = false;
+    } cases[] = {{"2.bmp", "2.png"},
+                 {"2.png", "02.png"}, // the first one
+                 {"small/2.PNG", "1.png"},
+                 {"CAT1.gif", "cat1.bnk.png"},
+                 {"H\u00dcTTE.tga", "h_tte.png"},
+                 {"1.png", "1.png"}, // by guessing
+                 {"c:\\work\\small\\2.png", "1.png", true},
+                 {"c:\\work\\cat1.gif", "cat1.bnk.png", true}};
+    for (const HostProfile* host : {&EditorProfile, &SoloPlayerProfile}) {
+        SetHostProfile(*host);
+        for (const auto& [name, found, onlyInPlayers] : cases) {
+            if (onlyInPlayers && host->IsEditor()) continue; // an author says what he means
+            EXPECT_EQ(Found(WString::FromUtf8(name)).Lowered(), WString("show\\images\\") + found)
+                << host->name << ": " << name;
+        }
+    }
     SetHostProfile(EditorProfile);
 }
 

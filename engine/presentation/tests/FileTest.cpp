@@ -1,4 +1,6 @@
 #include "engine/gui/base/ScreenEffects.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/Folders.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/tests/PresentationTest.h"
 
@@ -207,6 +209,22 @@ TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
     EXPECT_EQ(presentation.properties, properties);
     EXPECT_EQ(presentation.Merge(file), 5);
     EXPECT_EQ(&presentation.Scenes()[5]->GetActor(0)->Host(), &presentation);
+}
+
+TEST_F(FileTest, MergingLeavesTheFoldersInWhichTheAuthorFoundHisFiles) {
+    for (const char* folder : {"shown", "new"}) std::filesystem::create_directory(native + "/" + folder);
+    for (const char* file : {"shown/1.png", "new/2.png", "new/3.png"}) Write(file, Bytes{'x'});
+    Vision presentation;
+    presentation.Load(Write("a.vzn", Rich()));
+    ProgramFolders().searchFolders.push_back(Name("shown") + "\\");
+    using namespace fixture;
+    presentation.Merge(Write(
+        "new/b.vzn", Presentation{.scenes = {{.name = u"New",
+                                              .actors = {Image(u"Picture", Name("new/2.png").Units())}}}}));
+    for (const char* name : {"1.png", "3.png"}) {
+        WString found = name;
+        EXPECT_TRUE(SearchForFile(found, false)) << name;
+    }
 }
 
 TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {

@@ -98,6 +98,60 @@ TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
     }
 }
 
+/// Publishing gives them other names, and scripts put the old ones together.
+TEST_F(PackageFilesTest, ScriptsGoOnNamingPicturesAsAtHome) {
+    std::filesystem::create_directories(native + "/images");
+    const std::pair<std::string, int> pictures[] = {{"a/1.png", 10},        {"1.png", 20},
+                                                    {"b/2 \u00fc.png", 30}, {"images/3.png", 40},
+                                                    {"a/3.png", 50},        {"b/4.png", 60}};
+    using namespace fixture;
+    // That one is placed before the one that stands there at home.
+    SceneRecord scene{.name = u"A", .actors = {Image(u"First", Path("a/3.png"))}};
+    for (const auto& [file, shade] : pictures) {
+        SavePicture(file, Colour(0, shade, 0));
+        scene.actors.push_back(Image(u"Picture", Path(file)));
+    }
+    const std::pair<const char*, int> names[] = {{"1.png", 20}, {"a/1.png", 10},      {"2 \u00fc.png", 30},
+                                                 {"3.png", 40}, {"images/3.png", 40}, {"a/3.png", 50},
+                                                 {"4.png", 60}, {"b/4.png", 60}};
+    const auto expectNames = [&names](const char* place) {
+        for (const auto& [name, shade] : names) {
+            WString composed = WString::FromUtf8(name);
+            EXPECT_TRUE(SearchForFile(composed, false)) << place << ": " << name;
+            EXPECT_EQ(MiddleOf(composed), Colour(0, shade, 0)) << place << ": " << name;
+        }
+    };
+    const std::pair<PublishType, const char*> forms[] = {{PublishType::MultiFile, "out/multi.vzn"},
+                                                         {PublishType::SingleFile, "out/single.vzp"},
+                                                         {PublishType::CdMenu, "out/disc/menu.vzn"}};
+    const WString home = Write("show.vzn", fixture::Presentation{.scenes = {scene}});
+    presentation.Load(home);
+    expectNames("at home");
+    for (const auto& [type, name] : forms) ASSERT_EQ(Publish(type, name), PublishResult::Done) << name;
+    for (const char* gone : {"a", "b", "images", "1.png"}) std::filesystem::remove_all(native + "/" + gone);
+    for (const auto& [type, name] : forms) {
+        presentation.Load(Name(name));
+        expectNames(name);
+    }
+
+    // An edition that somebody has worked on is published, too, and its scenes join others.
+    std::filesystem::create_directories(native + "/again");
+    presentation.Load(Name("out/multi.vzn"));
+    presentation.Save(Name("out/saved.vzn"));
+    presentation.Load(Name("out/saved.vzn"));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "again/multi.vzn"), PublishResult::Done);
+    presentation.Load(Name("again/multi.vzn"));
+    expectNames("published again");
+    presentation.Reset();
+    presentation.Load(Write("other.vzn", fixture::Presentation{.scenes = {{.name = u"Other"}}}));
+    presentation.Merge(Name("out/multi.vzn"));
+    expectNames("joined");
+    ASSERT_EQ(Publish(PublishType::MultiFile, "again/joined.vzn"), PublishResult::Done);
+    std::filesystem::remove_all(native + "/out");
+    presentation.Load(Name("again/joined.vzn"));
+    expectNames("joined and published");
+}
+
 TEST_F(PackageFilesTest, MidiMusicPlaysWhereNoSynthesiserIs) {
     // A note of a second.
     const std::string song(
@@ -283,9 +337,10 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     EXPECT_EQ(birth.GetCommandPtr(2)->Text(CommandField::FileName), "scores.txt");
     EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
     EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
-    EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body,
+    EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body.ToUtf8(),
               "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
-              "Images/h_tte1.png\"; z = \"b/\" + n");
+              "h\u00FCtte1.png\"; z = \"b/\" + n")
+        << "what is not the author's own place may be more than a name";
     WString composed = u"h\u00FCtte" + WString(1) + u".png";
     EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
 }

@@ -107,7 +107,7 @@ TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
 }
 
 /// Somebody opened the edition and saved his own work beside it.
-TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionShowsStays) {
+TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionMayShowStays) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     Vision work;
     work.Load(Name("out/show.vzn"));
@@ -117,8 +117,9 @@ TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionShowsStays) {
     for (const int actor : {0, 1, 2}) presentation.Scenes()[0]->GetActor(actor)->SetFileName("@Template");
     presentation.Scenes()[0]->programs.Clear();
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_THAT(FilesIn("out"),
-                ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "show.vzn", "work.vzn"));
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "Images/lake.png",
+                                            "Sfx/hum.wav", "show.vzn", "work.vzn"))
+        << "scripts may put the names of all of them together";
 }
 
 /// Its names may be spelled otherwise, and models bring their pictures along without naming them here.
