@@ -336,6 +336,48 @@ void PasteActors(benchmark::State& state) {
 }
 BENCHMARK(PasteActors)->Apply(Grow);
 
+/// Scenes with a script and a command each that name files, and lead to the one before.
+fixture::Presentation Pages(int64_t count) {
+    fixture::Presentation show;
+    for (int64_t i = 0; i < count; ++i) {
+        const fixture::Str name = u"Page " + WString(i).Units(), before = u"Page " + WString(i - 1).Units();
+        const fixture::Str text = u"notes " + name + u".txt";
+        const fixture::Str script = u"\"" + name + u"\".\"Birth\"";
+        show.scripts[script] = u"ABFunction " + script + u"\n\"" + before + u"\".jumpTo(\"" + text + u"\")";
+        show.scenes.push_back({.name = name,
+                               .actors = {fixture::Button(u"Back", u"Back")},
+                               .programs = {{fixture::Birth,
+                                             {fixture::Variable(6, u"Notes", u"", u"(From TextBox)", text),
+                                              fixture::Scene(2, before)}}}});
+    }
+    return show;
+}
+
+/// This one takes the same time in any work.
+void CopyScene(benchmark::State& state) {
+    Author author;
+    Open(author, Pages(state.range(0)));
+    WholeWork work(state);
+    for (auto _ : state) work.Run([&] { author.editor().clipboard->Copy(); });
+    if (!author.editor().clipboard->HasScenes()) state.SkipWithError("nothing was copied");
+}
+BENCHMARK(CopyScene)->Apply(Grow);
+
+void JoinScenesOfEqualNames(benchmark::State& state) {
+    Author author;
+    Open(author, Pages(state.range(0)));
+    WholeWork work(state);
+    for (auto _ : state)
+        work.Run([&] {
+            author.editor().presentation->Merge(platform::StoredPath(Home::Folder() + "/growing.vzn"));
+        });
+    if (author.editor().presentation->GetChapterCount() != 2 * state.range(0))
+        state.SkipWithError("nothing was joined");
+    author.Answer(platform::key::Enter); // to the note that scenes have other names now
+    author.Pass();
+}
+BENCHMARK(JoinScenesOfEqualNames)->Apply(Grow);
+
 void OpenScenesOfOneName(benchmark::State& state) {
     Author author;
     WholeWork work(state);

@@ -6,20 +6,33 @@
 #include "engine/host/RecordContext.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
+#include "platform/FolderIndex.h"
 #include "platform/Paths.h"
-
-#include <set>
 
 namespace ambrel {
 
 namespace {
 
+/// By its commands.
+std::set<WString> FilesWrittenBy(const Vision& presentation) {
+    std::set<WString> written;
+    presentation.ForEachProgram([&](const Program& program) {
+        for (const Command& command : program) {
+            if (!command.Is(command::Save)) continue;
+            written.insert(WithoutQuotes(command.Text(CommandField::FileName)));
+            const Variable* source =
+                presentation.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
+            if (source) written.insert(WithoutQuotes(source->InitialValue()));
+        }
+    });
+    return written;
+}
+
 class Finder {
 public:
-    explicit Finder(const Vision& presentation) : presentation_(presentation) {
-        presentation.ForEachProgram([this](const Program& program) {
-            for (const Command& command : program) Add(command);
-        });
+    explicit Finder(const Vision& presentation) : presentation_(presentation) {}
+    void AddProgram(const Program& program) {
+        for (const Command& command : program) Add(command);
     }
     void AddText(const WString& text, MentionedFile::Use use = MentionedFile::Use::Text) {
         RenameFilesIn(text, [&](const WString& name) {
@@ -33,23 +46,16 @@ public:
         });
     }
 
-    /// By the presentation itself.
-    const std::set<WString>& Written() const { return written_; }
     std::vector<MentionedFile> Files() {
-        std::erase_if(files_, [this](const MentionedFile& file) { return written_.contains(file.name); });
+        const std::set<WString> written = FilesWrittenBy(presentation_);
+        std::erase_if(files_, [&](const MentionedFile& file) { return written.contains(file.name); });
         return std::move(files_);
     }
 
 private:
     void Add(const Command& command) {
+        if (command.Is(command::Save)) return;
         const WString& file = command.Text(CommandField::FileName);
-        if (command.Is(command::Save)) {
-            written_.insert(WithoutQuotes(file));
-            const Variable* source =
-                presentation_.variables.FindVariableByName(command.Text(CommandField::SourceVariable));
-            if (source) written_.insert(WithoutQuotes(source->InitialValue()));
-            return;
-        }
         if (command.Is(command::PlayPresentation)) return Add({file, file, MentionedFile::Use::Played});
         const WString needed = command.FileToPublish();
         Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
@@ -79,7 +85,6 @@ private:
     const Vision& presentation_;
     std::vector<MentionedFile> files_;
     std::set<WString> seen_;
-    std::set<WString> written_;
 };
 
 /// A scene that only reads results does not tell that they are some. In a file of its own, these steps do,
@@ -91,21 +96,36 @@ bool IsNameBeside(const WString& name) {
     return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
 }
 
-} // namespace
-
-std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
+std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const PresentationPart* part) {
+    const platform::FolderSnapshot folders;
     Finder finder(presentation);
-    for (const auto& [name, text] : presentation.scripts) finder.AddScript(name, text);
+    const auto add = [&finder](const Program& program) { finder.AddProgram(program); };
+    if (part) {
+        part->scene.ForEachProgram(add);
+        for (const auto& [code, program] : part->programs) add(program);
+    } else {
+        presentation.ForEachProgram(add);
+    }
+    for (const auto& [name, text] : presentation.scripts)
+        if (!part || part->scripts.contains(name)) finder.AddScript(name, text);
     for (int index = 0; index < presentation.variables.Count(); ++index) {
         const Variable& variable = presentation.variables[index];
-        if (!variable.IsBuiltIn()) finder.AddText(variable.InitialValue());
+        if (!variable.IsBuiltIn() && (!part || part->variables.contains(variable.Name())))
+            finder.AddText(variable.InitialValue());
     }
     return finder.Files();
 }
 
-std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation) {
+} // namespace
+
+std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
+    return FindFilesIn(presentation, nullptr);
+}
+
+std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
+                                                     const PresentationPart* part) {
     std::unordered_map<WString, WString> names;
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+    for (const MentionedFile& file : FindFilesIn(presentation, part)) {
         const bool isResult = file.name.StartsWith(ResultMark);
         if (!isResult && IsNameBeside(file.name) && file.path.StartsWith(presentation.GetFolder().View()))
             names[file.name] = file.path;
@@ -114,9 +134,8 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation)
 }
 
 std::unordered_map<WString, WString> MarkedResults(const Vision& presentation) {
-    const Finder finder(presentation);
     std::unordered_map<WString, WString> names;
-    for (const WString& name : finder.Written())
+    for (const WString& name : FilesWrittenBy(presentation))
         if (IsNameBeside(name)) names[name] = WString(ResultMark) + name;
     return names;
 }

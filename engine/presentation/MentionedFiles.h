@@ -2,12 +2,23 @@
 
 #include "engine/host/WString.h"
 
+#include <set>
 #include <unordered_map>
 #include <vector>
 
 namespace ambrel {
 
+class ProgramMap;
 class Vision;
+class VisionChapter;
+
+/// What leaves a presentation as a copy, or in a file of its own: a scene with what it takes along.
+struct PresentationPart {
+    const VisionChapter& scene; ///< perhaps a copy already
+    const ProgramMap& programs; ///< of no scene
+    std::set<WString> scripts;
+    std::set<WString> variables;
+};
 
 /// A file that a command or a script needs.
 struct MentionedFile {
@@ -27,9 +38,10 @@ struct MentionedFile {
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
-/// Those beside the presentation that it names without their folder, and the names that lead there from
-/// everywhere.
-std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation);
+/// Those beside the presentation that it, or a part of it, names without their folder, and the names that
+/// lead there from everywhere.
+std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
+                                                     const PresentationPart* part = nullptr);
 /// What the presentation writes beside itself, and the names by which a scene in a file of its own tells that
 /// it reads such results: those of the show in which it plays, wherever that is.
 std::unordered_map<WString, WString> MarkedResults(const Vision& presentation);

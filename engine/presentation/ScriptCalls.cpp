@@ -25,15 +25,32 @@ WString SurePartOf(const WString& name) {
     return MarkupOfPlainText(name.Substring(0, name.View().find_first_of(u"\"'\\")));
 }
 
-/// Calls visit(script, name) for all names in the scripts that may hold `oldName`.
+using IsScene = std::function<bool(const WString& name)>;
+
+WString VisitText(const WString& name, const WString& stored, const IsScene& isScene,
+                  const ScriptNameVisitor& visit) {
+    const WString body = ScriptText::Read(stored).body;
+    const WString changed = VisitScriptNames(body, isScene, visit);
+    return changed == body ? stored : ScriptText::Store(name, changed);
+}
+
+IsScene SceneOf(const Vision& presentation) {
+    return [&presentation](const WString& name) { return presentation.FindChapterByName(name) != nullptr; };
+}
+
+/// Calls visit(script, name) for all names in the scripts that may hold one of these.
 template <class Visit>
-void VisitNames(Vision& presentation, const WString& oldName, Visit&& visit) {
-    const WString part = SurePartOf(oldName);
+void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene, Visit&& visit) {
+    constexpr size_t Few = 9; // to look for more takes longer than to read the script
+    const bool areFew = oldNames.size() <= Few;
+    for (WString& name : oldNames) name = SurePartOf(name);
     for (const auto& [script, stored] : presentation.scripts) {
-        if (stored.Find(part.View()) == WString::npos) continue;
-        const WString changed =
-            VisitScript(presentation, script, stored,
-                        [&visit, &script = script](NameInScript& name) { visit(script, name); });
+        const auto isThere = [&text = stored](const WString& part) {
+            return text.Find(part.View()) != WString::npos;
+        };
+        if (areFew && std::ranges::none_of(oldNames, isThere)) continue;
+        const WString changed = VisitText(
+            script, stored, isScene, [&visit, &script = script](NameInScript& name) { visit(script, name); });
         if (changed != stored) presentation.scripts.Set(script, changed);
     }
 }
@@ -42,18 +59,22 @@ void VisitNames(Vision& presentation, const WString& oldName, Visit&& visit) {
 
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
                     const ScriptNameVisitor& visit) {
-    const WString body = ScriptText::Read(stored).body;
-    const auto isScene = [&](const WString& scene) {
-        return presentation.FindChapterByName(scene) != nullptr;
-    };
-    const WString changed = VisitScriptNames(body, isScene, visit);
-    return changed == body ? stored : ScriptText::Store(name, changed);
+    return VisitText(name, stored, SceneOf(presentation), visit);
 }
 
-void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WString& newName) {
-    VisitNames(presentation, oldName, [&](const WString&, NameInScript& name) {
-        if (name.what == Of::Scene && name.name == oldName) name.name = newName;
-        if (name.scene == oldName) name.scene = newName;
+void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames) {
+    std::vector<WString> oldNames;
+    for (const auto& [from, to] : newNames) oldNames.push_back(from);
+    // They may have their new names already.
+    const auto isScene = [&, isThere = SceneOf(presentation)](const WString& name) {
+        return newNames.contains(name) || isThere(name);
+    };
+    const auto rename = [&newNames](WString& name) {
+        if (const auto found = newNames.find(name); found != newNames.end()) name = found->second;
+    };
+    VisitNames(presentation, std::move(oldNames), isScene, [&](const WString&, NameInScript& name) {
+        if (name.what == Of::Scene) rename(name.name);
+        rename(name.scene);
     });
 }
 
@@ -66,14 +87,15 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
         return owner == &scene ||
                !(owner ? owner->FindActorByName(oldName) != nullptr : presentation.HasActor(oldName, &scene));
     };
-    VisitNames(presentation, oldName, [&](const WString& script, NameInScript& name) {
-        if (name.what != Of::Actor || name.name != oldName) return;
-        if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
-            name.name = newName;
-        else if (name.scene.IsEmpty() && !OwnerOf(presentation, script) &&
-                 (unclear.empty() || unclear.back() != script))
-            unclear.push_back(script);
-    });
+    VisitNames(presentation, {oldName}, SceneOf(presentation),
+               [&](const WString& script, NameInScript& name) {
+                   if (name.what != Of::Actor || name.name != oldName) return;
+                   if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
+                       name.name = newName;
+                   else if (name.scene.IsEmpty() && !OwnerOf(presentation, script) &&
+                            (unclear.empty() || unclear.back() != script))
+                       unclear.push_back(script);
+               });
     return unclear;
 }
 

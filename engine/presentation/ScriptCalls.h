@@ -2,6 +2,8 @@
 
 #include "engine/commands/script/ScriptNames.h"
 
+#include <map>
+
 namespace ambrel {
 
 class VisionChapter;
@@ -11,9 +13,9 @@ class Vision;
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
                     const ScriptNameVisitor& visit);
 
-// The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when one of them
-// gets another name, before it has it.
-void RenameSceneInScripts(Vision& presentation, const WString& oldName, const WString& newName);
+// The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when some scenes, or
+// an actor, get other names.
+void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames);
 /// See Vision::RenameActor.
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName);

@@ -18,6 +18,17 @@
 
 namespace ambrel {
 
+namespace {
+
+NameVisitor Follow(Names what, const std::map<WString, WString>& names) {
+    return [what, &names](Names named, WString& name) {
+        if (named != what) return;
+        if (const auto found = names.find(name); found != names.end()) name = found->second;
+    };
+}
+
+} // namespace
+
 Vision::Vision() : scripts(*this) {
     properties.author = properties.company = "Unspecified";
     properties.comment = "No comment";
@@ -71,9 +82,15 @@ void Vision::DeleteChapter(int index) {
 }
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {
-    VisitNames(Renaming{Names::Scene, oldName, newName});
-    RenameSceneInScripts(*this, oldName, newName);
-    RenameScripts(ScriptName({oldName}), ScriptName({newName}));
+    RenameScenes({{oldName, newName}});
+}
+
+void Vision::RenameScenes(const std::map<WString, WString>& names) {
+    VisitNames(Follow(Names::Scene, names));
+    RenameScenesInScripts(*this, names);
+    std::map<WString, WString> owners;
+    for (const auto& [from, to] : names) owners[ScriptName({from})] = ScriptName({to});
+    RenameScripts(owners);
 }
 
 void Vision::RenameVariable(const WString& oldName, const WString& newName) {
@@ -101,15 +118,21 @@ bool Vision::HasActor(const WString& name, const VisionChapter* except) const {
 }
 
 void Vision::RenameScripts(const WString& oldName, const WString& newName) {
+    RenameScripts({{oldName, newName}});
+}
+
+void Vision::RenameScripts(const std::map<WString, WString>& names) {
     std::vector<Variable*> choosers;
     ForEachProgram([&](const Program& program) {
         for (const Command& command : program)
             if (Variable* chooser = ScriptChooser(command)) choosers.push_back(chooser);
     });
-    const auto names = scripts.Rename(oldName, newName);
-    for (const auto& [from, to] : names) VisitNames(Renaming{Names::Script, from, to});
+    std::map<WString, WString> renamed;
+    for (const auto& [from, to] : names) renamed.merge(scripts.Rename(from, to));
+    if (renamed.empty()) return;
+    VisitNames(Follow(Names::Script, renamed));
     for (Variable* chooser : choosers)
-        if (const auto name = names.find(chooser->InitialValue()); name != names.end())
+        if (const auto name = renamed.find(chooser->InitialValue()); name != renamed.end())
             chooser->SetInitialValue(name->second);
 }
 

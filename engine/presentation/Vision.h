@@ -8,6 +8,7 @@
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/VisionChapter.h"
 
+#include <map>
 #include <unordered_map>
 
 namespace ambrel {
@@ -15,6 +16,7 @@ namespace ambrel {
 class PlaySession;
 class ArrivingFiles;
 class TemporaryFolder;
+struct PresentationPart;
 struct PublishSettings;
 struct RecordContext;
 
@@ -214,10 +216,13 @@ private:
     friend class PlaySession;
 
     void VisitNames(const NameVisitor& visit);
+    /// As for one of them, from old to new names, at once.
+    void RenameScenes(const std::map<WString, WString>& names);
+    void RenameScripts(const std::map<WString, WString>& names);
 
     struct SaveChoices {
-        const VisionChapter* onlyScene = nullptr;
-        WString title{}; ///< in place of the file name that the presentation has
+        const PresentationPart* part = nullptr; ///< in place of all
+        WString title{};                        ///< in place of the file name that the presentation has
         bool withThumbnails = false;
         bool isRescueCopy = false;
         bool isAnother = false; ///< which others go on with, and which gets an identity of its own then

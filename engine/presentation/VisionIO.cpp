@@ -2,6 +2,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "platform/FolderIndex.h"
@@ -98,25 +99,18 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         file.WriteString(choices.watermark);
     }
     programs.WriteChunk(file);
-
-    std::set<WString> usedNames, usedScripts;
-    if (choices.onlyScene) {
-        usedScripts = ScriptsOf(*choices.onlyScene);
-        choices.onlyScene->GetVariableList(usedNames);
-        for (const auto& [code, program] : programs) CollectScripts(program, usedScripts);
-        programs.CollectVariableNames(usedNames);
-    }
-    WriteScripts(file, *this, choices.onlyScene ? &usedScripts : nullptr);
-    if (choices.onlyScene) {
+    const PresentationPart* part = choices.part;
+    WriteScripts(file, *this, part ? &part->scripts : nullptr);
+    if (part) {
         file.Write<uint32_t>(1);
-        WriteScene(file, *choices.onlyScene, choices.withThumbnails);
+        WriteScene(file, part->scene, choices.withThumbnails);
     } else {
         file.Write(static_cast<uint32_t>(scenes_.Count()));
         for (const auto& scene : scenes_.All()) {
             WriteScene(file, *scene, choices.withThumbnails);
         }
     }
-    WriteVariables(file, variables, choices.onlyScene ? &usedNames : nullptr);
+    WriteVariables(file, variables, part ? &part->variables : nullptr);
     WriteHomeNames(file, choices.homeNames ? *choices.homeNames : homeNames_);
     file.EndChunk();
 }

@@ -74,16 +74,16 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     presentation->properties = properties;
     presentation->homeNames_ = homeNames_;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
-    for (const WString& name : ScriptsOf(scene)) presentation->scripts.Set(name, *scripts.Find(name));
-    std::set<WString> used;
-    scene.GetVariableList(used);
+    PresentationPart part{scene, presentation->programs, ScriptsOf(scene), {}};
+    for (const WString& name : part.scripts) presentation->scripts.Set(name, *scripts.Find(name));
+    scene.GetVariableList(part.variables);
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
-        if (used.contains(variables[index].Name()))
+        if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
     // The copy names its documents wholly. Results stay where the show is that writes them, which a scene
     // that only reads them does not tell.
     RecordContext context;
-    if (!folder_.IsEmpty()) context.publishedNames = FindNamesBeside(*this);
+    if (!folder_.IsEmpty()) context.publishedNames = FindNamesBeside(*this, &part);
     presentation->ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
     return presentation;
 }
@@ -95,6 +95,7 @@ std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision*
     };
     std::unordered_set<WString> seen;
     std::vector<std::pair<WString, WString>> renamed;
+    std::map<WString, WString> followed;
     for (const auto& scene : scenes_.All()) {
         const WString oldName = scene->GetName();
         // Scripts and jumps belong to the first scene of a name.
@@ -106,11 +107,12 @@ std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision*
             name = scenes_.FreeName(name);
             if (target) name = target->scenes_.FreeName(name);
         } while (!isFree(*this, name) || (target && !isFree(*target, name)));
-        if (isFirst) RenameScene(oldName, name);
+        if (isFirst) followed[oldName] = name;
         scene->SetName(name);
         seen.insert(name);
         renamed.emplace_back(oldName, name);
     }
+    if (!followed.empty()) RenameScenes(followed);
     return renamed;
 }
 

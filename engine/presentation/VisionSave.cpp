@@ -16,8 +16,13 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 }
 
 void Vision::SaveScene(const WString& name, int index) const {
-    SaveChoices choices{.onlyScene = Scenes().at(index).get(), .isAnother = true, .password = password};
-    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this);
+    const VisionChapter& scene = *Scenes().at(index);
+    PresentationPart part{scene, programs, ScriptsOf(scene), {}};
+    scene.GetVariableList(part.variables);
+    for (const auto& [code, program] : programs) CollectScripts(program, part.scripts);
+    programs.CollectVariableNames(part.variables);
+    SaveChoices choices{.part = &part, .isAnother = true, .password = password};
+    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this, &part);
     choices.publishedNames.merge(MarkedResults(*this));
     Save(name, choices);
 }

@@ -53,8 +53,9 @@ std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WSt
     // The names of owners stand in quotes.
     const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
     std::map<WString, WString> names, bodies;
-    for (auto script = scripts_.begin(); script != scripts_.end();) {
+    for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {
         const WString& name = script->first;
+        if (!name.StartsWith(oldName.View())) break;
         if (name != oldName && (ofOwner == oldName || !name.StartsWith(ofOwner.View()))) {
             ++script;
             continue;

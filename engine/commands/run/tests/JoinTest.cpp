@@ -83,6 +83,11 @@ TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
     Load(other);
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "beside others of the same names";
     EXPECT_EQ(Watch(vision.Merge(file)), before) << "twice";
+    fixture::Presentation longer = Course();
+    for (int i = 0; i < 20; ++i) longer.scenes.push_back({.name = u"Appendix " + WString(i).Units()});
+    longer.Save(NativePath(file));
+    for (const char* time : {"once", "twice"})
+        EXPECT_EQ(Watch(vision.Merge(file)), before) << "with many more, " << time;
 }
 
 /// A wide screen, and a smaller presentation that takes in what was made for it.
