@@ -2,14 +2,13 @@
 // appears. Target: 2, beyond which the eye sees a stop. Everything counts that the program does between two
 // rests, loading included; threads may work meanwhile, as they do in a show.
 
+#include "bench/Photograph.h"
 #include "bench/Player.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/SoundChannels.h"
-#include "players/common/PlugIns.h"
 #include "tests/support/Sounds.h"
 
 #include <fstream>
-#include <random>
 #include <thread>
 
 namespace ambrel {
@@ -72,28 +71,10 @@ private:
     WorkClock* clock_ = nullptr;
 };
 
-/// Photographs of 12 million pixels.
 constexpr const char16_t* Photos[] = {u"photo1.jpg", u"photo2.jpg", u"photo3.jpg", u"photo4.jpg"};
 
 void SavePhotos() {
-    PlugIns plugIns;
-    plugIns.Bind(SmallPlayerProfile);
-    Bitmap photo;
-    photo.Create({.width = 4000, .height = 3000, .depth = 32});
-    {
-        const BitmapLock lock(photo);
-        std::minstd_rand grain; // that of a camera fills the file
-        for (int y = 0; y < 3000; ++y)
-            for (int x = 0; x < 4000; ++x) {
-                const int noise = static_cast<int>(grain() % 25);
-                photo.SetPixelColour(x, y, {x / 20 + noise, y / 15 + noise, (x + y) / 40 + noise});
-            }
-    }
-    photo.Write(platform::StoredPath(Home::Folder() + "/photo.jpg"));
-    for (const char16_t* name : Photos)
-        std::filesystem::copy_file(Home::Folder() + "/photo.jpg",
-                                   Home::Folder() + "/" + WString(name).ToUtf8(),
-                                   std::filesystem::copy_options::overwrite_existing);
+    for (const char16_t* name : Photos) SavePhotograph(name);
 }
 
 fixture::Actor Photo(const char16_t* file, double seconds) {
@@ -142,8 +123,7 @@ Scenes PagesOfPhotos() {
         fixture::SceneRecord scene{.name = {char16_t(u'A' + page)}, .endRule = 0};
         for (int i = 0; i < Across * Across; ++i) {
             const WString file = "photo" + WString(page) + WString(i) + ".jpg";
-            std::filesystem::copy_file(Home::Folder() + "/photo.jpg", Home::Folder() + "/" + file.ToUtf8(),
-                                       std::filesystem::copy_options::overwrite_existing);
+            SavePhotograph(file);
             fixture::Actor photo = fixture::Image(file.Units(), file.Units());
             for (fixture::Point& point : photo.path.points) {
                 point.width = 440, point.height = 330, point.seconds = Seconds;

@@ -1,6 +1,8 @@
 // What the works of large presentations take, in megabytes: scenes that nobody sees should need little.
 
+#include "bench/Photograph.h"
 #include "bench/Player.h"
+#include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/tests/ScriptedEditor.h"
 #include "tests/support/PeakMemory.h"
@@ -62,6 +64,106 @@ void ShowStoryboard(benchmark::State& state) {
     ProgramRunning = true;
 }
 
+constexpr int PhotosOfScene = 50;
+constexpr Vector3 SmallPhoto{56, 42, COORD_UNSET};
+
+/// In rows, as on a page of an album.
+Vector3 PlaceOfPhoto(int index) {
+    return {70 + 95. * (index % 10), 80 + 145. * (index / 10 % 5), 0};
+}
+
+WString SaveAlbum(int pages) {
+    fixture::Presentation show{.width = 1024, .height = 768};
+    for (int page = 0; page < pages; ++page) {
+        fixture::SceneRecord scene{.name = u"Page " + WString(page).Units()};
+        for (int i = 0; i < PhotosOfScene; ++i) {
+            const WString file = "photo" + WString(page * PhotosOfScene + i) + ".jpg";
+            SavePhotograph(file);
+            fixture::Actor photo = fixture::Image(file.Units(), file.Units());
+            const Vector3 place = PlaceOfPhoto(i);
+            for (fixture::Point& point : photo.path.points)
+                point = {.x = place.x, .y = place.y, .width = SmallPhoto.x, .height = SmallPhoto.y};
+            scene.actors.push_back(photo);
+        }
+        show.scenes.push_back(scene);
+    }
+    const std::string path = Home::Folder() + "/album.vzn";
+    show.Save(path);
+    return platform::StoredPath(path);
+}
+
+/// What the editor takes for four pages with fifty photographs of 12 million pixels each, and how long one of
+/// its passes keeps the author waiting meanwhile.
+void EditAlbum(benchmark::State& state) {
+    const WString file = SaveAlbum(4);
+    platform::Clock& machine = platform::Clock::Current();
+    ScriptedEditor author({1280, 1024});
+    ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
+    author.Start();
+    author.Pass(10);
+    const platform::ClockInUse real(machine); // threads read meanwhile
+    fixture::PeakMemory memory;
+    const auto tell = [&](const char* when) {
+        state.counters[when] = static_cast<double>(memory.Taken()) / (1 << 20);
+    };
+    const auto resize = [](const Actor& actor, double factor) {
+        StepPath& path = *actor.FirstPath();
+        path.SetSizeRange(0, path.GetLastPointIndex(),
+                          {SmallPhoto.x * factor, SmallPhoto.y * factor, COORD_UNSET});
+    };
+    Editor& editor = author.editor();
+    const auto leave = [&](const char* when) {
+        editor.scenes->EnterEditChapterView();
+        author.Pass(10);
+        memory.ForgetPeak();
+        tell(when);
+    };
+    for (auto _ : state) {
+        editor.requests.load = file;
+        author.Pass(2);
+        const auto& scenes = editor.presentation->Scenes();
+        const auto hasPicture = [&](const auto& scene) {
+            return editor.storyboard->ThumbOf(scene.get())->IsMade();
+        };
+        double longest = 0;
+        while (!std::ranges::all_of(scenes, hasPicture)) {
+            const auto start = std::chrono::steady_clock::now();
+            author.Pass(1);
+            const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, taken.count());
+        }
+        state.counters["longest pass"] = longest;
+        tell("storyboard");
+        leave("at rest");
+
+        editor.scenes->EditChapter(scenes[0].get());
+        author.Pass(10);
+        tell("open");
+        for (const Actor* actor : scenes[0]->Actors()) resize(*actor, 16);
+        editor.scenes->PutActorsBack();
+        author.Pass(60);
+        tell("16 times as large");
+        leave("left");
+
+        editor.scenes->EditChapter(scenes[1].get());
+        for (int i = 0; i < PhotosOfScene; ++i) {
+            const WString name = "more" + WString(i) + ".jpg";
+            SavePhotograph(name);
+            const Actor& photo = *editor.actors->AddActor(
+                ActorTypeCode::Image, platform::StoredPath(Home::Folder() + "/" + name.ToUtf8()));
+            const Vector3 place = PlaceOfPhoto(i);
+            photo.FirstPath()->MovePathToPoint(1, {place.x + 20, place.y + 50, COORD_UNSET});
+            resize(photo, 1);
+            editor.scenes->PutActorsBack();
+            author.Pass(1);
+        }
+        author.Pass(10);
+        tell("with 50 more");
+    }
+    author.app.reset();
+    ProgramRunning = true;
+}
+
 void PlayPages(benchmark::State& state) {
     const WString file = SavePages(state.range(0));
     const Stage stage(1024, 768);
@@ -77,6 +179,7 @@ void Scenes(benchmark::internal::Benchmark* bench) {
 }
 BENCHMARK(PlayPages)->Apply(Scenes);
 BENCHMARK(ShowStoryboard)->Apply(Scenes);
+BENCHMARK(EditAlbum)->Iterations(1)->Unit(benchmark::kSecond);
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <fstream>
+#include <malloc.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -83,6 +84,10 @@ Memory PhysicalMemory() {
 
 Memory SwapMemory() {
     return {Kilobytes(ValueOf("/proc/meminfo", "SwapTotal")), Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
+}
+
+void GiveLargeBlocksBack() {
+    mallopt(M_MMAP_THRESHOLD, 512 << 10);
 }
 
 } // namespace ambrel::platform

@@ -21,5 +21,8 @@ struct Memory {
 Memory PhysicalMemory();
 /// On the disk, for what has no room there.
 Memory SwapMemory();
+/// What is large, as pictures are, goes back to the system as soon as it is freed. Otherwise much of it stays
+/// with the program, which is faster where it needs the same again and again.
+void GiveLargeBlocksBack();
 
 } // namespace ambrel::platform

@@ -23,11 +23,14 @@ namespace {
 /// Loads a scene for as long as it lives. Actors that had no objects before have none after it.
 class LoadedScene {
 public:
-    explicit LoadedScene(VisionChapter& scene) : scene_(scene), wasPurged_(scene.IsPurged()) {
+    LoadedScene(VisionChapter& scene, ViewObject& view) : scene_(scene), wasPurged_(scene.IsPurged()) {
         if (!wasPurged_) return;
         for (Actor* actor : scene.Actors())
             if (!actor->FirstObject()) unmade_.push_back(actor);
+        // Its photographs are read as large as they are painted, whatever the author looks at closely.
+        view.PushView();
         scene_.SetPurgeState(false);
+        view.PopView();
     }
     ~LoadedScene() {
         if (!wasPurged_) return;
@@ -139,7 +142,7 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     Screen* screen = vscreen.GetScreen();
     if (!screen || !editor.view) return;
     const AllMediaShown allMedia;
-    const LoadedScene loaded(scene);
+    const LoadedScene loaded(scene, *editor.view);
     PutActorsInPlace(scene);
     scene.ShowOrHideActorObjects(true);
     scene.UpdateActorTextures();

@@ -20,6 +20,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -62,6 +63,9 @@ void Scenes::EditChapter(VisionChapter* scene) {
     const WaitCursorGuard wait;
     ExitCurrentView();
     editor_.currentChapter = scene;
+    // Its pictures are read as large as they will be shown; when it is left, that is at its own size.
+    editor_.view->SetScale({std::clamp(scene->viewScaleX, 1.0, GreatestZoom),
+                            std::clamp(scene->viewScaleY, 1.0, GreatestZoom), COORD_UNSET});
     scene->SetPurgeState(false);
     editor_.selection->ResetEditActors();
     editor_.viewMode = ViewMode::Actors;

@@ -5,6 +5,7 @@
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/LastInput.h"
@@ -18,6 +19,8 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/Files.h"
+#include "engine/presentation/ExpectedPictures.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Events.h"
 
@@ -145,6 +148,7 @@ SmallChapterView* Storyboard::ThumbOf(VisionChapter* scene) {
 void Storyboard::Forget(const SmallChapterView& thumbnail) {
     if (selectedThumb == &thumbnail) selectedThumb = nullptr;
     if (pressed_ == &thumbnail) pressed_ = nullptr;
+    if (expected_ == &thumbnail) expected_ = nullptr;
 }
 
 void Storyboard::MakeSmallChapterViewsFor(VisionChapter& scene, bool render) {
@@ -162,6 +166,7 @@ void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
     canvas_->SetSize(properties.canvasWidth, properties.canvasHeight);
     PaintScene(editor_, thumbnail.Scene(), *canvas_);
     thumbnail.TakePicture(*canvas_);
+    passesSincePicture_ = 0;
     if (!picturesWanted_) canvas_.reset();
 }
 
@@ -183,7 +188,7 @@ void Storyboard::MakePictures() {
     constexpr auto Share = 10ms; ///< of a pass; the mouse must not notice
     const platform::Clock& clock = platform::Clock::Current();
     const auto end = clock.Now() + Share;
-    // Large photographs take many times that, so they wait until nothing else is done.
+    // Some scenes take many times that, so they wait until nothing else is done.
     constexpr auto Long = 100ms, Rest = 500ms;
     if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
         mouseMoved_ = clock.Now();
@@ -191,7 +196,7 @@ void Storyboard::MakePictures() {
     const bool isBusy = mouse.buttons[0] ||
                         (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest));
     SmallChapterView* thumbnail = nullptr;
-    while (!isBusy && (thumbnail = NextWithoutPicture())) {
+    while (!isBusy && (thumbnail = NextWithoutPicture()) && IsRead(*thumbnail)) {
         const auto start = clock.Now();
         MakeThumbFromView(*thumbnail);
         longest_ = std::max(longest_, clock.Now() - start);
@@ -201,7 +206,31 @@ void Storyboard::MakePictures() {
     if (thumbnail || isBusy)
         WantPictures();
     else
-        canvas_.reset();
+        GiveMemoryBack();
+}
+
+/// Its photographs come from another thread: each of them would hold up the mouse. True once they are there,
+/// or once there is no more room for them.
+bool Storyboard::IsRead(const SmallChapterView& thumbnail) {
+    if (std::exchange(expected_, &thumbnail) != &thumbnail) {
+        std::vector<PicturesAhead::Expected> photographs = PicturesOf(thumbnail.Scene());
+        std::erase_if(photographs, [](const PicturesAhead::Expected& picture) {
+            constexpr int64_t Small = 64 << 10; // not worth a pass of its own
+            return GetFileSize64(picture.name) < Small;
+        });
+        VeltroGUI::expectBitmaps(photographs);
+    }
+    return !VeltroGUI::readExpectedBitmaps();
+}
+
+/// Scenes that follow each other share pictures, so that these stay until all are painted.
+void Storyboard::GiveMemoryBack() {
+    canvas_.reset();
+    if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
+    if (std::exchange(expected_, nullptr)) VeltroGUI::expectBitmaps({});
+    constexpr int UntilObjectsAreGone = 2; // those of the last scene hold its pictures
+    if (passesSincePicture_++ < UntilObjectsAreGone) return WantPictures();
+    VeltroGUI::dropUnusedBitmaps();
 }
 
 SmallChapterView* Storyboard::NextWithoutPicture() {

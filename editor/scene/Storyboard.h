@@ -78,6 +78,8 @@ private:
     void WantPictures();
     void MakePictures();
     SmallChapterView* NextWithoutPicture();
+    bool IsRead(const SmallChapterView& thumbnail);
+    void GiveMemoryBack();
 
     Editor& editor_;
     GuiPtr<ScrollBarObject> scroller_;
@@ -90,6 +92,8 @@ private:
     bool scrollAwaited_ = false;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing
     bool picturesWanted_ = false;
+    const SmallChapterView* expected_ = nullptr; ///< its scene's photographs are being read
+    int passesSincePicture_ = 0;
     platform::Clock::Duration longest_{}; ///< that a picture took
     MousePosition seenMouse_;
     platform::Clock::Duration mouseMoved_{};

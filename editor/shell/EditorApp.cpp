@@ -22,6 +22,7 @@
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Desktop.h"
+#include "platform/Machine.h"
 
 #include <new>
 #include <thread>
@@ -44,7 +45,9 @@ void GiveUpHistory() {
 
 } // namespace
 
-EditorApp::EditorApp() : ProgramApp(EditorProfile) {}
+EditorApp::EditorApp() : ProgramApp(EditorProfile) {
+    platform::GiveLargeBlocksBack(); // it stays open all day
+}
 
 EditorApp::~EditorApp() {
     SetSaveWorkHook(nullptr);

@@ -6,11 +6,14 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Format.h"
 #include "platform/Events.h"
+
+#include <thread>
 
 namespace ambrel {
 namespace {
@@ -215,6 +218,31 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     Pass();
     editor().scenes->EnterEditChapterView();
     EXPECT_EQ(middle(), Colour(0, 0, 200));
+}
+
+TEST_F(StoryboardTest, PhotographsAreForgottenOnceTheirScenesHavePictures) {
+    Start();
+    const WString file = MakePicture("photo.jpg");
+    std::ofstream(NativePath(file), std::ios::app) << std::string(1 << 20, ' '); // as of a camera
+    fixture::Actor ground = fixture::Image(u"Ground", file.Units());
+    for (fixture::Point& point : ground.path.points)
+        point = {.x = 400, .y = 300, .width = 800, .height = 600};
+    editor().files->Load(
+        Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
+    for (int passes = 0; passes < 2000 && !(Thumb(0).IsMade() && Thumb(1).IsMade()); ++passes) {
+        Pass(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // for the thread that reads
+    }
+    for (int index : {0, 1}) EXPECT_GT(Thumb(index).GetPixels()[16200], 150) << index;
+    Pass(5);
+    EXPECT_FALSE(VeltroGUI::findLoadBitmap(file));
+
+    editor().scenes->EditChapter(&Thumb(1).Scene());
+    Pass();
+    EXPECT_TRUE(VeltroGUI::findLoadBitmap(file));
+    editor().scenes->EnterEditChapterView();
+    Pass(5);
+    EXPECT_FALSE(VeltroGUI::findLoadBitmap(file));
 }
 
 TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {

@@ -237,6 +237,43 @@ TEST_F(ToolsTest, AnotherPictureKeepsItsShapeUnlessTheAuthorHasStretchedTheOld) 
     }
 }
 
+TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
+    const WString file = Photograph("photo.jpg", 1600, 1200), copy = folder + "copy.png";
+    auto& actor = static_cast<ImageActor&>(*actors().AddActor(ActorTypeCode::Image, file));
+    const auto read = [&actor] {
+        return static_cast<const ImageObject&>(*actor.FirstObject()).GetPicture()->GetWidth();
+    };
+    EXPECT_EQ(actor.FirstObject()->GetWidth(), 1600);
+    EXPECT_EQ(read(), 200) << "nobody has seen it yet";
+    StepPath& path = *actor.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
+    actor.ShowAtPoint(1);
+    Pass();
+    EXPECT_EQ(read(), 400);
+
+    VisionChapter& scene = *editor().currentChapter;
+    for (const auto& [zoom, width] : {std::pair(0.5, 400), {2, 800}}) {
+        editor().scenes->EnterEditChapterView();
+        Pass(5);
+        scene.viewScaleX = scene.viewScaleY = zoom;
+        editor().scenes->EditChapter(&scene);
+        EXPECT_EQ(read(), width) << "at once, for the zoom " << zoom;
+        Pass();
+        EXPECT_EQ(read(), width);
+    }
+
+    std::filesystem::remove(NativePath(file));
+    selection().EditActor(&actor);
+    guiSettings.attended = false;
+    testing::internal::CaptureStderr();
+    EXPECT_FALSE(editor().conversions->SaveActorAsImage(copy));
+    EXPECT_FALSE(editor().conversions->ConvertActorToImageActor(copy, false));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("photo.jpg is missing"));
+    EXPECT_FALSE(FileExists(copy));
+    EXPECT_EQ(selection().CurrentActor(), &actor);
+    EXPECT_EQ(actor.GetFileName(), file);
+}
+
 TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {
     auto& actor = static_cast<ImageActor&>(Add({"", ActorTypeCode::Image, MakeAnimation(4)}));
     actor.settings.startFrame = 1;

@@ -41,12 +41,6 @@ bool FillBank(Bank& bank, const WString& fileName, int& rate) {
     return true;
 }
 
-platform::Size SizeInFile(const Bitmap& picture, const WString& fileName) {
-    platform::Size size{picture.GetWidth(), picture.GetHeight()};
-    if (picture.GetReduction() > 1) Bitmap::GetBitmapSize(fileName, size.width, size.height);
-    return size;
-}
-
 /// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
 /// file states, as large as it fits into that.
 Vector3 SizeOfDrawing(const WString& fileName) {
@@ -159,14 +153,11 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
 
 GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     const Vector3 size = path ? path->GetSize(1) : Vector3{};
-    TagList tags{tag::Z(depth::Actors),
-                 tag::Text(fileName_),
-                 ImageObject::FileName(fileName_),
-                 tag::AlwaysRedraw(true),
-                 tag::Dead(noMessaging),
-                 tag::SourceKey(KeyColour()),
+    TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
+                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(KeyColour()),
                  tag::UseSourceKey(GetKeyFilter().keyReach > 0),
-                 ImageObject::LargestSize(GetLargestSize(fileName_))};
+                 // Nobody knows yet how large a new one will be, and it reads more once it is drawn.
+                 ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));
@@ -179,7 +170,7 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     auto object = NewObject<ImageObject>(Host().View(), tags);
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
-    const platform::Size now = SizeInFile(picture, fileName_);
+    const platform::Size now = VeltroGUI::sizeInFile(picture);
     // Many presentations were made while the photographs of telephones still lay on their side.
     const platform::Size former =
         picture.LiesInFile() ? platform::Size{now.height, now.width} : platform::Size{};
@@ -317,6 +308,8 @@ void ImageActor::SaveBitmap(const WString& fileName) {
     // Of an animation, the frame that is shown.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
+    if (!picture && object && object->GetPicture())
+        throw veltroFileException(("The picture " + ShownFileName(fileName_) + " is missing.").ToUtf8());
     WritePicture(picture, fileName); // one that is missing is not what stands for it
 }
 

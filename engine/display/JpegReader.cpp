@@ -166,8 +166,9 @@ bool KnowsColoursOfJPEG(VeltroFile& file) {
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    constexpr uint64_t usual = 1 << 20; // rarely do notes and profiles before the picture take more
-    for (const uint64_t most : {usual, UINT64_MAX}) {
+    // Notes, small pictures and profiles may come first, and rarely take more than that.
+    constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
+    for (const uint64_t most : {usual, rare, UINT64_MAX}) {
         file.Seek(0, VeltroFile::FromStart);
         JpegDecompressor jpeg(file, {}, most);
         if (!jpeg.ReadHeader()) continue;

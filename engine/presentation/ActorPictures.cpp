@@ -30,8 +30,10 @@ Bitmap* PictureOfActor(const WString& name) {
         return media->GetFrame();
     }
     // An image shares its picture with others, and draws one of its own only where that is not all of it.
-    if (auto* image = dynamic_cast<ImageObject*>(object))
-        return image->GetPicture() ? const_cast<Bitmap*>(image->GetFilteredPicture()) : image->LendBitmap();
+    if (auto* image = dynamic_cast<ImageObject*>(object)) {
+        const Bitmap* picture = image->GetFilteredPicture();
+        return picture ? const_cast<Bitmap*>(picture) : image->LendBitmap();
+    }
     object->RefreshContent();
     return object->GetBitmap();
 }

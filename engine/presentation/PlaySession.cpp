@@ -1,7 +1,6 @@
 #include "engine/presentation/PlaySession.h"
 
 #include "engine/actors/ActorKinds.h"
-#include "engine/actors/ImageActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
@@ -10,7 +9,6 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
-#include "engine/gui/base/WholePixels.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
@@ -21,6 +19,7 @@
 #include "engine/host/TellOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/ExpectedPictures.h"
 #include "engine/presentation/Surroundings.h"
 
 #include <algorithm>
@@ -52,21 +51,6 @@ private:
 /// Time stands still while the viewer answers.
 void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
-}
-
-/// First at the point where it starts.
-PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file, const Vector3& scale) {
-    const StepPath* path = actor.FirstPath();
-    Vector3 size = path ? path->GetSize(1) : Vector3{};
-    size *= scale;
-    const Rect shown = WholePixels({0, 0, size.x, size.y});
-    const platform::Size largest = actor.GetLargestSize(file);
-    PixelFilter filter;
-    if (actor.TypeCode() == ActorTypeCode::Image)
-        filter = static_cast<const ImageActor&>(actor).GetKeyFilter();
-    return {
-        file,  static_cast<int>(shown.width), static_cast<int>(shown.height), largest.width, largest.height,
-        filter};
 }
 
 /// For how many further scenes the actor stays.
@@ -181,8 +165,6 @@ void PlaySession::PlaceWatermark() {
 void PlaySession::ExpectPictures() const {
     std::vector<PicturesAhead::Expected> changes, others, all;
     std::vector<const VisionChapter*> following;
-    const GObject* view = presentation.View();
-    const Vector3 scale = view ? view->GetScale() : Vector3{1, 1, 1};
     const auto& scenes = presentation.Scenes();
     const auto here = std::ranges::find(scenes, scene_, &std::unique_ptr<VisionChapter>::get);
     if (here != scenes.end() && here + 1 != scenes.end()) following.push_back(here[1].get());
@@ -191,9 +173,9 @@ void PlaySession::ExpectPictures() const {
             const Actor* actor = scene_->FindActorByName(command.Text(CommandField::ActorName));
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
-                changes.push_back(AsShownBy(*actor, file, scale));
+                changes.push_back(AsShownBy(*actor, file));
                 // The scene ends as its author made it.
-                others.push_back(AsShownBy(*actor, actor->GetFileName(), scale));
+                others.push_back(AsShownBy(*actor, actor->GetFileName()));
             } else if (command.Is(command::Effect)) {
                 // The map of a cross-fade is small, and the fade must not begin with a halt.
                 WString map = command.Text(CommandField::AlphaMapFile);
@@ -210,14 +192,11 @@ void PlaySession::ExpectPictures() const {
     std::vector<ExpectedModel> models;
     for (const VisionChapter* scene : following) {
         if (!scene) continue;
-        for (const Actor* actor : scene->Actors()) {
+        for (const Actor* actor : scene->Actors())
             if (actor->TypeCode() == ActorTypeCode::Threed)
                 models.push_back(
                     {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetNearest()});
-            if (!FindActorKind(actor->TypeCode())->showsPictures) continue;
-            for (const ActorFile& file : actor->GetFiles())
-                others.push_back(AsShownBy(*actor, file.name, scale));
-        }
+        for (auto& picture : PicturesOf(*scene)) others.push_back(std::move(picture));
     }
     for (size_t i = 0; i < std::max(changes.size(), others.size()); ++i)
         for (const auto* list : {&changes, &others})

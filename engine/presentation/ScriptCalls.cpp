@@ -1,7 +1,6 @@
 #include "engine/presentation/ScriptCalls.h"
 
 #include "engine/display/text/TextMarkup.h"
-#include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -11,14 +10,6 @@ namespace ambrel {
 namespace {
 
 using Of = NameInScript::Of;
-
-/// The scene to whose events the script belongs; null for any other script.
-const VisionChapter* OwnerOf(const Vision& presentation, const WString& script) {
-    const auto owner = std::ranges::find_if(presentation.Scenes(), [&script](const auto& scene) {
-        return script.StartsWith((ScriptName({scene->GetName()}) + u".").View());
-    });
-    return owner == presentation.Scenes().end() ? nullptr : owner->get();
-}
 
 /// What a script must hold to name the thing: it may write quotes in another way.
 WString SurePartOf(const WString& name) {
@@ -57,6 +48,16 @@ void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsSce
 
 } // namespace
 
+const VisionChapter* FindOwner(const Vision& presentation, const WString& script) {
+    if (!script.StartsWith(u"\"")) return nullptr;
+    // The name of the scene itself may hold quotes.
+    constexpr std::u16string_view End = u"\".";
+    for (size_t end = 1; (end = script.View().find(End, end)) != WString::npos; ++end)
+        if (const VisionChapter* scene = presentation.FindChapterByName(script.Substring(1, end - 1)))
+            return scene;
+    return nullptr;
+}
+
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
                     const ScriptNameVisitor& visit) {
     return VisitText(name, stored, SceneOf(presentation), visit);
@@ -83,7 +84,7 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
     std::vector<WString> unclear;
     // Without a scene, the name means an actor of the one that plays, and then one that has stayed on.
     const auto isMeantBy = [&](const WString& script) {
-        const VisionChapter* owner = OwnerOf(presentation, script);
+        const VisionChapter* owner = FindOwner(presentation, script);
         return owner == &scene ||
                !(owner ? owner->FindActorByName(oldName) != nullptr : presentation.HasActor(oldName, &scene));
     };

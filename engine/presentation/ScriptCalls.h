@@ -9,6 +9,9 @@ namespace ambrel {
 class VisionChapter;
 class Vision;
 
+/// The scene to whose events the script of that name belongs; null for any other script.
+const VisionChapter* FindOwner(const Vision& presentation, const WString& script);
+
 /// As VisitScriptNames, for a script as the presentation stores it.
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
                     const ScriptNameVisitor& visit);

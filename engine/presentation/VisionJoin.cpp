@@ -7,6 +7,7 @@
 #include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -137,13 +138,10 @@ void Vision::TakeBelongings(Vision& other) {
     std::vector<WString> names;
     for (const auto& [name, text] : other.scripts) names.push_back(name);
     for (const WString& name : names) {
-        const auto ownsIt = [&name](const auto& scene) {
-            return name.StartsWith((ScriptName({scene->GetName()}) + u".").View());
-        };
         const bool isForEvent = name.StartsWith(u"\"");
         const WString* present = scripts.Find(name);
         const WString text = *other.scripts.Find(name);
-        if (isForEvent && std::ranges::any_of(other.Scenes(), ownsIt)) {
+        if (isForEvent && FindOwner(other, name)) {
             scripts.Set(name, text);
             continue;
         }

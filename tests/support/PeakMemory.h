@@ -9,7 +9,8 @@ namespace fixture {
 /// The most memory that this process has filled since the object was made, beyond what it had then.
 class PeakMemory {
 public:
-    PeakMemory() : before_(Read("VmRSS:")) { std::ofstream("/proc/self/clear_refs") << 5; }
+    PeakMemory() : before_(Read("VmRSS:")) { ForgetPeak(); }
+    void ForgetPeak() { std::ofstream("/proc/self/clear_refs") << 5; }
     size_t Taken() const {
 #ifdef AMBREL_SANITIZED
         return 0; // what was freed is kept for a while, to find who still uses it

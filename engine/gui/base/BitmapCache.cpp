@@ -226,12 +226,11 @@ void SetMediaPictureOpener(MediaPictureOpener opener) {
 namespace VeltroGUI {
 
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Size largest, bool ownColours) {
-    if (playback.playing == 0) largest = {}; // an author may want more of it at any moment
     if (name.StartsWith(u"::RESOURCE:") || name.StartsWith(u"::MEMORY:")) share = false;
     if (share)
         if (const CachedPicture* known = Find(name, Kind::Picture, ownColours)) {
             const std::shared_ptr<Bitmap> bitmap = known->bitmap;
-            if (!bitmap->IsEnoughFor(largest.width, largest.height)) readWhole(*bitmap);
+            if (!bitmap->IsEnoughFor(largest.width, largest.height)) readLarger(*bitmap, largest);
             return bitmap;
         }
     SetMemoryRescue([] {
@@ -251,16 +250,28 @@ PictureStrip loadAnimation(const WString& name, bool share) {
     return strip;
 }
 
-void readWhole(Bitmap& bitmap) {
+bool readLarger(Bitmap& bitmap, platform::Size largest) {
     const auto known =
         std::ranges::find(cache, &bitmap, [](const auto& entry) { return entry.bitmap.get(); });
     const KeepOwnColours keep(known != cache.end() && known->ownColours);
-    bitmap.SetLargestShown(0, 0);
+    const int reduction = bitmap.GetReduction();
+    bitmap.SetLargestShown(largest.width, largest.height);
     WString file = bitmap.GetFileName();
     // This may happen while a frame is drawn, which is no time for questions.
-    if (SearchForFile(file, false) && bitmap.Load(file, true)) return;
-    bitmap.SetReduction(1); // it is all there is
+    if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
+    bitmap.SetReduction(reduction);
     LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(file));
+    return false;
+}
+
+platform::Size sizeInFile(const Bitmap& bitmap) {
+    const int reduction = bitmap.GetReduction();
+    const platform::Size about{bitmap.GetWidth() * reduction, bitmap.GetHeight() * reduction};
+    WString file = bitmap.GetFileName();
+    platform::Size size;
+    const bool isKnown =
+        reduction > 1 && SearchForFile(file, false) && Bitmap::GetBitmapSize(file, size.width, size.height);
+    return isKnown ? size : about;
 }
 
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
@@ -272,8 +283,8 @@ void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
     ahead.Expect(pictures);
 }
 
-void readExpectedBitmaps() {
-    ahead.GoOn();
+bool readExpectedBitmaps() {
+    return ahead.GoOn();
 }
 
 std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name) {

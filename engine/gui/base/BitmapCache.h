@@ -12,9 +12,8 @@ namespace ambrel {
 namespace VeltroGUI {
 
 /// The picture of that name, or the first of many, loaded once for everybody who shares it; null when it
-/// cannot be loaded. While a presentation plays, who tells the largest size at which he shows the whole of it
-/// may get it smaller than its file has it. Who compares it with a colour key wants the colours of the file,
-/// whatever its profile says.
+/// cannot be loaded. Who tells the largest size at which he shows the whole of it may get it smaller than its
+/// file has it. Who compares it with a colour key wants the colours of the file, whatever its profile says.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
                                    bool ownColours = false);
 /// The frames of a picture file one under the other, as a bank has its items. Null when it stands still.
@@ -23,15 +22,19 @@ struct PictureStrip {
     int rate = 0; ///< frames a second on an average
 };
 PictureStrip loadAnimation(const WString& name, bool share = true);
-/// For who shows it larger after all, or needs its own size.
-void readWhole(Bitmap& bitmap);
+/// For who shows it larger after all, or needs its own size: 0. False when its file gives no more than is
+/// there.
+bool readLarger(Bitmap& bitmap, platform::Size largest = {});
+/// That of the picture in its file, of which the bitmap may hold a smaller one.
+platform::Size sizeInFile(const Bitmap& bitmap);
 /// The same with its pixels as numbers of 8 bits, for cross-fades.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
 /// Pictures that are likely to be loaded soon, the next ones first: a thread reads them meanwhile. Replaces
 /// those that were expected before; who calls it calls readExpectedBitmaps in each pass.
 void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
-void readExpectedBitmaps();
+/// False when nothing is left to read, or there is no more room for it.
+bool readExpectedBitmaps();
 /// For those who keep a picture to themselves: null unless it was expected and can be had so.
 std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name);
 /// As PicturesAhead::TakeReduced has it.

@@ -89,7 +89,10 @@ bool ImageObject::FindPicture() {
     } else if (HasFile()) {
         TakePicture();
         if (!picture_) return false;
-        natural = Rect(0, 0, picture_->GetWidth(), picture_->GetHeight());
+        if (IsUnset(GetWidth()) || IsUnset(GetHeight())) {
+            const platform::Size size = VeltroGUI::sizeInFile(*picture_);
+            natural = Rect(0, 0, size.width, size.height);
+        }
     } else if (source_) {
         natural = Rect(0, 0, source_->GetWidth(), source_->GetHeight());
     }
@@ -101,15 +104,15 @@ bool ImageObject::FindPicture() {
 
 /// Colour keys are compared with the colours of the file, in its own size.
 void ImageObject::TakePicture() {
-    const bool takesItsSize = IsUnset(GetWidth()) || IsUnset(GetHeight());
     ownColours_ = IsKeyed();
-    picture_ = VeltroGUI::loadBitmap(
-        name_, true, takesItsSize || tiled_ || ownColours_ ? platform::Size{} : largest_, ownColours_);
+    isAllThereIs_ = false;
+    picture_ =
+        VeltroGUI::loadBitmap(name_, true, tiled_ || ownColours_ ? platform::Size{} : largest_, ownColours_);
 }
 
 const Bitmap* ImageObject::GetWholePicture() {
     if (picture_ && picture_->GetReduction() > 1) {
-        VeltroGUI::readWhole(*picture_);
+        if (!VeltroGUI::readLarger(*picture_)) return nullptr;
         ForgetScaled();
     }
     return picture_.get();
@@ -128,15 +131,28 @@ const Bitmap* ImageObject::GetFilteredPicture() {
 
 platform::Size ImageObject::GetOwnSize() const {
     PictureView view{};
-    if (!FindFrame(view)) return {};
-    return {std::max(RoundCoordinate(view.area.width), 1), std::max(RoundCoordinate(view.area.height), 1)};
+    const Bitmap* frame = FindFrame(view);
+    if (!frame) return {};
+    Vector3 size{view.area.width, view.area.height, 0};
+    if (frame->GetReduction() > 1) {
+        const platform::Size whole = VeltroGUI::sizeInFile(*frame);
+        size *= {whole.width / view.whole.width, whole.height / view.whole.height, 1};
+    }
+    return {std::max(RoundCoordinate(size.x), 1), std::max(RoundCoordinate(size.y), 1)};
 }
 
 std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
     PictureView view{};
     const Bitmap* frame = text_ ? nullptr : FindFrame(view);
     if (!frame) return {};
-    const Rect area = view.AreaInPicture();
+    Rect area = view.AreaInPicture();
+    std::shared_ptr<Bitmap> whole;
+    if (frame == picture_.get() && (whole = VeltroGUI::loadBitmap(name_, true, {}, true))) {
+        const double across = whole->GetWidth() / view.whole.width;
+        const double down = whole->GetHeight() / view.whole.height;
+        area = {area.x * across, area.y * down, area.width * across, area.height * down};
+        frame = whole.get();
+    }
     const int column = static_cast<int>(area.x + (view.flipX ? 1 - x : x) * area.width);
     const int line = static_cast<int>(area.y + (view.flipY ? 1 - y : y) * area.height);
     std::vector<uint32_t> row(frame->GetWidth());
@@ -147,9 +163,16 @@ std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
 /// Its actor did not expect to be shown so large, or so.
 void ImageObject::ReadFor(const Rect& shown) {
     PictureView view{};
-    if (!picture_ || picture_->GetReduction() == 1 || !FindFrame(view)) return;
-    if (tiled_ || IsKeyed() || shown.width > view.area.width || shown.height > view.area.height)
-        GetWholePicture();
+    if (!picture_ || picture_->GetReduction() == 1 || isAllThereIs_ || !FindFrame(view)) return;
+    platform::Size wanted;
+    if (!tiled_ && !IsKeyed()) {
+        const double across = shown.width / view.area.width, down = shown.height / view.area.height;
+        if (across <= 1 && down <= 1) return;
+        const auto length = [](double exact) { return static_cast<int>(std::min(std::ceil(exact), 1e9)); };
+        wanted = {length(view.whole.width * across), length(view.whole.height * down)};
+    }
+    isAllThereIs_ = !VeltroGUI::readLarger(*picture_, wanted);
+    ForgetScaled();
 }
 
 bool ImageObject::IsKeyed() const {
@@ -283,10 +306,9 @@ const Bitmap* ImageObject::FitFrame(const Rect& shown, const PixelRect& seen, Re
 }
 
 /// What stands partly beside the screen may have its shadow on it.
-const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
+PixelRect ImageObject::SeenPart(const Rect& shown) const {
     const Bitmap* target = GetTarget();
-    if (!target) return nullptr;
-    const Rect shown = WholePixels(ShownArea());
+    if (!target) return {};
     const PixelRect clip = target->GetClipPixels();
     const int x = static_cast<int>(shown.x), y = static_cast<int>(shown.y);
     PixelRect seen{clip.left - x, clip.top - y, clip.right - x, clip.bottom - y};
@@ -295,8 +317,12 @@ const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
         const int across = static_cast<int>(std::abs(offset.x)), down = static_cast<int>(std::abs(offset.y));
         seen = {seen.left - across, seen.top - down, seen.right + across, seen.bottom + down};
     }
-    seen = seen.Intersected({0, 0, static_cast<int>(shown.width), static_cast<int>(shown.height)});
-    return FitFrame(shown, seen, from);
+    return seen.Intersected({0, 0, static_cast<int>(shown.width), static_cast<int>(shown.height)});
+}
+
+const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
+    const Rect shown = WholePixels(ShownArea());
+    return GetTarget() ? FitFrame(shown, SeenPart(shown), from) : nullptr;
 }
 
 void ImageObject::BuildImage() {
@@ -377,7 +403,8 @@ void ImageObject::Draw() {
         DrawChildren();
     }
     if (isText || tiled_) return;
-    ReadFor(ShownArea());
+    const Rect shown = WholePixels(ShownArea());
+    if (!SeenPart(shown).IsEmpty()) ReadFor(shown);
     Rect from;
     if (const Bitmap* frame = FitFrameOnTarget(from)) Blit(const_cast<Bitmap*>(frame), from);
     if (scaled_ && !scaled_->IsSettled()) Invalidate();
@@ -434,6 +461,7 @@ bool ImageObject::HitTest(int message, double x, double y) {
 
 void ImageObject::ImagesReloaded() {
     GObject::ImagesReloaded();
+    isAllThereIs_ = false;
     ForgetScaled();
     Invalidate();
 }

@@ -48,15 +48,15 @@ public:
     const Bank* GetBank() const { return bank_; }
     /// The picture of the file; null for bank items and bitmaps of others.
     const Bitmap* GetPicture() const { return picture_.get(); }
-    /// The same in its own size, for who does not just show it.
+    /// The same in its own size, for who does not just show it; null also when its file has gone since.
     const Bitmap* GetWholePicture();
     /// And grey or turned round, as its filters want it.
     const Bitmap* GetFilteredPicture();
-    /// The size of what is shown now, in its own pixels; 0 for nothing.
+    /// The size that what is shown now has in its file; 0 for nothing.
     platform::Size GetOwnSize() const;
     /// The colour that the picture has in its file, at a place from 0 to 1 of the object. Nothing for texts.
     std::optional<Colour> GetOwnColour(double x, double y) const;
-    /// While a presentation plays, pictures that are loaded from now on may be read for this size; 0 for any.
+    /// Pictures that are loaded from now on may be read for this size; 0 for any.
     void SetLargestSize(platform::Size size) { largest_ = size; }
     /// Called by a text that wants to be shown here, and with null when it leaves.
     void SetHostedText(HostedText* text) { text_ = text; }
@@ -150,6 +150,7 @@ private:
     /// The frame as it fills an area, of which some is seen. It lies in the bitmap at `from`, perhaps not all
     /// of it.
     const Bitmap* FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
+    PixelRect SeenPart(const Rect& shown) const;
     const Bitmap* FitFrameOnTarget(Rect& from) const;
     bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
     /// A name without a picture behind it: the text says what is to be seen here.
@@ -161,6 +162,7 @@ private:
     std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
     platform::Size largest_;
     bool ownColours_ = false;
+    bool isAllThereIs_ = false; ///< although it is smaller than in its file
     mutable std::unique_ptr<ScaledPicture> scaled_;
     std::unique_ptr<ScaledPicture> filteredWhole_; ///< for who needs it so
     std::shared_ptr<Bitmap> source_;

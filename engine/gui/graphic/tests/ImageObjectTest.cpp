@@ -1,4 +1,5 @@
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/display/tests/TestJpeg.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/host/Files.h"
@@ -74,15 +75,50 @@ TEST_F(ImageObjectTest, ChildrenStayOnAPictureOfSomebodyElse) {
 TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpected) {
     const WString photo = StoredPath(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain");
     playback.playing = 1;
-    const auto image = NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), tag::Width(6),
-                                                       tag::Height(4), ImageObject::FileName(photo),
-                                                       ImageObject::LargestSize(platform::Size{6, 4})});
-    for (const auto& [scale, width] : {std::pair(1, 6), {2, 24}, {1, 24}}) {
-        image->Resize(Rect(COORD_UNSET, COORD_UNSET, 6 * scale, 4 * scale));
+    const auto image = NewObject<ImageObject>(
+        screen, {tag::X(100), tag::Y(100), tag::Width(6), tag::Height(4), tag::AlwaysRedraw(true),
+                 ImageObject::FileName(photo), ImageObject::LargestSize(platform::Size{6, 4})});
+    struct Case {
+        int scale, x, width;
+    };
+    constexpr int Beside = 5000;
+    for (const auto& [scale, x, width] :
+         {Case{1, 100, 6}, {2, Beside, 6}, {2, 100, 12}, {1, 100, 12}, {4, 100, 24}}) {
+        image->Resize(Rect(x, 100, 6 * scale, 4 * scale));
         Settle();
-        EXPECT_EQ(image->GetPicture()->GetWidth(), width) << scale;
+        EXPECT_EQ(image->GetPicture()->GetWidth(), width) << scale << " at " << x;
     }
     playback.playing = 0;
+}
+
+TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
+    const std::string file = testing::TempDir() + "stripes.jpg";
+    const auto fillStripes = [](int, std::vector<uint8_t>& row) {
+        for (size_t i = 0; i < row.size(); ++i) row[i] = i / 24 % 2 ? 255 : 0;
+    };
+    TestJpeg{.width = 128, .height = 96, .fill = fillStripes}.Write(StoredPath(file));
+    const auto show = [&] {
+        return NewObject<ImageObject>(screen,
+                                      {tag::X(100), tag::Y(100), tag::Width(16), tag::Height(12),
+                                       tag::AlwaysRedraw(true), ImageObject::FileName(StoredPath(file)),
+                                       ImageObject::LargestSize(platform::Size{16, 12})});
+    };
+    auto image = show();
+    Settle();
+    EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
+    EXPECT_EQ(image->GetOwnSize(), (platform::Size{128, 96}));
+    image->SetCrop(true, Rect(0.25, 0, 1, 0.5));
+    EXPECT_EQ(image->GetOwnSize(), (platform::Size{96, 48}));
+    EXPECT_GT(image->GetOwnColour(12.0 / 96, 0.5)->Red(), 250) << "not what is seen of all stripes";
+    EXPECT_EQ(image->GetWholePicture()->GetWidth(), 128);
+
+    image.reset();
+    Settle();
+    VeltroGUI::dropUnusedBitmaps();
+    image = show();
+    std::filesystem::remove(file);
+    EXPECT_FALSE(image->GetWholePicture()) << "the small one is not all of it";
+    EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
 }
 
 TEST_F(ImageObjectTest, NobodyIsAskedForAPhotographThatGoesAwayWhileItIsShown) {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "bench/Home.h"
+#include "engine/display/Bitmap.h"
+#include "engine/host/Folders.h"
+#include "platform/Paths.h"
+#include "players/common/PlugIns.h"
+
+#include <filesystem>
+#include <random>
+
+namespace ambrel {
+
+/// One of 12 million pixels, by that name among the files of this program. All are alike, but nobody knows.
+inline void SavePhotograph(const WString& name) {
+    static const std::string original = [] {
+        ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
+        PlugIns plugIns;
+        plugIns.Bind(SmallPlayerProfile);
+        Bitmap photo;
+        photo.Create({.width = 4000, .height = 3000, .depth = 32});
+        {
+            const BitmapLock lock(photo);
+            std::minstd_rand grain; // that of a camera fills the file
+            for (int y = 0; y < 3000; ++y)
+                for (int x = 0; x < 4000; ++x) {
+                    const int noise = static_cast<int>(grain() % 25);
+                    photo.SetPixelColour(x, y, {x / 20 + noise, y / 15 + noise, (x + y) / 40 + noise});
+                }
+        }
+        const std::string file = Home::Folder() + "/photograph.jpg";
+        photo.Write(platform::StoredPath(file));
+        return file;
+    }();
+    const std::string file = Home::Folder() + "/" + name.ToUtf8();
+    std::filesystem::remove(file);
+    std::filesystem::create_hard_link(original, file);
+}
+
+} // namespace ambrel
