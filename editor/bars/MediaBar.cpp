@@ -3,6 +3,7 @@
 #include "assets/Pictures.h"
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/MediaObject.h"
@@ -123,9 +124,9 @@ void MediaBar::Preview(MediaActor& actor) {
 void MediaBar::GivePathCutTime(MediaActor& actor) {
     if (actor.GetMediaObject()->GetDuration() == 0) return;
     editor_.undo->StorePathBeforeChange();
+    const PathChange change(editor_, actor);
     actor.FirstPath()->SetPathTime(
         MediaObject::ToSeconds(actor.settings.rangeEnd - actor.settings.rangeStart));
-    editor_.SetSceneModified(true);
 }
 
 } // namespace ambrel

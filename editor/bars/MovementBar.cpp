@@ -4,7 +4,8 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/ControlPoints.h"
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/PathChange.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
@@ -117,13 +118,6 @@ StepPath& MovementBar::Path() const {
     return *Current().GetStepPath();
 }
 
-void MovementBar::Refresh() {
-    Path().RecalculateTimes(false);
-    editor_.SetSceneModified(true);
-    editor_.pathView->Invalidate();
-    Fill();
-}
-
 void MovementBar::Rename() {
     if (Path().GetName() == name_->GetText()) return;
     editor_.undo->StorePathFor(pathproperty::Name);
@@ -133,30 +127,30 @@ void MovementBar::Rename() {
 
 void MovementBar::LockTime(bool on) {
     editor_.undo->StorePathBeforeChange();
+    const PathChange change(editor_, *Current().actor);
     Path().SetKeepTotalTime(on);
-    editor_.SetSceneModified(true);
-    Fill();
 }
 
 void MovementBar::LockSegment(bool on) {
     editor_.undo->StorePathBeforeChange();
+    const PathChange change(editor_, *Current().actor);
     const int point = Current().GetEditPointIndex();
     on ? Path().LockSegment(point) : Path().UnlockSegment(point);
-    Refresh();
 }
 
 void MovementBar::UseOwnElasticity(bool on) {
     editor_.undo->StorePathBeforeChange();
+    const PathChange change(editor_, *Current().actor);
     const int point = Current().GetEditPointIndex();
     on ? Path().SetSegmentElasticity(point, elasticity_->GetValue()) : Path().ClearSegmentElasticity(point);
-    Refresh();
+    SettlePath(Path());
 }
 
 void MovementBar::TakeTime(double time) {
     if (LooksEqual(time, Path().GetTotalTime())) return;
     editor_.undo->StorePathFor(pathproperty::TotalTime);
+    const PathChange change(editor_, *Current().actor);
     Path().SetPathTime(time);
-    Refresh();
 }
 
 void MovementBar::TakeSegmentTime(double time) {
@@ -168,20 +162,21 @@ void MovementBar::TakeSegmentTime(double time) {
     if (keepsTotal && Path().Curve().LastSegment() == 1) return Fill();
     if (LooksEqual(time, Path().GetSegmentTime(point))) return Fill();
     editor_.undo->StorePathFor(pathproperty::SegmentTime);
+    const PathChange change(editor_, *Current().actor);
     Path().LockSegment(point); // what the author gives stays
     Path().SetSegmentTime(point, time);
     if (partner > 0) Path().SetSegmentTime(partner, both - time);
-    Refresh();
 }
 
 void MovementBar::TakeElasticity(double elasticity) {
     if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
         editor_.undo->StorePathFor(pathproperty::Elasticity);
+        const PathChange change(editor_, *Current().actor);
         Path().SetSegmentElasticity(Current().GetEditPointIndex(), elasticity);
+        SettlePath(Path());
     } else {
         editor_.values->EditActorChangeControlPointElasticity(elasticity);
     }
-    Refresh();
 }
 
 } // namespace ambrel

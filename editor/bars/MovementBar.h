@@ -27,8 +27,6 @@ private:
     void LockSegment(bool on);
     void TakeElasticity(double elasticity);
     void UseOwnElasticity(bool on);
-    /// After a change of times or curvature.
-    void Refresh();
 
     GuiPtr<TextObject> name_;
     SpinObject *time_ = nullptr, *segmentTime_ = nullptr, *elasticity_ = nullptr;

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
@@ -251,9 +252,10 @@ void PathLibrary::Apply() {
     }
 
     editor_.undo->StorePathBeforeChange();
-    *current = std::move(path);
-    current->EvaluateAll();
-    editor_.SetSceneModified(true);
+    {
+        const PathChange change(editor_, *record.actor);
+        *current = std::move(path);
+    }
     editor_.selection->EditActorPathClicked(1, editor_.selection->currentIndex);
 }
 

@@ -23,6 +23,7 @@
 #include "engine/actors/Actor.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/Depths.h"
+#include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ViewObject.h"
@@ -113,6 +114,15 @@ void PropertyBars::SetupAllBars() {
         bar->SetEnabled(usable);
         if (usable) bar->Fill();
     }
+}
+
+void PropertyBars::ShowPath(const Actor& actor) {
+    static constexpr Page shown[] = {Page::Path,  Page::Embellish, Page::Animation,
+                                     Page::Media, Page::Image,     Page::Sound};
+    for (const Page page : shown)
+        if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page)) BarOf(page)->Fill();
+    SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetPathEndPoint() - 1,
+                   ToParam(&actor));
 }
 
 void PropertyBars::HideActorBars() {

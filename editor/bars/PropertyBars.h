@@ -50,6 +50,8 @@ public:
     void RefreshPropertiesBar(Actor* actor);
     /// Fills the visible bars from the current actor.
     void SetupAllBars();
+    /// After a change of the actor's path, or of what it looks like on it.
+    void ShowPath(const Actor& actor);
     void HideActorBars();
     /// Opens the page, or closes it when it is open.
     void TogglePage(Page page);

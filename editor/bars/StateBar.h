@@ -36,7 +36,6 @@ private:
     void PasteTweenLocks();
     /// Ticked are those of the point, and `more`.
     void ChooseTweenLocks(const char* title, uint32_t more);
-    void ShowChangedPoint();
 
     CheckBoxObject *transparent_ = nullptr, *shadow_ = nullptr;
     GuiPtr<ColourButtonObject> keyColour_, shadowColour_;

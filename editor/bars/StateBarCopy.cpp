@@ -1,7 +1,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/StateBar.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
-#include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
 #include "engine/path/StepPath.h"
@@ -29,9 +29,9 @@ void StateBar::PasteEmbellishments() {
                       PointEvent* point = Current().EditPointEvent();
                       if (!chosen || !point) return;
                       editor_.undo->StorePathBeforeChange();
+                      const PathChange change(editor_, *Current().actor);
                       point->keyed |= chosen;
                       point->states.front().CopyFields(copiedLook_, chosen);
-                      ShowChangedPoint();
                   });
 }
 
@@ -58,16 +58,10 @@ void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
                       PointEvent* point = Current().EditPointEvent();
                       if (!point || (point->keyed & offered) == chosen) return;
                       editor_.undo->StorePathBeforeChange();
+                      const PathChange change(editor_, *Current().actor);
                       point->keyed = (point->keyed & ~offered) | chosen;
                       SettlePath(*Current().GetStepPath());
-                      ShowChangedPoint();
                   });
-}
-
-void StateBar::ShowChangedPoint() {
-    Current().GetStepPath()->EvaluateAll();
-    editor_.SetSceneModified(true);
-    editor_.selection->EditActorPathClicked(Current().GetEditPointIndex(), editor_.selection->currentIndex);
 }
 
 } // namespace ambrel

@@ -3,7 +3,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ControlPoints.h"
-#include "editor/scene/PathViewObject.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
@@ -187,14 +187,14 @@ void TimeLineBar::TakeOver(const Row& row) {
 
 void TimeLineBar::ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change) {
     editor_.undo->AddUndoItem(std::make_unique<TimesUndoItem>(editor_, actor));
-    ActorTimes times(actor);
-    change(times);
-    editor_.SetSceneModified(true);
-    Selection& selection = *editor_.selection;
-    const int record = selection.IndexOf(&actor);
-    selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
-    selection.EditActorUpdateLook(record);
-    editor_.pathView->Invalidate();
+    {
+        const PathChange whole(editor_, actor);
+        ActorTimes times(actor);
+        change(times);
+        Selection& selection = *editor_.selection;
+        const int record = selection.IndexOf(&actor);
+        selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
+    }
     editor_.bars->SetupAllBars();
 }
 

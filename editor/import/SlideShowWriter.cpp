@@ -123,13 +123,13 @@ private:
 
     static void SetLook(Actor& actor, bool isTransparent, int alpha) {
         StepPath& path = *actor.FirstPath();
-        PointEvent& point = *path.GetPointEvent(1);
-        point.keyed |= property::Transparency | property::Alpha;
-        for (ActorState& state : point.states) {
-            if (isTransparent) state.flags |= ActorState::Transparent;
-            state.alpha = alpha;
+        path.GetPointEvent(1)->keyed |= property::Transparency | property::Alpha;
+        for (int point = 0; point < path.PointCount(); ++point) {
+            for (ActorState& state : path.GetPointEvent(point)->states) {
+                if (isTransparent) state.flags |= ActorState::Transparent;
+                state.alpha = alpha;
+            }
         }
-        path.EvaluateAll();
     }
 
     void AddAction(Actor& actor, const SlideAction& action) const {

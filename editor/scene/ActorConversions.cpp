@@ -183,7 +183,6 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (const StepPath* path = actor->FirstPath(); path && image->FirstPath()) {
         *image->FirstPath() = *path;
         image->FirstPath()->SetNumStates(image->GetStateCount());
-        image->FirstPath()->EvaluateAll();
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;

@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/path/StepPath.h"
@@ -30,19 +31,14 @@ void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
 
 void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
     editor_.undo->StorePathFor(properties);
-    Selection& selection = *editor_.selection;
-    for (size_t i = 0; i < selection.editActors.size(); ++i) {
-        const EditActorInfo& record = selection.editActors[i];
+    for (const EditActorInfo& record : editor_.selection->editActors) {
         PointEvent* point = record.EditPointEvent();
         if (!point) continue;
+        const PathChange whole(editor_, *record.actor);
         if (properties & property::KeyColour) GatherKeyColour(*record.GetStepPath(), *point);
         KeepEnd(*record.GetStepPath(), *point, properties);
         for (ActorState& look : point->states) change(look);
         point->keyed |= properties;
-        record.GetStepPath()->EvaluateAll();
-        point->ApplyObjectFlags(record.lookState, record.Object());
-        selection.EditActorUpdateLook(static_cast<int>(i));
-        editor_.SetSceneModified(true);
     }
 }
 

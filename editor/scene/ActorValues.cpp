@@ -1,8 +1,8 @@
 #include "editor/scene/ActorValues.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
@@ -42,7 +42,6 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
     };
     path.ScaleSizes({factor(size.x, present.x), factor(size.y, present.y), factor(size.z, present.z)},
                     {0.5, 0.5, 0.5});
-    path.EvaluateAll();
 }
 
 } // namespace
@@ -83,6 +82,7 @@ void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {
 void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, bool wholePath) {
     if (!TakesPlace(record, place)) return;
     const EditActorInfo& info = editor_.selection->editActors[record];
+    const PathChange change(editor_, *info.actor);
     Rect wanted = PlaceOf(record);
     const double width = wanted.width, height = wanted.height;
     bool movesAll = MovesSeveralActors() || StandsStill(*info.GetStepPath());
@@ -106,9 +106,6 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
     // An actor that stands still goes on doing so, unless the author is about to send it somewhere.
     MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET},
            (wholePath || movesAll) && !editor_.bars->ShowsPaths());
-    editor_.selection->EditActorUpdateLook(record);
-    if (record == editor_.selection->currentIndex) editor_.bars->movement->Fill();
-    editor_.SetSceneModified(true);
 }
 
 Vector3 ActorValues::OnGrid(const Vector3& place) const {
@@ -164,14 +161,13 @@ void ActorValues::SetSize(int record, const Vector3& size) {
 
 void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {
     const EditActorInfo& info = editor_.selection->editActors[record];
+    const PathChange change(editor_, *info.actor);
     if (triple == PathTriple::Size)
         SetSize(record, value);
     else if (triple == PathTriple::Position)
         MoveTo(record, value, MovesSeveralActors());
     else
         SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
-    editor_.selection->EditActorUpdateLook(record);
-    editor_.SetSceneModified(true);
 }
 
 void ActorValues::UpdateActorRotate(double dx, double dy, double angleZ, int record) {
@@ -265,13 +261,12 @@ void ActorValues::MoveInDepth(const std::function<double(double)>& depth, bool a
         if (IsUnset(present.z)) continue;
         const double z = depth(present.z);
         if (allPoints) {
+            const PathChange change(editor_, *info.actor);
             path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, z - present.z});
-            selection.EditActorUpdateLook(record);
         } else {
             ChangeValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z});
         }
     }
-    editor_.SetSceneModified(true);
 }
 
 void ActorValues::EditActorMoveZ(double dz, bool allPoints) {
@@ -307,9 +302,9 @@ void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path) return;
     editor_.undo->StorePathFor(pathproperty::Elasticity);
+    const PathChange change(editor_, *editor_.selection->CurrentActor());
     path->SetElasticity(static_cast<float>(elasticity));
-    editor_.SetSceneModified(true);
-    editor_.bars->movement->Fill();
+    SettlePath(*path);
 }
 
 } // namespace ambrel

@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Selection.h"
@@ -13,7 +14,6 @@
 #include "engine/path/StepPath.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace ambrel {
 
@@ -45,6 +45,16 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     for (size_t i = 1; i < std::size(Triples); ++i) path.Set(Triples[i], selected + 1, values[i]);
 }
 
+/// Returns the new point.
+int FinishAdding(StepPath& path, int point, bool lockPosition) {
+    // Only what the author has set somewhere follows from the other points. An animation's speed may be its
+    // file's.
+    path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
+    if (lockPosition) path.Key(point, PathTriple::Position);
+    SettlePath(path);
+    return point;
+}
+
 /// An actor that goes round without end does so whichever way its path leads.
 void KeepRestartAtEnd(StepPath& path, const Actor& actor) {
     Program& start = path.GetPointEvent(1)->program;
@@ -62,77 +72,70 @@ void KeepRestartAtEnd(StepPath& path, const Actor& actor) {
 
 } // namespace
 
-StepPath* ControlPoints::PathWithRoom() {
-    StepPath* path = editor_.selection->Current().GetStepPath();
+const StepPath* ControlPoints::PathWithRoom() const {
+    const StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path || path->PointCount() < MaxControlPoints) return path;
     DoRequester("Error", "You have the maximum number of control points in\nthis path already.");
     return nullptr;
 }
 
-void ControlPoints::FinishAdding(StepPath& path, int point, bool lockPosition) {
+void ControlPoints::ChangePoints(const std::function<int(StepPath&)>& change) {
     Selection& selection = *editor_.selection;
-    editor_.SetSceneModified(true);
-    // Only what the author has set somewhere follows from the other points. An animation's speed may be its
-    // file's.
-    path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
-    if (lockPosition) path.Key(point, PathTriple::Position);
-    SettlePath(path);
-    selection.SetEditPathEvent(point, selection.currentIndex);
-    selection.EditActorUpdateLook(selection.currentIndex);
-    editor_.bars->SetupAllBars();
+    Actor& actor = *selection.CurrentActor();
+    editor_.undo->StorePathBeforeChange();
+    int point = 0;
+    {
+        const PathChange whole(editor_, actor);
+        const SnapshotPointKept snapshot(actor);
+        point = change(*actor.FirstPath());
+    }
+    selection.EditActorPathClicked(point, selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
 void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
-    StepPath* path = PathWithRoom();
+    const StepPath* path = PathWithRoom();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    editor_.undo->StorePathBeforeChange();
-    std::optional<SnapshotPointKept> snapshot(*editor_.selection->CurrentActor());
-    if (selected >= 1 && selected < path->GetLastPointIndex() - 1) {
-        std::vector<double> middle(path->DimensionCount());
-        path->Curve().EvaluateSegmentMiddle(selected, middle.data());
-        path->InsertPoint(selected + 1, {middle[0], middle[1], middle[2]}, shareTime);
-        path->SetPointValues(selected + 1, middle.data());
-    } else {
-        InsertAtEnd(*path, selected, shareTime);
-        lockPosition = true; // or it would fall back onto the old end
-    }
-    snapshot.reset();
-    FinishAdding(*path, selected + 1, lockPosition);
+    ChangePoints([=](StepPath& path) {
+        const bool splits = selected >= 1 && selected < path.GetLastPointIndex() - 1;
+        if (splits) {
+            std::vector<double> middle(path.DimensionCount());
+            path.Curve().EvaluateSegmentMiddle(selected, middle.data());
+            path.InsertPoint(selected + 1, {middle[0], middle[1], middle[2]}, shareTime);
+            path.SetPointValues(selected + 1, middle.data());
+        } else {
+            InsertAtEnd(path, selected, shareTime);
+        }
+        // Behind the end, it would fall back onto the old one.
+        return FinishAdding(path, selected + 1, lockPosition || !splits);
+    });
 }
 
 void ControlPoints::InsertControlPointAt(double x, double y) {
-    StepPath* path = PathWithRoom();
+    const StepPath* path = PathWithRoom();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    editor_.undo->StorePathBeforeChange();
-    std::vector<double> values(path->DimensionCount());
-    path->GetPointValues(selected, values.data());
-    values[0] = x;
-    values[1] = y;
-    {
-        const SnapshotPointKept snapshot(*editor_.selection->CurrentActor());
-        path->InsertPoint(selected + 1, {x, y, values[2]}, true);
-    }
-    path->SetPointValues(selected + 1, values.data());
-    FinishAdding(*path, selected + 1, true);
+    ChangePoints([=](StepPath& path) {
+        std::vector<double> values(path.DimensionCount());
+        path.GetPointValues(selected, values.data());
+        values[0] = x;
+        values[1] = y;
+        path.InsertPoint(selected + 1, {x, y, values[2]}, true);
+        path.SetPointValues(selected + 1, values.data());
+        return FinishAdding(path, selected + 1, true);
+    });
 }
 
 void ControlPoints::DeleteControlPoint() {
-    Selection& selection = *editor_.selection;
-    StepPath* path = selection.Current().GetStepPath();
-    const int point = selection.Current().GetEditPointIndex();
+    const StepPath* path = editor_.selection->Current().GetStepPath();
+    const int point = editor_.selection->Current().GetEditPointIndex();
     if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
-    editor_.undo->StorePathBeforeChange();
-    editor_.SetSceneModified(true);
-    {
-        const SnapshotPointKept snapshot(*selection.CurrentActor());
-        path->RemovePoint(point);
-    }
-    SettlePath(*path);
-    selection.EditActorPathClicked(std::min(point, path->GetLastPointIndex()), selection.currentIndex);
-    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+    ChangePoints([point](StepPath& path) {
+        path.RemovePoint(point);
+        SettlePath(path);
+        return std::min(point, path.GetLastPointIndex());
+    });
 }
 
 void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bool alignY) {
@@ -145,15 +148,14 @@ void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bo
         last = std::max(reference, other);
     }
     editor_.undo->StorePathBeforeChange();
-    editor_.SetSceneModified(true);
+    const PathChange change(editor_, *editor_.selection->CurrentActor());
     const Vector3 place = path->GetPosition(reference);
     for (int point = first; point <= last; ++point) {
         path->SetPosition(point,
                           {alignX ? place.x : COORD_UNSET, alignY ? place.y : COORD_UNSET, COORD_UNSET});
         path->Key(point, PathTriple::Position);
     }
-    path->EvaluateAll();
-    editor_.selection->EditActorPathMoved(reference, editor_.selection->currentIndex);
+    SettlePath(*path);
 }
 
 void ControlPoints::MoveControlPoint(double dx, double dy) {
@@ -162,25 +164,18 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0 || selection.CurrentActor()->positionLocked) return;
     editor_.undo->StorePathFor(property::Position);
+    const PathChange change(editor_, *selection.CurrentActor());
     SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
-    selection.EditActorPathMoved(point, selection.currentIndex);
 }
 
 void ControlPoints::ReversePath() {
-    Selection& selection = *editor_.selection;
-    StepPath* path = selection.Current().GetStepPath();
-    if (!path) return;
-    const int point = editor_.pathView->GetSelectedPoint();
-    editor_.undo->StorePathBeforeChange();
-    editor_.SetSceneModified(true);
-    {
-        const SnapshotPointKept snapshot(*selection.CurrentActor());
-        path->ReversePoints(0, path->GetLastPointIndex());
-    }
-    KeepRestartAtEnd(*path, *selection.CurrentActor());
-    path->EvaluateAll();
-    selection.EditActorPathClicked(path->GetLastPointIndex() - point, selection.currentIndex);
-    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
+    if (!editor_.selection->Current().GetStepPath()) return;
+    ChangePoints([this](StepPath& path) {
+        const int last = path.GetLastPointIndex();
+        path.ReversePoints(0, last);
+        KeepRestartAtEnd(path, *editor_.selection->CurrentActor());
+        return last - editor_.pathView->GetSelectedPoint();
+    });
 }
 
 void ControlPoints::StepControlPoint(int step) {

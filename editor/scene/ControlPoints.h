@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 namespace ambrel {
 
 class Editor;
@@ -33,8 +35,9 @@ public:
 
 private:
     /// Null, and the user knows why, when the path holds no more points.
-    StepPath* PathWithRoom();
-    void FinishAdding(StepPath& path, int point, bool lockPosition);
+    const StepPath* PathWithRoom() const;
+    /// Points come, go or turn round. `change` returns the one to edit then.
+    void ChangePoints(const std::function<int(StepPath&)>& change);
 
     Editor& editor_;
 };

@@ -26,15 +26,6 @@ void LeadOn(StepPath& path, int end, int first, int second) {
     path.SetPosition(end, from + (from - path.GetPosition(second)));
 }
 
-/// The end points and the places that follow from others lean on each other, with each step by less.
-void SettlePlaces(StepPath& path) {
-    constexpr int Steps = 8;
-    for (int step = 0; step < Steps; ++step) {
-        path.EvaluateStepPath(property::Position);
-        FollowWithEndPoints(path);
-    }
-}
-
 } // namespace
 
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value) {
@@ -46,21 +37,19 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
     }
     path.Key(point, triple);
     path.Set(triple, point, value);
-    if (triple != PathTriple::Position) return path.EvaluateStepPath(PropertyOf(triple));
-    SettlePlaces(path);
-    path.RecalculateTimes(false);
-}
-
-void FollowWithEndPoints(StepPath& path) {
-    const int last = path.GetLastPointIndex();
-    LeadOn(path, 0, 1, 2);
-    LeadOn(path, last, last - 1, last - 2);
+    if (triple == PathTriple::Position) SettlePath(path);
 }
 
 void SettlePath(StepPath& path) {
-    SettlePlaces(path);
+    const int last = path.GetLastPointIndex();
+    // The end points and the places that follow from others lean on each other, with each step by less.
+    constexpr int Steps = 8;
+    for (int step = 0; step < Steps; ++step) {
+        path.EvaluateStepPath(property::Position);
+        LeadOn(path, 0, 1, 2);
+        LeadOn(path, last, last - 1, last - 2);
+    }
     path.RecalculateTimes(false);
-    path.EvaluateAll(); // looks go by time
 }
 
 // The path takes its own mark along; between such changes it is that of the edited point.

@@ -9,15 +9,15 @@ class Actor;
 /// Whether the actor stays where it is: all points that it passes lie together.
 bool StandsStill(const StepPath& path);
 
+// All of these are parts of a PathChange, which has the looks follow.
+
 /// The author sets a value at a point; unset components stay. Points for which he has set nothing follow: a
 /// path that stands still and was placed nowhere else moves as a whole.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);
 
-/// The control points before the start and behind the end lead the curve straight on, unless the author has
-/// placed them.
-void FollowWithEndPoints(StepPath& path);
-
-/// Points or their tweens have changed: everything that the author has not set follows, the times as well.
+/// Single points, their tweens or the curve between them have changed: the places that the author has not set
+/// follow, and then the times. The control points before the start and behind the end lead the curve straight
+/// on.
 void SettlePath(StepPath& path);
 
 /// While points of its path come, go or turn round, the actor's snapshot point stays the same one.

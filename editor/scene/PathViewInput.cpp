@@ -1,6 +1,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathMoves.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
@@ -270,11 +271,16 @@ void PathViewObject::MovePoint() {
         SendMess(this, message, static_cast<MessParam>(to.x), static_cast<MessParam>(to.y), draggedPoint_);
     };
     tell(MSG_PRECHANGE);
-    if (wholePath)
-        TurnAndScale(*path, 0, draggedPoint_, to);
-    else
-        path->SetPosition(draggedPoint_, to);
-    Invalidate();
+    {
+        const PathChange change(editor_, *editor_.selection->CurrentActor());
+        if (wholePath) {
+            TurnAndScale(*path, 0, draggedPoint_, to);
+        } else {
+            path->SetPosition(draggedPoint_, to);
+            path->Key(draggedPoint_, PathTriple::Position);
+            SettlePath(*path);
+        }
+    }
     tell(MSG_POSTCHANGE);
 }
 

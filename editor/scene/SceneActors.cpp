@@ -81,12 +81,13 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {
-        PointEvent& point = *path->GetPointEvent(end);
-        // What is cut out of its background from the start has a background of its own colour.
-        if (!(point.states.front().flags & ActorState::Transparent))
-            point.states.front().keyColour = editor_.bars->state->DefaultKeyColour();
-        point.keyed |= property::KeyColour;
-        path->EvaluateAll();
+        path->GetPointEvent(end)->keyed |= property::KeyColour;
+        for (int point = 0; point < path->PointCount(); ++point) {
+            ActorState& look = path->GetPointEvent(point)->states.front();
+            // What is cut out of its background from the start has a background of its own colour.
+            if (!(look.flags & ActorState::Transparent))
+                look.keyColour = editor_.bars->state->DefaultKeyColour();
+        }
         actor->ShowAtPoint(end);
     }
     Introduce(*actor);

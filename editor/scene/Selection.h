@@ -62,8 +62,6 @@ public:
 
     /// Makes the point the edited one and fills the bars.
     void EditActorPathClicked(int point, int record);
-    /// The point was moved: the actor follows.
-    void EditActorPathMoved(int point, int record);
     /// Only notes the point.
     void SetEditPathEvent(int point, int record);
     /// Shows the actor as it is at its edited point, but for what the mini bar asks for while editing.

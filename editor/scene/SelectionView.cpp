@@ -1,12 +1,9 @@
 #include "editor/Editor.h"
 #include "editor/bars/MiniBar.h"
-#include "editor/bars/MovementBar.h"
 #include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
-#include "editor/bars/StateBar.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/menus/TitleBar.h"
-#include "editor/scene/PathValues.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -56,23 +53,6 @@ void Selection::EditActorPathClicked(int point, int record) {
     SetSelectBox(record);
     if (record == currentIndex) editor_.bars->SetupAllBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.editPoint - 1,
-                   ToParam(info.actor));
-}
-
-void Selection::EditActorPathMoved(int point, int record) {
-    EditActorInfo& info = editActors[record];
-    StepPath* path = info.GetStepPath();
-    if (!path) return;
-    editor_.SetSceneModified(true);
-    if (point > 0 && point < path->GetLastPointIndex()) FollowWithEndPoints(*path);
-    path->RecalculateTimes(false);
-    info.actor->ShowAtPoint(point);
-    SetSelectBox(record);
-    if (record == currentIndex) {
-        editor_.bars->movement->Fill();
-        editor_.bars->state->Fill();
-    }
-    SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, point - 1,
                    ToParam(info.actor));
 }
 

@@ -26,14 +26,12 @@ void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth) 
     // All along the path, or the text would slide while it flies or fades in.
     path.MovePathToPoint(point, {left + wrapped.x / 2, middle.y + (wrapped.y - box.y) / 2, COORD_UNSET});
     path.Key(point, PathTriple::Position);
-    path.EvaluateAll();
 }
 
 void FitBox(const TextObject& text, StepPath& path, int point) {
     const Vector3 box = path.GetSize(point);
     if (box.x <= 0 || box.y <= 0) return;
     path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.AnchorPlace());
-    path.EvaluateAll();
 }
 
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {
@@ -42,7 +40,6 @@ void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {
     if (IsUnset(width) || present <= 0 || textWidth <= 0 || textHeight <= 0) return;
     text.SetBoxWidth(RoundCoordinate(textWidth * width / present));
     path.ScaleSizes({text.GetWidth() / textWidth, text.GetHeight() / textHeight, 1}, {0.5, 0, 0});
-    path.EvaluateAll();
 }
 
 } // namespace ambrel

@@ -4,6 +4,7 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/scene/WrappedText.h"
@@ -94,10 +95,11 @@ void ActorMouse::Change(bool any, const std::function<void(const Start&)>& chang
         if (start.record >= static_cast<int>(selection.editActors.size())) break;
         const EditActorInfo& info = selection.editActors[start.record];
         if (!start.object || !(start.object == info.Object())) continue;
+        const PathChange whole(editor_, *info.actor);
         info.GetStepPath()->TakeCourse(start.path);
         TextObject* text = WrappedText(*info.actor);
         if (text && text->GetBoxWidth() != start.textWidth) text->SetBoxWidth(start.textWidth);
-        any ? change(start) : selection.EditActorUpdateLook(start.record);
+        if (any) change(start);
     }
 }
 

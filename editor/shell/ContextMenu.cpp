@@ -12,6 +12,7 @@
 #include "editor/scene/ActorTools.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/ControlPoints.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -134,12 +135,6 @@ void ContextMenu::Run() {
     menus_.clear();
     const size_t chosen = code >> 16;
     if (chosen > 0 && chosen <= actions_.size() && Record().actor == actor_) actions_[chosen - 1]();
-    // That may have changed the path, or taken the actor away.
-    Selection& selection = *editor_.selection;
-    if (StepPath* path = selection.Current().GetStepPath()) {
-        path->EvaluateAll();
-        selection.EditActorUpdateLook(selection.currentIndex);
-    }
 }
 
 // --- Building ---
@@ -265,7 +260,7 @@ MenuObject& ContextMenu::TweensMenu() {
         const MenuButtonObject& item =
             Add(menu, {.text = TweenNames[i], .toolTip = TickMeaning}, [this, bit] {
                 editor_.undo->StorePathBeforeChange();
-                editor_.SetSceneModified(true);
+                const PathChange change(editor_, *actor_);
                 Record().GetControlPointEvent()->keyed ^= bit;
                 SettlePath(*Record().GetStepPath());
             });

@@ -243,10 +243,9 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
     Editor& editor = *static_cast<Editor*>(user);
     Selection& selection = *editor.selection;
     if (!sender || sender != object) return;
-    const int point = editor.pathView->GetSelectedPoint();
     switch (message) {
     case MSG_PRESSED: {
-        selection.EditActorPathClicked(point, selection.currentIndex);
+        selection.EditActorPathClicked(editor.pathView->GetSelectedPoint(), selection.currentIndex);
         const Actor* actor = selection.CurrentActor();
         if (!actor || actor->TypeCode() != ActorTypeCode::Text) break;
         if (TextObject* text = static_cast<const TextActor*>(actor)->GetTextObject())
@@ -254,13 +253,6 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
         break;
     }
     case MSG_PRECHANGE: editor.undo->StorePathOnce(); break;
-    case MSG_POSTCHANGE:
-        if (StepPath* path = selection.Current().GetStepPath()) {
-            path->Key(point, PathTriple::Position);
-            path->EvaluateAll();
-            selection.EditActorPathMoved(point, selection.currentIndex);
-        }
-        break;
     default: break;
     }
 }

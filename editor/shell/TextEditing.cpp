@@ -4,6 +4,7 @@
 #include "editor/bars/FontBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/TitleBar.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -59,12 +60,11 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0) return;
+    const PathChange change(editor, *selection.CurrentActor());
     if (text.GetFit() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
         path->ScaleSizes({text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1},
                          text.AnchorPlace());
-        path->EvaluateAll();
     }
-    selection.EditActorUpdateLook(selection.currentIndex);
 }
 
 /// Words that are typed without a pause are taken back one by one.

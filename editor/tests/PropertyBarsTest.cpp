@@ -374,6 +374,23 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     Pass();
 }
 
+TEST_F(PropertyBarsTest, ASoundThatSwellsFollowsWhenThePathTakesTheTimeOfItsFilm) {
+    auto& actor = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
+    StepPath& path = *actor.FirstPath();
+    path.AppendPoint();
+    path.LockSegment(1);
+    path.SetSegmentTime(1, 0.5);
+    path.SetPathTime(5);
+    for (const int end : {1, 3}) path.GetPointEvent(end)->keyed |= property::Volume;
+    path.GetPointEvent(1)->states.front().volume = 0;
+    path.EvaluateAll();
+    editor().selection->EditActorPathClicked(2, 0);
+    EXPECT_NEAR(Look().volume, 0.1, 1e-6);
+    ClickButton(*bars().media, "Change the Path Time to the Cut Time");
+    EXPECT_NEAR(Look().volume, 0.5, 1e-6);
+    EXPECT_THAT(Texts(*bars().media), testing::Contains("127")) << "the page shows it, too";
+}
+
 TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
     Add(ActorTypeCode::Media, MakeFilm());
     editor().presentation->Save(folder + "show.vzn");

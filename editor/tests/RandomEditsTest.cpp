@@ -130,6 +130,27 @@ protected:
         editor().SetPresentationModified(false);
     }
 
+    /// A path that is evaluated once more stays as it is.
+    void ExpectPathsAtRest() {
+        for (const auto& scene : Scenes()) {
+            for (const Actor* actor : scene->Actors()) {
+                const StepPath& path = *actor->FirstPath();
+                StepPath again = path;
+                again.EvaluateAll();
+                for (int point = 0; point < path.PointCount(); ++point) {
+                    const auto difference = [&](PathTriple triple) {
+                        return (again.Get(triple, point) - path.Get(triple, point)).Length();
+                    };
+                    for (const PathTriple triple : {PathTriple::Position, PathTriple::Size,
+                                                    PathTriple::Rotation, PathTriple::LocalPosition})
+                        EXPECT_LT(difference(triple), 0.01) << actor->Name() << ", point " << point;
+                    EXPECT_EQ(again.GetPointEvent(point)->states, path.GetPointEvent(point)->states)
+                        << actor->Name() << ", point " << point;
+                }
+            }
+        }
+    }
+
     void EditActors() {
         Actor* actor = RandomActor();
         const int action = Random(actor ? 40 : 2);
@@ -398,6 +419,7 @@ TEST_F(RandomEditsTest, TheHistoryBringsEverythingBack) {
         else
             EditScenes();
         if (!editor().IsModified()) ExpectContents(saved_, "nothing to save");
+        ExpectPathsAtRest();
     }
 }
 

@@ -183,7 +183,7 @@ TEST_F(ScenesTest, TheLastSceneNeverCoversTheOneThatIsEdited) {
         return last.FirstObject()->FindFX(STATE_NORMAL)->TestFXFlag(LOOK_SRCKEY);
     };
     EXPECT_TRUE(isSeenThrough());
-    selection().EditActorPathMoved(1, 0);
+    selection().EditActorUpdateLook(0);
     EXPECT_TRUE(isSeenThrough()) << "moved";
     actors().AddActor(ActorTypeCode::Button, "Go");
     EXPECT_TRUE(isSeenThrough()) << "another actor is selected";

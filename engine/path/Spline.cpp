@@ -72,7 +72,7 @@ void Spline::ReversePoints(int first, int last, DimensionRange range) {
         }
     }
     for (int a = first, b = last - 1; a < b; ++a, --b) {
-        std::swap(segments_[a].length, segments_[b].length);
+        std::swap(segments_[a], segments_[b]);
     }
     UpdateDistances();
 }

@@ -40,7 +40,7 @@ public:
     /// `values` holds one number for each dimension of the range; the others start at 1.
     void InsertPoint(int index, const double* values, DimensionRange range = {});
     void RemovePoint(int index);
-    /// Reverses the values of the points and the lengths between them; elasticities stay in place.
+    /// Reverses the values of the points, and the segments between them.
     void ReversePoints(int first, int last, DimensionRange range = {});
 
     double Value(int point, int dimension) const { return values_[Offset(point) + dimension]; }

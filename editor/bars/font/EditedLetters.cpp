@@ -1,6 +1,7 @@
 #include "editor/bars/font/EditedLetters.h"
 
 #include "editor/Editor.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SettingsUndoItem.h"
 #include "editor/scene/UndoItems.h"
@@ -65,20 +66,18 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
         Unwrap(*actor, fit);
     else
         text.SetFit(fit);
-    editor_.SetSceneModified(true);
+    const PathChange change(editor_, *actor);
     const EditActorInfo& record = editor_.selection->Current();
     StepPath* path = record.GetStepPath();
     if (fit == TextObject::Fit::BoxToText) {
-        if (before != TextObject::Fit::TextToBox || !path) return;
-        FitBox(text, *path, record.GetEditPointIndex());
-    } else {
-        actor->sizeLocked = false; // its box is the author's now
+        if (before == TextObject::Fit::TextToBox && path) FitBox(text, *path, record.GetEditPointIndex());
+        return;
     }
+    actor->sizeLocked = false; // its box is the author's now
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
         if (path) WrapInBox(text, *path, record.GetEditPointIndex(), editor_.presentation->CanvasWidth());
     }
-    editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
 }
 
 void EditedLetters::Unwrap(const TextActor& actor, TextObject::Fit fit) {

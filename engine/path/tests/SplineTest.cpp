@@ -73,7 +73,7 @@ TEST(Spline, WorksOnTheDimensionsOfARange) {
     EXPECT_EQ(spline.Value(2, 9), 0);
 }
 
-TEST(Spline, ReversesValuesAndLengthsButNotElasticities) {
+TEST(Spline, ReversesValuesAndTheSegmentsBetweenThem) {
     Spline spline = Line({0, 1, 2, 3, 4, 5}, {1, 2, 3});
     EXPECT_DOUBLE_EQ(spline.GetRangeFraction(1, 3), 0.5);
     EXPECT_DOUBLE_EQ(spline.GetSegmentFraction(2), 2.0 / 6);
@@ -82,7 +82,7 @@ TEST(Spline, ReversesValuesAndLengthsButNotElasticities) {
     EXPECT_EQ(spline.Value(1, 0), 4);
     EXPECT_EQ(spline.Value(5, 0), 5);
     EXPECT_THAT(Lengths(spline), ElementsAre(0, 3, 2, 1, 0, 0));
-    EXPECT_EQ(spline.GetSegmentElasticity(1), 0.9);
+    EXPECT_EQ(spline.GetSegmentElasticity(3), 0.9) << "the curve has the same shape";
 }
 
 TEST(Spline, SegmentsStayInTheirHull) {
