@@ -196,6 +196,8 @@ void ActorTimes::SetStart(double seconds) {
         const bool playedByAuthor = played && !paused;
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
+    } else if (IsShown(Moments(FirstPoint)[1]) && !IsShown(kept[1])) {
+        Append(start, command::Hide); // where each round of the path leaves it alone
     }
     SetVisibility(kept);
 }
@@ -228,7 +230,7 @@ bool ActorTimes::RemoveSegment(int point) {
         const SnapshotPointKept snapshot(actor_);
         if (!path_.RemovePoint(point)) return false;
     }
-    path_.EvaluateAll();
+    SettlePath(path_);
     SetSegmentTimes(std::move(times), total);
     SetVisibility(kept);
     return true;

@@ -217,6 +217,15 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
     EXPECT_TRUE(start.IsEmpty()) << "and is there from the start again";
 }
 
+TEST_F(TimeLineBarTest, WhatTheAuthorHidesAtOnceIsHiddenAtOnceAgain) {
+    Program& start = actor.Programs().GetProgram(event::Birth);
+    AddOwn(start, command::Hide);
+    for (const double seconds : {2.0, 0.0}) ActorTimes(actor).SetStart(seconds);
+    ASSERT_EQ(start.Count(), 1);
+    EXPECT_TRUE(start.GetCommandPtr(0)->Is(command::Hide));
+    EXPECT_TRUE(path->GetPointEvent(1)->program.IsEmpty()) << "each round of the path would hide it again";
+}
+
 TEST_F(TimeLineBarTest, HiddenBeforeThePathItComesWithThePath) {
     Choose(1, "Hide this Actor Before the Path Starts");
     Line().points[0].length = 2;

@@ -19,6 +19,8 @@ namespace ambrel {
 namespace {
 
 constexpr double ShortestLength = 0.01;
+/// Of a segment that gives its time to the one before.
+constexpr double TooShort = 0.5;
 constexpr int Border = 4; ///< above and below the segments
 constexpr int Hollow = 4, Uncounted = 2;
 
@@ -69,7 +71,7 @@ double TimeLineObject::TimeOf(int point) const {
 double TimeLineObject::Snapped(double time) const {
     switch (snap) {
     case Snap::Tenths: return RoundCoordinate(10 * time) * 0.1;
-    case Snap::Halves: return RoundCoordinate(time - 0.4) + 0.5;
+    case Snap::Halves: return RoundCoordinate(2 * time) * 0.5;
     case Snap::Seconds: return RoundCoordinate(time);
     default: return time;
     }
@@ -151,6 +153,8 @@ void TimeLineObject::Press() {
     if (hoveredPoint_ >= 0 || hoveredSegment_ >= 0) {
         dragging_ = hoveredPoint_ >= 0 ? Dragging::Point : Dragging::Chain;
         const double length = points[std::max(0, hoveredPoint_)].length;
+        const size_t next = static_cast<size_t>(hoveredPoint_ + 1);
+        nextWasShort_ = next < points.size() && points[next].length < TooShort;
         grabX_ = GlobalToLocal(mouse.x, mouse.y).x - Ruler().PixelsPerSecond() * length;
         press_.Begin();
     }
@@ -189,10 +193,9 @@ void TimeLineObject::DragPoint() {
     } else if (totalKept.IsEmpty() && i < last && (i == 0 || shift)) { // the next point stays where it is
         double& next = points[i + 1].length;
         const double both = length + next;
-        constexpr double tooShort = 0.5;
         length = std::clamp(wanted, shortest, std::max(shortest, both - ShortestLength));
         next = both - length;
-        if (i > 0 && next < tooShort) {
+        if (i > 0 && next < TooShort && !nextWasShort_) {
             length = WithinRange(std::max(wanted, ShortestLength), others);
             next = 1;
         }

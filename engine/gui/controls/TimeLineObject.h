@@ -94,7 +94,8 @@ private:
     int hoveredPoint_ = -1;
     bool inSecondHalf_ = false; ///< of the hovered segment
     enum class Dragging { Nothing, Point, Chain } dragging_ = Dragging::Nothing;
-    double grabX_ = 0; ///< where the dragged length begins
+    double grabX_ = 0;          ///< where the dragged length begins
+    bool nextWasShort_ = false; ///< the segment behind the dragged point, when it was taken
     bool rangeGrown_ = false;
     PressCapture press_{*this};
     MouseReadout readout_;

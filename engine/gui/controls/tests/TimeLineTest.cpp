@@ -67,8 +67,28 @@ TEST_F(TimeLineTest, DraggingMovesPointsAndTheChain) {
     EXPECT_NEAR(line->maximum, 14, 1e-6);
     reset();
     line->snap = TimeLineObject::Snap::Halves;
-    Drag(148, 156);
-    EXPECT_THAT(lengths(), ElementsAre(near(1), near(3.5), near(2)));
+    for (const auto& [to, length] : {std::pair{152, 3.5}, {156, 4.0}, {160, 4.0}, {126, 1.0}}) {
+        reset();
+        Drag(148, to);
+        EXPECT_THAT(lengths(), ElementsAre(near(1), near(length), near(2))) << to;
+    }
+}
+
+TEST_F(TimeLineTest, WithShiftTheNextSegmentGivesItsTimeAndMayBeShort) {
+    const auto line = NewObject<TimeLineObject>(&parent, Place().Add(TimeLineObject::Maximum(10)));
+    const auto drag = [&](double next, int from, int to) {
+        line->points = {{.length = 1}, {.length = 3}, {.length = next}, {.length = 2}};
+        Play({Event::Key(EventKind::KeyDown, platform::key::Shift)});
+        Drag(from, to);
+        Play({Event::Key(EventKind::KeyUp, platform::key::Shift)});
+        return std::pair{line->points[1].length, line->points[2].length};
+    };
+    using testing::DoubleNear;
+    using testing::Pair;
+    EXPECT_THAT(drag(2, 148, 158), Pair(DoubleNear(4, 1e-6), DoubleNear(1, 1e-6)));
+    EXPECT_THAT(drag(2, 148, 166), Pair(DoubleNear(4.8, 1e-6), DoubleNear(1, 1e-6))) << "it got too short";
+    EXPECT_THAT(drag(0.3, 148, 138), Pair(DoubleNear(2, 1e-6), DoubleNear(1.3, 1e-6)));
+    EXPECT_THAT(drag(0.3, 148, 150), Pair(DoubleNear(3.2, 1e-6), DoubleNear(0.1, 1e-6))) << "it was short";
 }
 
 TEST_F(TimeLineTest, APressBesideTheChainIsToldToo) {
