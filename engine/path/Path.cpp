@@ -1,5 +1,6 @@
 #include "engine/path/Path.h"
 
+#include "engine/path/KeptEdges.h"
 #include "engine/path/SegmentLength.h"
 
 #include <algorithm>
@@ -90,9 +91,11 @@ void Path::GetValuesAt(double time, std::span<double> out) const {
     const int segment = spline_.FindSegment(time), last = static_cast<int>(out.size()) - 1;
     const double t = spline_.GetSegmentT(time, segment);
     spline_.EvaluateSegment(segment, t, out.data(), {0, last});
-    if (evenSpeed_ && segment <= spline_.LastSegment())
+    if (segment > spline_.LastSegment()) return;
+    if (evenSpeed_)
         spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).ParameterAt(t), out.data(),
                                 {0, std::min(last, InSpace.last)});
+    if (Has(PathTriple::Size)) KeepEdges(spline_, segment, segment + 1, out);
 }
 
 void Path::MovePointRange(int first, int last, const Vector3& offset) {

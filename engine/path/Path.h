@@ -73,7 +73,7 @@ public:
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);
     /// As many dimensions as there is room for, at a time in seconds. With even speed, the place follows the
-    /// length of the curve between two points; all else follows the time.
+    /// length of the curve between two points. Sizes keep the edges that stand still; all else follows time.
     void GetValuesAt(double time, std::span<double> out) const;
 
     void MovePointRange(int first, int last, const Vector3& offset);

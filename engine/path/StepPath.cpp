@@ -1,6 +1,7 @@
 #include "engine/path/StepPath.h"
 
 #include "engine/host/VeltroFile.h"
+#include "engine/path/KeptEdges.h"
 
 #include <algorithm>
 #include <utility>
@@ -186,10 +187,14 @@ void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
             }
         },
         [&](const KeySpan& span, int point) {
-            double values[3];
-            Curve().EvaluateAcross(span.before, span.from, point, span.to, span.after, values,
+            double values[6]; // the place, and what is evaluated
+            Curve().GetPointValues(point, values, {0, 2});
+            Curve().EvaluateAcross(span.before, span.from, point, span.to, span.after, values + 3,
                                    {first, first + 2});
-            Set(triple, point, {values[0], values[1], values[2]});
+            const int placed = FindKeyedPoint(span.from + 1, property::Position);
+            if (triple == PathTriple::Size && (placed < 0 || placed >= span.to))
+                KeepEdges(Curve(), span.from, span.to, values);
+            Set(triple, point, {values[3], values[4], values[5]});
         });
 }
 

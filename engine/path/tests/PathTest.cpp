@@ -180,6 +180,54 @@ TEST(Path, SizesStayBetweenTheirNeighbours) {
     }
 }
 
+TEST(Path, WhatGrowsAtAnEdgeKeepsThatEdge) {
+    struct Box {
+        double left, top, right, bottom;
+    };
+    const auto edgesAt = [](const Path& path, double time) {
+        double values[6];
+        path.GetValuesAt(time, values);
+        return Box{values[0] - values[3] / 2, values[1] - values[4] / 2, values[0] + values[3] / 2,
+                   values[1] + values[4] / 2};
+    };
+    const Box upperLeft{0, 0, 800, 600}, all{0, 0, 1600, 1200}, bar{100, 300, 140, 400},
+        grownBar{100, 60.3, 140, 400}, elsewhere{500, 10, 520, 20};
+    const struct {
+        const char* name;
+        std::vector<Box> boxes;
+        double Box::*kept;
+    } cases[] = {{"a photograph from its corner", {upperLeft, all}, &Box::top},
+                 {"and its other edge", {upperLeft, all}, &Box::left},
+                 {"a bar of a diagram on its foot", {bar, grownBar}, &Box::bottom},
+                 {"on its way to elsewhere", {bar, grownBar, elsewhere}, &Box::bottom}};
+    for (const bool evenSpeed : {true, false}) {
+        for (const auto& [name, boxes, kept] : cases) {
+            SCOPED_TRACE(testing::Message() << name << (evenSpeed ? ", even speed" : ""));
+            const int last = static_cast<int>(boxes.size()) + 1;
+            Path path(12);
+            while (path.GetLastPointIndex() < last) path.AppendPoint();
+            for (int point = 0; point <= last; ++point) {
+                const Box& box = boxes[std::clamp(point, 1, last - 1) - 1];
+                path.SetPosition(point, {(box.left + box.right) / 2, (box.top + box.bottom) / 2, 0});
+                path.SetSize(point, {box.right - box.left, box.bottom - box.top, 0});
+            }
+            path.SetPosition(0, path.GetPosition(1) + (path.GetPosition(1) - path.GetPosition(2)));
+            path.SetEvenSpeed(evenSpeed);
+            for (double time = 0; time <= path.GetSegmentTime(1); time += 0.01)
+                EXPECT_NEAR(edgesAt(path, time).*kept, boxes[0].*kept, 0.01) << time;
+        }
+    }
+    // One that only passes by on a curve keeps its size.
+    Path path = Along({100, 100.2, 800});
+    path.SetSize(1, {50, 50, 0});
+    path.SetSize(2, {50.4, 50, 0});
+    for (double time = 0; time <= path.GetSegmentTime(1); time += 0.01) {
+        double values[6];
+        path.GetValuesAt(time, values);
+        EXPECT_NEAR(values[3], 50, 1);
+    }
+}
+
 TEST(Path, MovingAPointKeepsTheSumOfTheTimes) {
     Path path = Along({0, 100, 200});
     path.SetPathTime(4);

@@ -1,0 +1,25 @@
+#include "engine/path/KeptEdges.h"
+
+#include "engine/host/Geometry.h"
+#include "engine/path/Spline.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ambrel {
+
+void KeepEdges(const Spline& curve, int from, int to, std::span<double> values) {
+    constexpr double SamePlace = 0.5;
+    constexpr int FirstSize = 3;
+    for (int axis = 0; axis < 2 && FirstSize + axis < static_cast<int>(values.size()); ++axis) {
+        const double place = curve.Value(from, axis), size = curve.Value(from, FirstSize + axis);
+        const double way = curve.Value(to, axis) - place, growth = curve.Value(to, FirstSize + axis) - size;
+        const double moved = std::min(std::abs(way - growth / 2), std::abs(way + growth / 2));
+        if (moved > SamePlace || NearlyEqual(way, 0)) continue;
+        // A curve that swings far out on a short way would blow the actor up.
+        const double share = std::clamp((values[axis] - place) / way, -1.0, 2.0);
+        values[FirstSize + axis] = std::max(size + growth * share, 0.0);
+    }
+}
+
+} // namespace ambrel
