@@ -3,9 +3,11 @@
 #include "editor/scene/ActorTools.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/FileNotes.h"
+#include "editor/scene/PathChange.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/Placeholder.h"
@@ -20,6 +22,8 @@
 #include "engine/host/Files.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -142,29 +146,58 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     }
 }
 
-/// The actor's new object becomes as large as the old one leaves room for.
-void FitIntoFrame(Actor& actor) {
+/// What an actor's path has from its file.
+struct Pace {
+    double time;
+    int speed; ///< of an animation; 0 for none
+};
+Pace PaceOfFile(const Actor& actor) {
+    const auto contentTime = FindActorKind(actor.TypeCode())->contentTime;
+    const double time = contentTime ? contentTime(actor) : 0;
+    const auto* image = dynamic_cast<const ImageActor*>(&actor);
+    return {time > 0 ? time : UsualPathTime, image ? image->GetFileRate() : 0};
+}
+
+/// The actor plays its new file whole, and as fast as that wants it, as far as the author has not chosen
+/// otherwise for the old one.
+void TakePaceOfFile(Actor& actor, const Pace& before) {
+    StepPath& path = *actor.FirstPath();
+    const int speed = PaceOfFile(actor).speed;
+    for (int point = 0; speed && point < path.PointCount(); ++point)
+        for (ActorState& look : path.GetPointEvent(point)->states)
+            if (look.speed == before.speed || look.speed == ActorState().speed) look.speed = speed;
+    actor.ShowAtPoint(actor.GetPathEndPoint()); // the time goes by the speed
+    const double time = PaceOfFile(actor).time;
+    if (NearlyEqual(path.GetTotalTime(), before.time) && !NearlyEqual(time, before.time))
+        path.SetPathTime(time);
+}
+
+} // namespace
+
+void SceneActors::FitIntoFrame(Actor& actor) {
     StepPath* path = actor.FirstPath();
     if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()); model && path)
         return FitModelIntoFrame(*model, *path);
     const Vector3 size = OwnSize(actor);
     if (!path || size.x <= 0 || size.y <= 0) return;
     const int point = actor.GetPathEndPoint();
-    const Vector3 frame = path->GetSize(point);
-    if (Fills(size, frame)) return;
-    path->ScalePathToSize(point, FitInside(size, frame));
-    path->EvaluateAll();
+    const Vector3 present = path->GetSize(point);
+    Frame& frame = frames_[actor.serial];
+    // The author may have sized it since.
+    if (std::ranges::find(frame.fitted, present) == frame.fitted.end()) frame = {present, {}};
+    const Vector3 fitted = Fills(size, frame.size) ? frame.size : FitInside(size, frame.size);
+    if (fitted != present) path->ScalePathToSize(point, fitted);
+    frame.fitted.push_back(fitted);
 }
-
-} // namespace
 
 void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {
     VisionStep* step = actor.FirstStep();
     if (!step) return;
     using Step = UndoHistory::Step;
     const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
+    const Pace pace = PaceOfFile(actor);
     if (storeUndo) {
-        const bool withPath = keepsShape && editor_.undo->StorePathBeforeChange();
+        const bool withPath = editor_.undo->StorePathBeforeChange();
         editor_.undo->AddUndoItem(std::make_unique<ActorFileUndoItem>(editor_, actor),
                                   withPath ? Step::WithPrevious : Step::OfItsOwn);
     }
@@ -175,7 +208,11 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
     actor.Create(fileName);
     // The new object takes the place of the old one, which goes when no message can need it any more.
     if (actor.MakeActorStepGObject(*step)) {
-        if (keepsShape) FitIntoFrame(actor);
+        if (storeUndo && step->GetPath()) {
+            const PathChange change(editor_, actor);
+            if (keepsShape) FitIntoFrame(actor);
+            TakePaceOfFile(actor, pace);
+        }
         step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
     }
     if (storeUndo) TellOfFile(actor);

@@ -3,6 +3,9 @@
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
 
+#include <map>
+#include <vector>
+
 namespace ambrel {
 
 class Editor;
@@ -52,7 +55,17 @@ public:
     static void TellLoadFailure();
 
 private:
+    /// The actor's new object becomes as large as the old one leaves room for.
+    void FitIntoFrame(Actor& actor);
+
+    /// What pictures are fitted into one after the other, and how large they became in it.
+    struct Frame {
+        Vector3 size;
+        std::vector<Vector3> fitted;
+    };
+
     Editor& editor_;
+    std::map<uint64_t, Frame> frames_; ///< by the actor's serial number
 };
 
 } // namespace ambrel

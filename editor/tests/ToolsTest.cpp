@@ -2,6 +2,7 @@
 
 #include "editor/menus/CommandActions.h"
 #include "editor/scene/ActorConversions.h"
+#include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/UndoHistory.h"
@@ -272,6 +273,82 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
     EXPECT_FALSE(FileExists(copy));
     EXPECT_EQ(selection().CurrentActor(), &actor);
     EXPECT_EQ(actor.GetFileName(), file);
+}
+
+TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {
+    Actor& actor = Add({"", ActorTypeCode::Image, TemplateName});
+    StepPath& path = *actor.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {600, 400, COORD_UNSET});
+    const auto sizeWith = [&](const WString& file) {
+        actors().ChangeActorFile(actor, file, true);
+        return std::pair{path.GetSize(1).x, path.GetSize(1).y};
+    };
+    const WString high = Photograph("high.png", 100, 200), wide = Photograph("wide.png", 300, 100);
+    EXPECT_EQ(sizeWith(high), (std::pair{200.0, 400.0}));
+    EXPECT_EQ(sizeWith(wide), (std::pair{600.0, 200.0}));
+    editor().undo->Undo();
+    EXPECT_EQ(sizeWith(Photograph("square.png", 50, 50)), (std::pair{400.0, 400.0}));
+    EXPECT_EQ(sizeWith(Photograph("same.png", 300, 200)), (std::pair{600.0, 400.0}));
+
+    path.ScalePathToSize(1, {300, 200, COORD_UNSET}); // by the author
+    EXPECT_EQ(sizeWith(high), (std::pair{100.0, 200.0}));
+    EXPECT_EQ(sizeWith(wide), (std::pair{300.0, 100.0}));
+}
+
+TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
+    const auto write = [this](const char* name, int pictures, int rate) {
+        fixture::TestFilm::Write(native + "/" + name, {.pictures = pictures,
+                                                       .width = 24,
+                                                       .height = 16,
+                                                       .rate = rate,
+                                                       .soundRate = 0,
+                                                       .usual = std::string(name).ends_with("gif")});
+        return folder + name;
+    };
+    const WString slow = write("slow.gif", 6, 1), quick = write("quick.gif", 6, 10),
+                  film = write("long.mkv", 20, 5), other = write("other.mkv", 10, 5);
+    const struct {
+        const char* name;
+        ActorTypeCode type;
+        WString before, after;
+        double chosenTime;
+        int chosenSpeed;
+        double time;
+        int speed;
+    } cases[] = {
+        {"a film in a template's place", ActorTypeCode::Media, TemplateName, film, 0, 0, 4, 15},
+        {"a film for a film", ActorTypeCode::Media, film, other, 0, 0, 2, 15},
+        {"a film in the author's time", ActorTypeCode::Media, film, other, 3, 0, 3, 15},
+        {"an animation in a template's place", ActorTypeCode::Image, TemplateName, slow, 0, 0, 6, 1},
+        {"an animation for another", ActorTypeCode::Image, slow, quick, 0, 0, 0.6, 10},
+        {"at the author's speed", ActorTypeCode::Image, slow, quick, 0, 3, 2, 3},
+        {"in the author's time", ActorTypeCode::Image, slow, quick, 5, 0, 5, 10},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        Actor& actor = *actors().AddActor(each.type, each.before);
+        StepPath& path = *actor.FirstPath();
+        const auto speed = [&path] { return path.GetPointEvent(1)->states.front().speed; };
+        if (each.chosenSpeed) editor().values->EditActorSetSpeed(each.chosenSpeed);
+        if (each.chosenSpeed) path.SetPathTime(6.0 / each.chosenSpeed);
+        if (each.chosenTime > 0) path.SetPathTime(each.chosenTime);
+        const double timeBefore = path.GetTotalTime();
+        const int speedBefore = speed();
+        actors().ChangeActorFile(actor, each.after, true);
+        EXPECT_NEAR(path.GetTotalTime(), each.time, 0.01);
+        EXPECT_EQ(speed(), each.speed);
+        editor().undo->Undo();
+        EXPECT_EQ(path.GetTotalTime(), timeBefore);
+        EXPECT_EQ(speed(), speedBefore);
+        EXPECT_EQ(actor.GetFileName(), each.before);
+        editor().undo->Redo();
+        EXPECT_NEAR(path.GetTotalTime(), each.time, 0.01);
+    }
+
+    const Actor& animation = *actors().AddActor(ActorTypeCode::Image, slow);
+    ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("png"));
+    EXPECT_EQ(animation.FirstPath()->GetTotalTime(), 6) << "it is the same animation";
+    EXPECT_EQ(animation.FirstPath()->GetPointEvent(1)->states.front().speed, 1);
 }
 
 TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {

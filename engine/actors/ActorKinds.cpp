@@ -33,9 +33,10 @@ std::unique_ptr<Actor> Make(SceneHost& host) {
 }
 
 double AnimationTime(const Actor& actor) {
-    constexpr double framesPerSecond = 15;
-    const int last = static_cast<const ImageActor&>(actor).GetLastFrame();
-    return last > 1 ? last / framesPerSecond : 0;
+    const auto& image = static_cast<const ImageActor&>(actor);
+    const int count = image.GetLastFrame() + 1, rate = image.GetRate();
+    const double time = rate > 0 ? static_cast<double>(count) / rate : 0;
+    return count > 2 || time > UsualPathTime ? time : 0;
 }
 double SoundTime(const Actor& actor) {
     constexpr double rest = 0.1f;

@@ -6,6 +6,9 @@
 
 namespace ambrel {
 
+/// Of a new path, in seconds.
+constexpr double UsualPathTime = 1;
+
 /// What is special about a kind of actor, besides what its class does.
 struct ActorKind {
     ActorTypeCode typeCode;
@@ -18,7 +21,7 @@ struct ActorKind {
     bool (*takesFile)(const WString& fileName) = nullptr;
     /// What reports call its file; null for a kind that has none.
     const char* (*fileType)(const WString& fileName) = nullptr;
-    /// How long a new one has something to show by itself, in seconds; null where the author decides.
+    /// How long it has something to show by itself, in seconds; 0, or null, where the author decides.
     double (*contentTime)(const Actor& actor) = nullptr;
     /// The marked-up text that it shows, for who looks for fonts; null for a kind without letters.
     WString (*shownText)(const Actor& actor) = nullptr;

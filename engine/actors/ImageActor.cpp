@@ -253,6 +253,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     const auto show = [&](const WString& file) {
         if (IsAnimationFile(file) && LoadBank(file)) {
             ShowFrames(*object);
+            object->Rewind(); // and plays on, if the last one did
             return true;
         }
         if (!object->SetBitmap(file)) return false;

@@ -41,6 +41,8 @@ public:
     /// Frames a second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
+    /// The one that the file tells; 0 for none.
+    int GetFileRate() const { return animated_ ? fileRate_ : 0; }
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
 
     std::unique_ptr<Actor> Clone() const override;

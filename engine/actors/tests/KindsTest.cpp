@@ -148,6 +148,50 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
     EXPECT_EQ(fresh->FirstPath()->GetPointEvent(1)->GetState(0)->speed, 10) << "as its file has it";
 }
 
+TEST_F(KindsTest, ANewAnimationTakesAsLongAsItsPictures) {
+    InstallMediaPictures();
+    const struct {
+        int pictures, rate;
+        double time;
+    } cases[] = {{6, 1, 6}, {6, 10, 0.6}, {2, 1, 2}, {2, 10, 1}};
+    for (const auto& [pictures, rate, time] : cases) {
+        const std::string name = std::to_string(pictures) + " at " + std::to_string(rate) + ".gif";
+        fixture::TestFilm::Write(
+            (folder / name).string(),
+            {.pictures = pictures, .width = 24, .height = 16, .rate = rate, .soundRate = 0, .usual = true});
+        const auto actor =
+            ActorFactory::CreateActor(ActorTypeCode::Image, FileName(name), false, false, *this);
+        EXPECT_NEAR(actor->FirstPath()->GetTotalTime(), time, 1e-9) << name;
+    }
+}
+
+TEST_F(KindsTest, AnotherAnimationBeginsWithItsFirstPicture) {
+    const WString first = MakeBank("first.bnk.png", 5, true), second = MakeBank("second.bnk.png", 3, true);
+    enum class Run { Plays, Ended, Paused, Stopped };
+    for (const Run run : {Run::Plays, Run::Ended, Run::Paused, Run::Stopped}) {
+        const auto actor = Read(Standing(fixture::Image(u"Walk", Units(first))));
+        auto& image = static_cast<ImageActor&>(*actor);
+        image.settings.loop = false;
+        image.ApplySettings();
+        StartScene(image);
+        auto playTo = [&image, time = 0.0](double end) mutable {
+            for (; time < end; time += 0.01) image.UpdateToTime(time);
+            return static_cast<const ImageObject&>(*image.FirstObject()).GetCurrentFrame();
+        };
+        EXPECT_EQ(playTo(run == Run::Ended ? 1 : 0.22), run == Run::Ended ? 4 : 3);
+        if (run == Run::Paused) image.AnimPause();
+        if (run == Run::Stopped) image.AnimStop();
+        ASSERT_TRUE(image.LoadImageFile(second));
+        const double now = run == Run::Ended ? 1 : 0.22;
+        EXPECT_EQ(playTo(now + 0.03), 0);
+        const bool plays = run == Run::Plays || run == Run::Ended;
+        EXPECT_EQ(playTo(now + 1), plays ? 2 : 0) << static_cast<int>(run);
+        if (run != Run::Paused) continue;
+        image.AnimPause();
+        EXPECT_EQ(playTo(now + 2), 2) << "and goes on from there";
+    }
+}
+
 /// A photograph of 24 x 17 pixels, for which a camera notes that it stood upright.
 TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
     std::ifstream plain(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain", std::ios::binary);

@@ -52,6 +52,7 @@ void ImageObject::Stop(bool rewind) {
 
 void ImageObject::Rewind() {
     steps_ = 0;
+    sinceFrame_ = 0;
     frame_ = 0;
     Invalidate();
 }
