@@ -227,8 +227,8 @@ MenuObject& ContextMenu::PathsMenu() {
         {.text = "Snapshot Point", .icon = {LoadSkinBank(u"PathBank.png"), picture::PathBank::Snapshot}},
         [this] {
             editor_.undo->StorePathBeforeChange();
+            const PathChange change(editor_, *actor_);
             actor_->pathEndPoint = Record().GetEditPointIndex();
-            editor_.SetSceneModified(true);
         });
     if (path.PointCount() < ControlPoints::MaxControlPoints) {
         const bool atEnd = edited >= last - 1;
