@@ -376,6 +376,8 @@ protected:
     virtual void PrepareObjects() {}
     /// The look between two control points, `t` from 0 to 1.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
+    /// The actor is at the beginning of its path again.
+    virtual void BeginRound() {}
     /// Animations go on by the length of each pass. So do films and sounds while the time line or a movie
     /// gives the time. Only some passes are shown.
     virtual void StepMedia(double /*seconds*/, bool /*show*/) {}

@@ -156,6 +156,7 @@ void Actor::Restart() {
     pendingEvents |= PendingEvent::Reset;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
+    SetPaused(CommandPause, PauseMode::Clear); // whoever pauses it from here on means its beginning
 }
 
 void Actor::StartOver() {
@@ -164,6 +165,8 @@ void Actor::StartOver() {
     });
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
+    BeginRound();
+    ShowPresentMoment(); // it may wait or be paused there
 }
 
 void Actor::EnterStage() {
@@ -204,9 +207,7 @@ void Actor::ResetPlayState(bool keep) {
     pathEnded = false;
     if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
     currentPath_ = FirstPath();
-    if (keep) {
-        SetPaused(CommandPause, PauseMode::Clear);
-    } else {
+    if (!keep) {
         // Sounds begin as loud as they go on.
         if (currentPath_) {
             const int start = currentPath_->Curve().FindSegment(0);
@@ -300,7 +301,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
         StartOver();
-        elapsed_ = left;
+        if (pauseBits == 0) elapsed_ = left;
         moves = true;
         programsRun = RunToPresent(runPrograms);
     }

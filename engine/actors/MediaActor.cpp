@@ -197,6 +197,11 @@ void MediaActor::ApplyLevels() {
     if (!Host().Mode().SetsFrames()) object->SetVolume(pathVolume_ * volumeFactor_);
 }
 
+// One that waits at its end for that of the path would go on doing so.
+void MediaActor::BeginRound() {
+    if (endsWithPath_ && Runs()) GetMediaObject()->Play(true);
+}
+
 void MediaActor::StepMedia(double seconds, bool show) {
     if (!FirstObject()) return;
     if (endsWithPath_ && pathEnded && !IsFadingOut() && !IsHidden()) {

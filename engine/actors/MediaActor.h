@@ -58,6 +58,7 @@ protected:
     void WriteAdditions(VeltroFile& file) const override;
     void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
+    void BeginRound() override;
     void StepMedia(double seconds, bool show) override;
     std::function<void()> WayBack() override;
     void PrepareObjects() override;

@@ -264,6 +264,25 @@ TEST_F(ActorUpdateTest, ARestartCountsFromWhenItIsAskedFor) {
     EXPECT_NEAR(Centre(*actor), 250, 1);
 }
 
+TEST_F(ActorUpdateTest, WhatIsCommandedLastCounts) {
+    for (const bool pausesLast : {true, false}) {
+        const auto actor = Read(Moving());
+        StartScene(*actor);
+        At(*actor, 1);
+        At(*actor, 3);
+        const auto pause = [&] { actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set); };
+        if (!pausesLast) pause();
+        actor->Restart();
+        if (pausesLast) pause();
+        At(*actor, 3.5);
+        At(*actor, 4);
+        EXPECT_NEAR(Centre(*actor), pausesLast ? 100 : 200, 1) << "it stands at its beginning";
+        actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
+        At(*actor, 4.5);
+        EXPECT_NEAR(Centre(*actor), pausesLast ? 150 : 250, 1);
+    }
+}
+
 TEST_F(ActorUpdateTest, AnEndlessOrbitIsOnTimeAfterAnHour) {
     fixture::Actor description = Moving();
     description.path.points[4].program = {fixture::Hide(u"again")};

@@ -38,7 +38,7 @@ const Step steps[] = {
      [](Expected& expected) { expected.pathPaused = false; }},
     {"Path Pause", [](Actor& actor) { actor.SetPaused(Actor::CommandPause, Actor::PauseMode::Set); },
      [](Expected& expected) { expected.pathPaused = true; }},
-    {"Restart Path", [](Actor& actor) { actor.pendingEvents |= PendingEvent::Reset; },
+    {"Restart Path", [](Actor& actor) { actor.Restart(); },
      [](Expected& expected) { expected.pathPaused = false; }},
     {"pause the scene",
      [](Actor& actor) { actor.SetPaused(Actor::PresentationPause, Actor::PauseMode::Set); },
@@ -136,6 +136,38 @@ TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) 
             return !actor->IsPlaying();
         };
         EXPECT_TRUE(fixture::Await(ends)) << "and tells its end where it does not";
+    }
+}
+
+/// Programs send the actor back to its beginning, whatever they hold.
+class Restarter : public CommandRunner {
+public:
+    Restarter() { Install(this); }
+    ~Restarter() override { Install(nullptr); }
+    bool Execute(const Command&) override {
+        restarted->Restart();
+        return false;
+    }
+
+    Actor* restarted = nullptr;
+};
+class RestartingActorTest : public Restarter, public AnimatedActorTest {};
+
+TEST_F(RestartingActorTest, AFilmAsLongAsItsPathBeginsAnewWithEachRound) {
+    fixture::TestFilm::Write((folder / "film.mkv").string(), {});
+    fixture::Actor description = fixture::Media(u"Film", FileName("film.mkv").Units());
+    description.path.points[2].program = {fixture::Hide(u"Film")};
+    const auto actor = Read(description);
+    restarted = actor.get();
+    auto& film = static_cast<MediaActor&>(*actor);
+    film.endsScene = true;
+    mode.recording = true; // it steps with the scene's time
+    StartScene(*actor);
+    for (int pass = 1; pass < 400; ++pass) {
+        Pass(*actor);
+        const double position = MediaObject::ToSeconds(film.GetMediaObject()->GetPosition());
+        const double wanted = std::fmod(pass * 0.01, film.GetLength()), off = std::abs(position - wanted);
+        EXPECT_LT(std::min(off, film.GetLength() - off), 0.06) << pass;
     }
 }
 
