@@ -111,7 +111,8 @@ std::vector<Work> Works() {
          {scene(u"A", {Track(u"End", {{1.15, {Note(u"e"), end}}}, 2), Track(u"Next", {{1.05, {next}}}, 2)}),
           scene(u"B", {Track(u"Page", {}, 1)})},
          "AB",
-         2.05},
+         2.05,
+         {{2030ms, u"", Left}, {2040ms, u"xyz"}}},
         {"a pause ended by an earlier actor",
          {scene(u"A",
                 {Track(u"Player", {{1.5, {fixture::ActorCommand(14, u"Paused")}}}, 2),
@@ -152,8 +153,8 @@ std::vector<Work> Works() {
     };
 }
 
-struct EveryMachine : Playing, ClientHandler, testing::WithParamInterface<Work> {
-    EveryMachine() {
+struct SlowPlaying : Playing, ClientHandler {
+    SlowPlaying() {
         SetClientHandler(this);
         screen->AddMessHandler(PlayMessageHook);
         view->AddMessHandler(PlayMessageHook);
@@ -161,7 +162,7 @@ struct EveryMachine : Playing, ClientHandler, testing::WithParamInterface<Work> 
         AppActive = true;
         std::ofstream(NativePath(words)) << "one\ntwo\nthree\n";
     }
-    ~EveryMachine() override {
+    ~SlowPlaying() override {
         DeleteFileForced(words);
         SetClientHandler(nullptr);
     }
@@ -179,6 +180,8 @@ struct EveryMachine : Playing, ClientHandler, testing::WithParamInterface<Work> 
     const Machine* machine = &Machines[0];
     platform::Clock::Duration nextStop{};
 };
+
+struct EveryMachine : SlowPlaying, testing::WithParamInterface<Work> {};
 
 INSTANTIATE_TEST_SUITE_P(All, EveryMachine, testing::ValuesIn(Works()));
 
@@ -202,11 +205,41 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
         show.variables = {{u"Way", u""}, {u"Word", u""}};
         Play(show);
         EXPECT_EQ(Value(u"Way"), work.way);
+        for (Event left; desktop.NextEvent(left);)
+            EXPECT_EQ(left.kind, EventKind::Paint) << "it was meant for the show";
         if (each.stop > 0ms) continue; // the next scene takes over only a part of one
         const double seconds = std::chrono::duration<double>(drawing.Now() - began).count();
         const double twoPictures = std::chrono::duration<double>(2 * each.picture).count();
         EXPECT_GE(seconds, work.seconds - 0.001);
         EXPECT_LE(seconds, work.seconds + twoPictures + 0.02);
+    }
+}
+
+/// Whenever the machine stops, even while a scene changes.
+struct Beginnings : SlowPlaying {
+    void ShowPlayTime(double) override {
+        const PlaySession& session = *PlaySession::Current();
+        seen[session.CurrentScene()->GetName()].push_back(session.SceneTime());
+    }
+    std::map<WString, std::vector<double>> seen; ///< the times of each scene's pictures
+};
+
+TEST_F(Beginnings, AreSeenByEverybody) {
+    fixture::Presentation show;
+    for (const auto& [name, seconds] :
+         {std::pair(u"A", 1.0), std::pair(u"Short", 0.005), std::pair(u"B", 1.0)})
+        show.scenes.push_back({.name = name, .actors = {Track(u"Page", {}, seconds)}, .endRule = 0});
+    const Machine stopping{"", 16667us, 2500ms};
+    machine = &stopping;
+    for (auto stop = 950ms; stop < 1050ms; stop += 10ms) {
+        SCOPED_TRACE(stop.count());
+        seen.clear();
+        nextStop = drawing.Now() + stop;
+        Play(show);
+        EXPECT_EQ(seen[u"Short"].size(), 1u);
+        ASSERT_GT(seen[u"B"].size(), 30u);
+        EXPECT_EQ(seen[u"B"][0], 0);
+        EXPECT_LT(seen[u"B"][1], 300);
     }
 }
 

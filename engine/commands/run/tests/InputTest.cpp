@@ -204,6 +204,15 @@ TEST_F(Input, AHeldKeyAnswersOnlyOneQuestion) {
     EXPECT_EQ(Number(u"steps"), 20) << "a figure that walks goes on";
 }
 
+TEST_F(Input, AHeldArrowGoesOnLeafing) {
+    Event press = Event::Key(EventKind::KeyDown, platform::key::Right);
+    for (int i = 0; i < 4; ++i, press.repeated = true) desktop.ScriptAt(began + 500ms + i * 33ms, press);
+    scene.programs[fixture::Birth] = {AddOne(u"pages")};
+    show.scenes.assign(4, scene);
+    PlayScene();
+    EXPECT_EQ(Number(u"pages"), 5);
+}
+
 TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u""),
                     fixture::Button(u"Send", u"")};
