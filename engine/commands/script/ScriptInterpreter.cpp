@@ -173,7 +173,7 @@ bool ScriptInterpreter::IsOwnFunction(const Start& call) const {
 bool ScriptInterpreter::RunIf(size_t condition, size_t end, WString& value) {
     if (condition >= end || script_[condition] != u'(') return false;
     const size_t close = FindBracketEnd(script_, condition);
-    const size_t body = FindStatement(script_, close), bodyEnd = FindBodyEnd(script_, body);
+    const size_t body = FindStatement(script_, close), bodyEnd = FindBodyEnd(script_.substr(0, end), body);
     if (body >= end) return false;
     WString holds;
     const WString question = u"!!" + WString(script_.substr(condition, close - condition));

@@ -134,6 +134,10 @@ TEST_F(Script, CallsReachActorsAndScenes) {
     EXPECT_THAT(world.calls, ElementsAre("title.pause", "logo.pause", "scene.next"));
 
     world.calls.clear();
+    Run("if (x < 4) \"Title\".pause(\nnext()");
+    EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next")) << "older scripts may leave it open";
+
+    world.calls.clear();
     Run("pause()", "ABFunction \"Global\".\"tool\"\n");
     EXPECT_THAT(world.calls, ElementsAre()) << "a global script belongs to no actor";
     world.current = u"My (1)";
