@@ -213,6 +213,49 @@ TEST_F(Input, AHeldArrowGoesOnLeafing) {
     EXPECT_EQ(Number(u"pages"), 5);
 }
 
+TEST_F(Input, TheMouseRunsTheProgramsAndScriptsThatTheEditorShowsForIt) {
+    // In the order of the editor's list. A mere move has no script.
+    constexpr const char16_t* scripts[] = {
+        u"Button 1 Down", u"Button 2 Down", u"Button 3 Down", u"Button 1 Up", u"Button 2 Up", u"Button 3 Up",
+        u"Wheel Down",    u"Wheel Up",      u"Enter",         u"Exit",        nullptr};
+    ASSERT_EQ(std::size(scripts), MouseEventNames().size());
+    constexpr int first = 100;
+    fixture::Actor box = At(Here, fixture::Button(u"Box", u""));
+    for (size_t i = 0; i < std::size(scripts); ++i) {
+        box.programs[fixture::Mouse(static_cast<int>(i))] = {fixture::Trigger(first + static_cast<int>(i))};
+        if (!scripts[i]) continue;
+        const fixture::Str function = u"\"Scene\".\"Box\".\"Mouse\".\""s + scripts[i] + u"\"";
+        show.scripts[function] =
+            u"ABFunction " + function + u"\n\"Scene\".\"Log\".change(\"" + scripts[i] + u"\")";
+    }
+    scene.actors = {box, At(Beside, fixture::Text(u"Log", u""))};
+    std::vector<std::string> heard;
+    noted = [&](int64_t trigger) {
+        if (trigger < first) return;
+        const WString& script = static_cast<TextActor*>(FindPlayingActor(u"Log"))->GetTextObject()->GetText();
+        const auto event = static_cast<size_t>(trigger - first);
+        heard.push_back(MouseEventNames()[event]);
+        EXPECT_TRUE(!scripts[event] || script == scripts[event]) << script;
+    };
+
+    platform::Clock::Duration time = 1s;
+    const auto next = [&](Event event) { desktop.ScriptAt(began + (time += 50ms), std::move(event)); };
+    next(Event::Pointer(EventKind::PointerMove, Here));
+    using enum platform::PointerButton;
+    for (const platform::PointerButton button : {Left, Right, Middle})
+        for (const EventKind kind : {EventKind::PointerDown, EventKind::PointerUp})
+            next(Event::Pointer(kind, Here, button));
+    for (const int notch : {-120, 120}) {
+        Event turn = Event::Pointer(EventKind::Wheel, Here);
+        turn.wheel = notch;
+        next(turn);
+    }
+    next(Event::Pointer(EventKind::PointerMove, {500, 100}));
+    PlayScene();
+    EXPECT_THAT(heard, testing::ElementsAre("Enter", "Move", "Left Down", "Left Up", "Right Down", "Right Up",
+                                            "Middle Down", "Middle Up", "Wheel Down", "Wheel Up", "Exit"));
+}
+
 TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     scene.actors = {fixture::Text(u"First", u""), fixture::Text(u"Second", u""),
                     fixture::Button(u"Send", u"")};
