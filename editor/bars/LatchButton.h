@@ -20,10 +20,21 @@ public:
     }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
         ButtonObject::OnMess(sender, message, p1, p2, p3);
-        if (latched_ && !TestFlags(FLAG_DISABLED)) SetState(STATE_SELECTED);
+        StayLatched();
+    }
+
+protected:
+    void PressOver(bool released) override {
+        const GuiRef<> self = this;
+        ButtonObject::PressOver(released);
+        if (self) StayLatched();
     }
 
 private:
+    void StayLatched() {
+        if (latched_ && !TestFlags(FLAG_DISABLED)) SetState(STATE_SELECTED);
+    }
+
     bool latched_ = false;
 };
 

@@ -180,7 +180,6 @@ void MiniBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, M
     case MSG_MOUSEMOVE:
         if (drag_.IsActive()) Drag();
         break;
-    case MSG_MBUTTON1UP: EndDrag(); break;
     default: break;
     }
 }
@@ -262,14 +261,12 @@ void MiniBar::BeginDrag() {
     frame_ = {frame->GetX(), frame->GetY(), 0};
     start_ = FrameOnCanvas();
     lastMouse_ = {mouse.x, mouse.y, 0};
-    drag_.Begin();
+    drag_.Begin(*this);
     SendMess(this, MSG_PRECHANGE);
 }
 
 void MiniBar::EndDrag() {
-    if (!drag_.IsActive()) return;
     Timer().Stop();
-    drag_.End();
     SendMess(this, MSG_POSTCHANGE);
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "editor/bars/PropertyBar.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/controls/MenuObject.h"
-#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
@@ -62,7 +62,7 @@ private:
     GuiPtr<MenuObject> alignMenu_, sizeMenu_;
     GuiPtr<TextObject> position_;
 
-    PressCapture drag_{*this};
+    PressCapture drag_{[this](bool) { EndDrag(); }};
     Vector3 frame_; ///< where the frame shall be, in pixels of the view
     Vector3 start_; ///< the same at the press, on the canvas
     Vector3 lastMouse_;

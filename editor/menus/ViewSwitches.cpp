@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/PathViewObject.h"
+#include "editor/shell/Playing.h"
 #include "engine/gui/controls/ViewObject.h"
 
 #include <algorithm>
@@ -62,7 +63,7 @@ void ShowSwitches(Editor& editor) {
 }
 
 void ApplySwitches(Editor& editor) {
-    if (!editor.view) return;
+    if (!editor.view || editor.playing->IsPlaying()) return; // a stage shows none of this
     editor.view->SetShowGrid(editor.prefs.showGrid);
     editor.view->SetGrid(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));
     editor.view->SetShowBounds(editor.prefs.showBounds, editor.prefs.lockBounds);

@@ -162,7 +162,6 @@ void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, M
     case MSG_MOUSEMOVE:
         if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePoint() : Turn();
         break;
-    case MSG_MBUTTON1UP: Release(); break;
     case MSG_MBUTTON2DOWN: SelectPointUnderMouse(); break;
     case MSG_MBUTTON3DOWN:
     case MSG_MBUTTON3UP:
@@ -196,21 +195,19 @@ void PathViewObject::Press() {
         GetParent()->MapPoint(middle.x, middle.y, Mapping::Position);
         grab_ = middle - MouseInView();
         moved_ = false;
-        drag_.Begin();
+        drag_.Begin(*this);
         SetSelectedPoint(draggedPoint_);
         const Vector3 at = MouseInView();
         SendMess(this, MSG_PRESSED, static_cast<MessParam>(at.x), static_cast<MessParam>(at.y),
                  draggedPoint_);
     } else if (handle_ != RotationRing::None) {
-        drag_.Begin();
+        drag_.Begin(*this);
         Turn();
     }
 }
 
 void PathViewObject::Release() {
-    if (!drag_.IsActive()) return;
     draggedPoint_ = -1;
-    drag_.End();
     editor_.undo->EndTrial(true);
     const StepPath* path = EditPath();
     if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(Describe(*path, pointUnderMouse_));

@@ -3,7 +3,7 @@
 #include "editor/scene/PathPainter.h"
 #include "editor/scene/RotationRing.h"
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/controls/PressCapture.h"
+#include "engine/gui/base/PressCapture.h"
 
 namespace ambrel {
 
@@ -101,7 +101,7 @@ private:
     WString toolTip_;
     PathPainter painter_;
 
-    PressCapture drag_{*this};
+    PressCapture drag_{[this](bool) { Release(); }};
     int draggedPoint_ = -1;                            ///< -1 while a rotation handle is dragged
     bool moved_ = false;                               ///< it has left its place
     Vector3 grab_;                                     ///< from the mouse to the middle of the point

@@ -224,7 +224,6 @@ void Selection::Restore(std::vector<EditActorInfo> records, int current) {
 }
 
 void Selection::Forget(const Actor& actor) {
-    if (dragged_ && dragged_ == actor.FirstObject()) ActorObjectReleased();
     if (shownActor_ == actor.serial) LeaveShownActor();
     const int record = IndexOf(&actor);
     if (record < 0) return;
@@ -241,10 +240,10 @@ void Selection::SelectOnly(Actor& actor) {
     SetSelectBox();
 }
 
-void Selection::ActorObjectClicked(GObject* object, bool toggle) {
-    if (!editor_.currentChapter || editor_.presentation->IsScenePlaying()) return;
+bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
+    if (!editor_.currentChapter || editor_.presentation->IsScenePlaying()) return false;
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
-    if (!actor) return;
+    if (!actor) return false;
     object->Show();
     const int selected = IndexOf(actor);
     if (!toggle && !platform::IsHeld(platform::key::Control)) {
@@ -260,17 +259,7 @@ void Selection::ActorObjectClicked(GObject* object, bool toggle) {
     }
     SetSelectBox();
     editor_.undo->EndRunningStep();
-    if (!actor->IsHit()) return;
-    if (!dragging_) RegisterGObject(object);
-    dragging_ = true;
-    dragged_ = object;
-}
-
-void Selection::ActorObjectReleased() {
-    if (dragging_ && dragged_) UnregisterGObject(dragged_.Get());
-    dragged_ = nullptr;
-    dragging_ = false;
-    editor_.undo->EndRunningStep();
+    return actor->IsHit();
 }
 
 } // namespace ambrel

@@ -54,9 +54,8 @@ public:
     void SelectionChanged();
     /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
     /// Without it, one of several selected actors keeps the others: they may be dragged together.
-    void ActorObjectClicked(GObject* object, bool toggle = false);
-    void ActorObjectReleased();
-    bool IsDragging() const { return dragging_; }
+    /// True when the mouse may drag it now.
+    bool ActorObjectClicked(GObject* object, bool toggle = false);
 
     // --- SelectionView.cpp: the edited points, and how selected actors look ---
 
@@ -110,8 +109,6 @@ private:
     std::vector<GuiPtr<ResizeObject>> frames_; ///< as the records, made when first shown
     uint64_t shownActor_ = 0;                  ///< whose values the bars show
     bool editLook_ = false;                    ///< it looks as the mini bar asks
-    bool dragging_ = false;
-    GuiRef<> dragged_;
 };
 
 } // namespace ambrel

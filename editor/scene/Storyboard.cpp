@@ -324,7 +324,6 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
-    case MSG_MBUTTON1UP: Release(); break;
     case MSG_INTELLIWHEEL: ScrollTo(firstVisibleRow_ - (WheelDelta > 0 ? 1 : -1)); break;
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
@@ -340,7 +339,7 @@ void Storyboard::Press(SmallChapterView& thumbnail) {
     grabX_ = mouse.x - thumbnail.Picture()->GetX();
     grabY_ = mouse.y - thumbnail.Picture()->GetY();
     SelectThumb(&thumbnail);
-    RegisterGObject(thumbnail.Picture());
+    press_.Begin(*thumbnail.Picture());
 }
 
 void Storyboard::Drag() {
@@ -378,7 +377,7 @@ void Storyboard::ScrollUnderDragged() {
 }
 
 void Storyboard::Release() {
-    if (!pressed_) return;
+    if (!pressed_) return; // it has left meanwhile
     const uint64_t moved = pressed_->Scene().serial;
     const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbAt(mouse.x, mouse.y);
     Cancel();
@@ -393,7 +392,7 @@ void Storyboard::Release() {
 void Storyboard::Cancel() {
     if (!pressed_) return;
     SmallChapterView& thumbnail = *std::exchange(pressed_, nullptr);
-    UnregisterGObject(thumbnail.Picture());
+    press_.End();
     thumbnail.Picture()->GetFX(STATE_NORMAL)->SetAlpha(0);
     PositionSmallChapterViews();
 }

@@ -3,6 +3,7 @@
 #include "editor/scene/SmallChapterView.h"
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "platform/Clock.h"
 
@@ -85,6 +86,7 @@ private:
     GuiPtr<ScrollBarObject> scroller_;
     int firstVisibleRow_ = 0;
     SmallChapterView* pressed_ = nullptr;
+    PressCapture press_{[this](bool released) { released ? Release() : Cancel(); }};
     double grabX_ = 0; ///< where the pressed thumbnail was taken
     double grabY_ = 0;
     int scrollWay_ = 0;                   ///< while a thumbnail is dragged: -1 up, 1 down

@@ -159,24 +159,23 @@ void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(object); break;
     case MSG_MOUSEMOVE:
-        if (editor_.selection->IsDragging()) DragActor();
+        if (actorPress_.IsActive() && drags_) DragActor();
         break;
-    case MSG_MBUTTON1UP: Release(); break;
     default: break;
     }
 }
 
-void ActorMouse::Release() {
+void ActorMouse::Release(bool released) {
     Selection& selection = *editor_.selection;
-    selection.ActorObjectReleased();
     End();
-    if (!std::exchange(chooses_, false) || moved_ || !selection.CurrentActor()) return;
+    if (!released || !chooses_ || moved_ || !selection.CurrentActor()) return;
     selection.SelectOnly(*selection.CurrentActor());
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
 void ActorMouse::Press(GObject& object) {
-    editor_.selection->ActorObjectClicked(&object);
+    drags_ = editor_.selection->ActorObjectClicked(&object);
+    actorPress_.Begin(object);
     Begin();
     chooses_ = editor_.selection->editActors.size() > 1 && !IsHeld(platform::key::Control);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -195,29 +194,20 @@ void ActorMouse::DragActor() {
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
     // It is a background for the others.
-    selection.ActorObjectReleased();
+    actorPress_.End();
     End();
     editor_.view->BeginMarquee(pressedPixel_);
 }
 
 // --- The frame around an actor ---
 
-bool ActorMouse::IsFrameDragged() const {
-    const Selection& selection = *editor_.selection;
-    for (int i = 0; i < static_cast<int>(selection.editActors.size()); ++i) {
-        const ResizeObject* frame = selection.DragFrame(i);
-        if (frame && frame->IsDragging()) return true;
-    }
-    return miniBarDragged_;
-}
-
 void ActorMouse::OnFrame(int record, int message) {
     switch (message) {
-    case MSG_MBUTTON1DOWN:
+    case MSG_PRECHANGE:
         Begin();
         turns_ = !editor_.selection->DragFrame(record)->IsMoving() && IsHeld(platform::key::Alt);
         break;
-    case MSG_MBUTTON1UP: End(); break;
+    case MSG_POSTCHANGE: End(); break;
     case MSG_DRAG: DragFrame(record); break;
     default: break;
     }
@@ -238,14 +228,8 @@ void ActorMouse::DragFrame(int record) {
 
 void ActorMouse::OnMiniBar(int message, MessParam p1) {
     switch (message) {
-    case MSG_PRECHANGE:
-        Begin();
-        miniBarDragged_ = true;
-        break;
-    case MSG_POSTCHANGE:
-        End();
-        miniBarDragged_ = false;
-        break;
+    case MSG_PRECHANGE: Begin(); break;
+    case MSG_POSTCHANGE: End(); break;
     case MSG_DRAG: Move(editor_.selection->currentIndex, *FromParam<const Vector3>(p1)); break;
     default: break;
     }

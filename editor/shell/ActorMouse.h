@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/GuiRef.h"
 #include "engine/gui/base/Messages.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/host/Geometry.h"
 #include "engine/path/StepPath.h"
 
@@ -22,8 +23,6 @@ public:
     void OnActor(GObject& object, int message);
     void OnFrame(int record, int message);
     void OnMiniBar(int message, MessParam p1);
-    /// A frame or the mini bar has the mouse; other commands wait.
-    bool IsFrameDragged() const;
     /// All is as it was at the press, and stays so until the next one.
     void Cancel() { End(true); }
 
@@ -40,7 +39,7 @@ private:
     void Begin();
     void End(bool cancelled = false);
     void Press(GObject& object);
-    void Release();
+    void Release(bool released);
     /// A press with hardly any way is a click.
     bool IsDrag();
     void DragActor();
@@ -55,6 +54,8 @@ private:
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
+    PressCapture actorPress_{[this](bool released) { Release(released); }};
+    bool drags_ = false; ///< the pressed actor follows the mouse
     std::vector<Start> starts_;
     Vector3 press_;        ///< on the canvas
     Vector3 pressedPixel_; ///< of the screen
@@ -63,7 +64,6 @@ private:
     bool changed_ = false; ///< since the press
     bool isBack_ = false;  ///< where it came from
     bool chooses_ = false; ///< a mere click leaves only the actor that was pressed selected
-    bool miniBarDragged_ = false;
 };
 
 } // namespace ambrel

@@ -122,10 +122,7 @@ void AddDroppedActor(Editor& editor, const DropPoint& point, const WString& file
 void RightClick(Editor& editor, GObject* object) {
     Selection& selection = *editor.selection;
     // A point of the path may lie over another actor.
-    if (editor.pathView->GetPointUnderMouse() < 0) {
-        selection.ActorObjectClicked(object);
-        selection.ActorObjectReleased();
-    }
+    if (editor.pathView->GetPointUnderMouse() < 0) selection.ActorObjectClicked(object);
     const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
     if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
     QueueDeferredCall([&editor, point] { ShowContextMenu(editor, point); });
@@ -196,8 +193,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }
-    const bool dragging = editor.selection->IsDragging() || editor.actorMouse->IsFrameDragged() ||
-                          editor.pathView->IsDragging();
+    // What has the mouse or waits for an answer is not to be changed from behind.
+    const bool isFree = ExclusiveObjects.empty();
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
@@ -207,13 +204,12 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
             editor.view->CancelMarquee();
             editor.storyboard->Cancel();
         }
-        // What has the mouse or waits for an answer is not to be changed from behind.
-        if (!dragging && ExclusiveObjects.empty()) HandleKey(editor, message, static_cast<int>(p1));
+        if (isFree) HandleKey(editor, message, static_cast<int>(p1));
         break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:
-        if (!dragging && ExclusiveObjects.empty()) HearMouse(editor, object, message);
+        if (isFree) HearMouse(editor, object, message);
         break;
     default:
         if (IsScreen(object)) HearScreen(editor, sender, message, p1, p2);

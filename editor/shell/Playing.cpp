@@ -142,11 +142,12 @@ private:
         view.SetShowBounds(false);
         view.SetInteractive(false);
         view.SetFillStage(true);
-        view.Show();
-        // While something plays, only the canvas is shown anew.
+        // While something plays, only the canvas is shown anew. It has nothing to show yet.
+        view.Hide();
         vscreen.GetScreen()->ClearToBackground();
         vscreen.GetScreen()->Invalidate();
         vscreen.Draw();
+        view.Show();
     }
 
     void RestoreView() {

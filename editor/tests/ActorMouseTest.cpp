@@ -40,7 +40,7 @@ TEST_F(ActorMouseTest, AnActorFollowsTheMouse) {
     EXPECT_EQ(second->FirstPath()->GetPosition(1),
               (Vector3{370, 135, second->FirstPath()->GetPosition(1).z}));
     EXPECT_EQ(editor().selection->CurrentActor(), second);
-    EXPECT_FALSE(editor().selection->IsDragging());
+    EXPECT_TRUE(ExclusiveObjects.empty());
     editor().undo->Undo();
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
 }
@@ -149,6 +149,7 @@ TEST_F(ActorMouseTest, EscapeTakesADragBackAndOtherButtonsDoNothing) {
     StepPath& path = *first->FirstPath();
     path.SetPosition(2, {400, 300, COORD_UNSET});
     editor().selection->EditActorPathClicked(1, 0);
+    Pass(10); // the scene has its place below the bars
     // The actor, its frame, the mini bar and a point of the path.
     const Vector3 bar = editor().bars->mini->LocalToGlobal(180, 9);
     for (const platform::Point from : {OnScreen(110, 110), OnScreen(183, 143),

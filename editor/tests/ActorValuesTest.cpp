@@ -26,7 +26,6 @@ protected:
     Actor& AddSelected(const Rect& place) {
         Actor& actor = AddButton(place);
         selection().ActorObjectClicked(actor.FirstObject(), true);
-        selection().ActorObjectReleased();
         return actor;
     }
     void Move(const Actor& actor, const Rect& place) { values().Arrange(selection().IndexOf(&actor), place); }

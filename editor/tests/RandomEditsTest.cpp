@@ -167,10 +167,7 @@ protected:
         case 2: selection().EditActor(actor); break;
         case 3:
         case 4:
-        case 5:
-            selection().ActorObjectClicked(actor->FirstObject(), Random(2));
-            if (Random(5)) selection().ActorObjectReleased();
-            break;
+        case 5: selection().ActorObjectClicked(actor->FirstObject(), Random(2)); break;
         case 6: selection().SelectAllActors(); break;
         case 7: selection().SelectNoActors(); break;
         case 8: selection().SelectActorsFromCord(Rect(Random(400), Random(300), 300, 300)); break;

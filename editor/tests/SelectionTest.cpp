@@ -31,7 +31,6 @@ protected:
     }
     void ClickActor(Actor& actor, bool toggle = false) {
         selection().ActorObjectClicked(actor.FirstObject(), toggle);
-        selection().ActorObjectReleased();
     }
 
     VisionChapter* scene;

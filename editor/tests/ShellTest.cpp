@@ -14,6 +14,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/PropertyObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/Registry.h"
 #include "engine/presentation/Publish.h"
@@ -331,6 +332,31 @@ TEST_F(ShellTest, APresentationPlaysOnTheScreenThatItAsksFor) {
         EXPECT_EQ(window.Client().x, place.x);
         EXPECT_EQ(window.Client().width, place.width);
     }
+}
+
+TEST_F(ShellTest, AStageHasNoScrollBarsWhenTheScreenChanges) {
+    Start(Save(Scenes(1)));
+    editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+    editor().showScrollBars = true;
+    SetWindowed(editor(), true);
+    Pass();
+    const GObject& scroller = *editor().view->GetHorizontalScroller();
+    EXPECT_TRUE(scroller.IsVisible());
+    int pass = 0;
+    bool wasFullScreen = false, wereSeen = true;
+    app->whilePlaying = [&](PlaySession& session) {
+        if (++pass == 2)
+            desktop.Script(platform::Event::Key(platform::EventKind::SystemKeyDown, platform::key::Enter));
+        if (pass < 6) return;
+        wasFullScreen = vscreen.GetScreen()->Window()->IsFullScreen();
+        wereSeen = scroller.IsVisible();
+        session.Stop();
+    };
+    editor().playing->Preview();
+    EXPECT_TRUE(wasFullScreen);
+    EXPECT_FALSE(wereSeen);
+    Pass();
+    EXPECT_TRUE(scroller.IsVisible());
 }
 
 TEST_F(ShellTest, PreferencesAreSeenAtOnceAndKeptWhateverHappens) {

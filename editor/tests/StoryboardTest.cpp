@@ -74,6 +74,26 @@ TEST_F(StoryboardTest, CursorKeysGoRoundInRowsAndColumns) {
     }
 }
 
+TEST_F(StoryboardTest, ANoteLetsGoOfTheSceneThatWasPressed) {
+    Open(5);
+    Click(*Thumb(0).NameLabel());
+    desktop.Script({Event::Text('B')});
+    Pass();
+    const platform::Point pressed = Middle(Thumb(2)), beside = Middle(Thumb(4));
+    const Rect place = Thumb(2).Picture()->GetPlacement();
+    Answer(key::Enter); // "A scene already exists"
+    desktop.Script({Event::Pointer(EventKind::PointerMove, pressed),
+                    Event::Pointer(EventKind::PointerDown, pressed, PointerButton::Left)});
+    Pass(5);
+    EXPECT_FALSE(HasNotifications());
+    desktop.Script({Event::Pointer(EventKind::PointerMove, beside),
+                    Event::Pointer(EventKind::PointerUp, beside, PointerButton::Left)});
+    Pass();
+    EXPECT_EQ(Names(), "ABCDE");
+    EXPECT_TRUE(Thumb(2).Picture()->GetPlacement() == place);
+    EXPECT_TRUE(ExclusiveObjects.empty());
+}
+
 TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
     Open(26);
     EXPECT_TRUE(Thumb(19).IsVisible());

@@ -103,9 +103,6 @@ enum ObjectFlag : uint64_t {
     FLAG_HIDDEN = 1ull << 21,
     FLAG_PURGED = 1ull << 22,
     FLAG_CREATEHIDDEN = 1ull << 24,
-    FLAG_BUTTON1 = 1ull << 25, ///< a mouse button is held on the object
-    FLAG_BUTTON2 = 1ull << 26,
-    FLAG_BUTTON3 = 1ull << 27,
     FLAG_DETACHED = 1ull << 28, ///< never enters a parent's children
     FLAG_BOXED = 1ull << 29,
     FLAG_OPTION141 = 1ull << 30,

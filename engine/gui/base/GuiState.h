@@ -8,6 +8,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/Geometry.h"
 #include "platform/Clock.h"
+#include "platform/Events.h"
 
 #include <deque>
 #include <functional>
@@ -18,6 +19,7 @@
 namespace ambrel {
 
 class FrameRecorder;
+class PressCapture;
 
 /// Both objects may die before the message is delivered, so they are held weakly.
 struct PostedMessage {
@@ -56,6 +58,7 @@ struct GuiState {
     std::vector<GObject*> exclusiveObjects;
     std::map<int32_t, std::vector<GObject*>> messageListeners;
     std::map<uint16_t, GObject*> hotKeys;
+    std::vector<PressCapture*> presses; ///< the newest last
     bool tracking = true;
     int32_t lastMouseMessage = 0;
     GuiRef<> focusAtClick;
@@ -76,6 +79,7 @@ struct GuiState {
     /// the pointer's last position is never lost.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
+    std::vector<platform::Event> waitingReleases; ///< that came while the program was too busy for input
 
     // Pointers.h
     PointerSettings pointerSettings;

@@ -6,6 +6,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -41,13 +42,6 @@ uint16_t HotKeyOf(uint16_t key) {
     return key >= 'a' && key <= 'z' ? key - 32 : key;
 }
 
-/// What the user does not see, or cannot reach behind a modal object, takes no hot keys.
-bool IsInReach(const GObject& object) {
-    for (const GObject* each = &object; each; each = each->GetParent())
-        if (!each->IsVisible()) return false;
-    return IsInReachOfModal(&object);
-}
-
 void SendHotKey(uint16_t key, intptr_t released) {
     const auto found = gui.hotKeys.find(key);
     if (found != gui.hotKeys.end() && found->second && IsInReach(*found->second))
@@ -70,6 +64,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
         if (number == gui.lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
+        if (IsUp(number)) PressCapture::NoteRelease(number);
     }
     return true;
 }
@@ -108,14 +103,19 @@ void NoteActivePanel() {
 }
 
 /// The receiver hears the second of two quick presses the way it asks for.
-void SendToObjectUnderMouse(int32_t number, bool secondPress, intptr_t x, intptr_t y) {
-    const GuiRef<> over = GOver;
-    const QuickPress wanted = over && secondPress ? over->FinalDelegate()->SecondPress() : QuickPress::Press;
+void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intptr_t x, intptr_t y) {
+    const QuickPress wanted = secondPress ? over->FinalDelegate()->SecondPress() : QuickPress::Press;
     if (wanted != QuickPress::Press) SendMouseMessage(over.Get(), MSG_DBLCLICK, x, y);
     if (wanted != QuickPress::DoubleClick) SendMouseMessage(over.Get(), number, x, y);
 }
 
 } // namespace
+
+bool IsInReach(const GObject& object) {
+    for (const GObject* each = &object; each; each = each->GetParent())
+        if (!each->IsVisible()) return false;
+    return IsInReachOfModal(&object);
+}
 
 void StartMouseOverTracking() {
     gui.tracking = true;
@@ -178,6 +178,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     // For all but the object under the mouse, a double click is a press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
+    PressCapture::TellEnds();
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
     gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
@@ -187,9 +188,15 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number)) NoteActivePanel();
 
     const GuiRef<> over = GOver;
+    PressCapture::TellEnds(); // a click counts before others hear of the release
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
-    if (over && !over->TestFlags(FLAG_DISABLED)) SendToObjectUnderMouse(number, secondPress, x, y);
-    PostToListeners(number, GOver.Get(), x, y);
+    if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
+    PostToListeners(number, over.Get(), x, y);
+}
+
+void ForgetMouseButtons() {
+    std::ranges::fill(mouse.buttons, false);
+    gui.lastMouseMessage = 0;
 }
 
 void AddMessageListener(GObject* object, int32_t number) {

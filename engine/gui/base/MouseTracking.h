@@ -33,6 +33,10 @@ void StopMouseOverTracking();
 void HandleMouseInput(int32_t number, double dx, double dy);
 /// Finds the object at the point anew and tells the old and the new one.
 void SetGOverFromMouse(int32_t number, double x, double y);
+/// Another program has the mouse: the releases of what is pressed may never come.
+void ForgetMouseButtons();
+/// False for what the user does not see, or cannot reach behind a modal object.
+bool IsInReach(const GObject& object);
 
 void AddMessageListener(GObject* object, int32_t number);
 void RemoveMessageListener(GObject* object, int32_t number);

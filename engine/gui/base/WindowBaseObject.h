@@ -2,6 +2,7 @@
 
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/StyleImages.h"
 
 #include <array>
@@ -79,8 +80,8 @@ public:
     void SetColourScheme(const Colour& base);
 
     bool IsMouseOver() const;
-    bool IsAnyButtonDown() const { return TestFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3); }
-    bool IsButton1Down() const { return TestFlags(FLAG_BUTTON1); }
+    /// Whether it is pressed, wherever the mouse is.
+    bool IsAnyButtonDown() const { return PressCapture::IsPressed(*this); }
     GObject* GetResizeObject() const { return resizeHandle_.get(); }
 
     /// Makes the handle of a resizable object. The controls register theirs at start-up.

@@ -10,6 +10,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/PointerNumbers.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
@@ -136,6 +137,7 @@ void HandleMonitors(Screen& screen) {
 }
 
 void HandleActivation(Screen& screen, bool active) {
+    if (!active) ForgetMouseButtons();
     if (!active && windowEventHooks.closePopUps) windowEventHooks.closePopUps();
     // What plays or is recorded goes on in the background.
     if (playback.playing > 0 || playback.recording) {
@@ -181,10 +183,17 @@ bool IsHousekeeping(EventKind kind) {
            kind == EventKind::CloseRequest || kind == EventKind::EndOfSession;
 }
 
+bool IsTooBusyForInput() {
+    return Host().IsEditor() && BusyCount() > 0;
+}
+
 void HandleEvent(const Event& event) {
     Screen* screen = vscreen.FindScreenByWindow(event.window);
     if (!screen) return;
-    if (Host().IsEditor() && BusyCount() > 0 && !IsHousekeeping(event.kind)) return;
+    if (IsTooBusyForInput() && !IsHousekeeping(event.kind)) {
+        if (event.kind == EventKind::PointerUp) gui.waitingReleases.push_back(event);
+        return;
+    }
     if (!IsHousekeeping(event.kind)) lastInputTime = FrameStartTime;
     switch (event.kind) {
     case EventKind::PointerMove:
@@ -220,6 +229,14 @@ void HandleEvent(const Event& event) {
     case EventKind::DisplayChanged: HandleMonitors(*screen); break;
     case EventKind::None: break;
     }
+}
+
+/// What ends a press counts, however long its beginning has kept the program busy.
+void EndPresses() {
+    if (IsTooBusyForInput()) return;
+    for (const Event& release : std::exchange(gui.waitingReleases, {}))
+        if (mouse.buttons[static_cast<int>(release.button) - 1]) HandleEvent(release);
+    PressCapture::TellEnds();
 }
 
 } // namespace
@@ -262,6 +279,7 @@ void TellWhereTextIsEdited() {
 
 void PumpMessages() {
     const CallTrace trace("PumpMessages()");
+    EndPresses();
     if (HasPostedMessages()) DispatchPostedGUIMessages();
     if (gui.waitingMove && !gui.movePassedOn) {
         gui.movePassedOn = true;

@@ -7,9 +7,6 @@
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
 
-#include <algorithm>
-#include <utility>
-
 namespace ambrel {
 
 namespace {
@@ -113,7 +110,6 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
     switch (message) {
     case MSG_MOUSEENTER:
         SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
-        ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
         AddMessageListener(this, MSG_MOUSEEXIT);
         break;
     case MSG_MOUSEEXIT:
@@ -125,18 +121,15 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
         if (sender == this) break;
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);
         VeltroGUI::HideToolTip();
-        SetFlags(FLAG_BUTTON1);
-        pressed_ = true;
-        if (IsMouseOver()) {
-            AddMessageListener(this, MSG_MBUTTON1UP);
-            Tell(MSG_PRESSED, 0);
-        }
+        press_.Hold(*this);
+        if (IsMouseOver()) Tell(MSG_PRESSED, 0);
         break;
-    case MSG_MBUTTON1UP: LeftUp(); break;
-    case MSG_MBUTTON2DOWN: OtherDown(FLAG_BUTTON2, 1); break;
-    case MSG_MBUTTON2UP: OtherUp(FLAG_BUTTON2, 1, STATE_NORMAL); break;
-    case MSG_MBUTTON3DOWN: OtherDown(FLAG_BUTTON3, 0); break;
-    case MSG_MBUTTON3UP: OtherUp(FLAG_BUTTON3, 0, STATE_HIGHLIGHTED); break;
+    case MSG_MBUTTON2DOWN:
+    case MSG_MBUTTON3DOWN:
+        SetState(STATE_SELECTED);
+        press_.Begin(*this, message);
+        Tell(MSG_PRESSED, message == MSG_MBUTTON2DOWN);
+        break;
     case MSG_DBLCLICK:
         if (IsMouseOver()) Tell(MSG_DBLCLICK, 0);
         break;
@@ -148,52 +141,13 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
     }
 }
 
-/// A press that ends while the button takes none is no click.
-void ButtonObject::ForgetPress() {
-    RemoveMessageListener(this, MSG_MBUTTON1UP);
-    ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
-    pressed_ = false;
-    if (std::ranges::find(ExclusiveObjects, this) != ExclusiveObjects.end()) UnregisterGObject(this);
-}
-
-void ButtonObject::Disable() {
-    ForgetPress();
-    WindowBaseObject::Disable();
-}
-
-void ButtonObject::Hide() {
-    ForgetPress();
-    WindowBaseObject::Hide();
-}
-
-void ButtonObject::LeftUp() {
-    RemoveMessageListener(this, MSG_MBUTTON1UP);
-    ClearFlags(FLAG_BUTTON1);
-    // A press elsewhere that ends here is no click.
-    if (!std::exchange(pressed_, false)) return;
-    if (IsMouseOver()) {
-        toggled_ = kind_ == Toggle && !toggled_;
-        SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
-    } else {
-        toggled_ = false;
-        SetState(STATE_NORMAL);
-    }
-    Tell(MSG_RELEASED, 0);
-}
-
-void ButtonObject::OtherDown(uint64_t held, int which) {
-    SetState(STATE_SELECTED);
-    SetFlags(held);
-    RegisterGObject(this);
-    Tell(MSG_PRESSED, which);
-}
-
-void ButtonObject::OtherUp(uint64_t held, int which, int stateOver) {
-    UnregisterGObject(this);
-    const bool over = IsMouseOver();
-    SetState(over ? stateOver : STATE_NORMAL);
-    ClearFlags(held);
-    if (over) Tell(MSG_RELEASED, which);
+void ButtonObject::PressOver(bool released) {
+    if (TestFlags(FLAG_DISABLED)) return;
+    const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN, isRight = press_.Message() == MSG_MBUTTON2DOWN;
+    const bool over = released && IsMouseOver();
+    if (isLeft && released) toggled_ = over && kind_ == Toggle && !toggled_;
+    SetState(toggled_ ? STATE_SELECTED : over && !isRight ? STATE_HIGHLIGHTED : STATE_NORMAL);
+    if (released && (isLeft || over)) Tell(MSG_RELEASED, isRight);
 }
 
 } // namespace ambrel

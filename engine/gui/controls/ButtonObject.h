@@ -15,8 +15,6 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    void Disable() override;
-    void Hide() override;
     /// The parent of a plain button hears of double clicks; each press counts as well.
     QuickPress SecondPress() override {
         return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
@@ -29,19 +27,16 @@ public:
 protected:
     bool Complete() override;
     void UpdateLook() override;
+    virtual void PressOver(bool released);
+    PressCapture press_{[this](bool released) { PressOver(released); }};
 
 private:
     void SetFrames();
     void ShowKind();
-    void LeftUp();
-    void ForgetPress();
-    void OtherDown(uint64_t held, int which);
-    void OtherUp(uint64_t held, int which, int stateOver);
     void Tell(int message, int which);
 
     Kind kind_ = Plain;
     bool toggled_ = false;
-    bool pressed_ = false; ///< by the left mouse button, which has not come up yet
 };
 
 } // namespace ambrel

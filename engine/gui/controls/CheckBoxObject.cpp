@@ -64,17 +64,11 @@ void CheckBoxObject::UpdateLook() {
     own ? own->DrawSeeThrough([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
 }
 
-void CheckBoxObject::Down(uint64_t held, int which) {
-    SetState(STATE_SELECTED);
-    SetFlags(held);
-    SendGUIMessage(GetParent(), this, MSG_PRESSED, which);
-}
-
-void CheckBoxObject::Up(uint64_t held, int which) {
-    const bool pressed = TestFlags(held);
-    ClearFlags(held);
-    SetState(IsMouseOver() ? STATE_HIGHLIGHTED : STATE_NORMAL);
-    if (pressed && IsMouseOver()) Toggle(which);
+void CheckBoxObject::PressOver(bool released) {
+    if (TestFlags(FLAG_DISABLED)) return;
+    const bool clicked = released && IsMouseOver();
+    SetState(clicked ? STATE_HIGHLIGHTED : STATE_NORMAL);
+    if (clicked) Toggle(press_.Message() == MSG_MBUTTON2DOWN);
 }
 
 void CheckBoxObject::Toggle(int which) {
@@ -85,15 +79,14 @@ void CheckBoxObject::Toggle(int which) {
 void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, MessParam) {
     if (!IsVisible()) return;
     switch (message) {
-    case MSG_MOUSEENTER:
-        if (!mouse.buttons[0]) ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
-        SetState(IsAnyButtonDown() ? STATE_SELECTED : STATE_HIGHLIGHTED);
-        break;
+    case MSG_MOUSEENTER: SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED); break;
     case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
-    case MSG_MBUTTON1DOWN: Down(FLAG_BUTTON1, 0); break;
-    case MSG_MBUTTON1UP: Up(FLAG_BUTTON1, 0); break;
-    case MSG_MBUTTON2DOWN: Down(FLAG_BUTTON2, 1); break;
-    case MSG_MBUTTON2UP: Up(FLAG_BUTTON2, 1); break;
+    case MSG_MBUTTON1DOWN:
+    case MSG_MBUTTON2DOWN:
+        SetState(STATE_SELECTED);
+        press_.Hold(*this, message);
+        SendGUIMessage(GetParent(), this, MSG_PRESSED, message == MSG_MBUTTON2DOWN);
+        break;
     case MSG_HOTKEY:
         if (p2 == 0) Toggle(0);
         break;

@@ -34,12 +34,12 @@ protected:
 
 private:
     void ShowTick();
-    void Down(uint64_t held, int which);
-    void Up(uint64_t held, int which);
+    void PressOver(bool released);
     void Toggle(int which);
 
     int checked_ = 0;
     Ticks ticks_;
+    PressCapture press_{[this](bool released) { PressOver(released); }};
 };
 
 } // namespace ambrel

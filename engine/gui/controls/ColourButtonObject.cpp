@@ -59,6 +59,15 @@ void ColourButtonObject::TakeColour(int message, bool cancelled) {
     SendGUIMessage(GetParent(), this, message, cancelled);
 }
 
+void ColourButtonObject::PressOver(bool released) {
+    const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN;
+    if (!isLeft || !released || !IsMouseOver()) return ButtonObject::PressOver(released && !isLeft);
+    SetState(STATE_HIGHLIGHTED);
+    const GuiRef<> self = this;
+    SendGUIMessage(GetParent(), this, MSG_PRESSED, static_cast<MessParam>(mouse.x));
+    if (self) OpenPicker();
+}
+
 void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     const GuiRef<> self = this;
     switch (message) {
@@ -67,21 +76,12 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
         if (picker_ && sender == picker_.get()) TakeColour(message, p1 != 0);
         break;
     case MSG_MBUTTON1DOWN:
-        SetFlags(FLAG_BUTTON1);
-        SetState(STATE_SELECTED);
-        SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
-        if (self && direct_) SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
-        break;
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
+        press_.Hold(*this, message);
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
-        break;
-    case MSG_MBUTTON1UP:
-        if (!IsButton1Down() || !IsMouseOver()) break;
-        ClearFlags(FLAG_BUTTON1);
-        SetState(STATE_HIGHLIGHTED);
-        SendGUIMessage(GetParent(), this, MSG_PRESSED, p1);
-        if (self) OpenPicker();
+        if (self && direct_ && message == MSG_MBUTTON1DOWN)
+            SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);
         break;
     default: ButtonObject::OnMess(sender, message, p1, p2, p3); break;
     }

@@ -28,6 +28,9 @@ public:
     /// Returns when the picker has closed.
     void OpenPicker();
 
+protected:
+    void PressOver(bool released) override;
+
 private:
     void TakeColour(int message, bool cancelled);
 

@@ -99,7 +99,7 @@ bool IsWithin(const Vector3& point, const Rect& area) {
 
 } // namespace
 
-ColourObject::ColourObject() {
+ColourObject::ColourObject() : fieldPress_([](bool) { VeltroGUI::SetCursor(pointer::Arrow); }) {
     ClearFlags(FLAG_RESIZABLE);
     SetFlags(FLAG_TAKESKEYS);
 }
@@ -206,7 +206,7 @@ void ColourObject::MakeTexts() {
 
 void ColourObject::ShowColourControl(double x, double y) {
     saved_ = colour_;
-    pressed_ = draggingField_ = picking_ = adding_ = false;
+    pressed_ = picking_ = adding_ = false;
     SetPosition(x, y);
     Show();
     if (!shown_) RegisterGObject(this);
@@ -365,7 +365,7 @@ void ColourObject::Press() {
     } else if (cell) {
         SetCol(*cell < firstCustom ? Swatches[*cell] : customColours[*cell - firstCustom]);
     } else if (IsOnField()) {
-        draggingField_ = true;
+        fieldPress_.Begin(*this);
         VeltroGUI::SetCursor(pointer::Circle);
         PickFromField();
     } else if (!IsMouseOver()) {
@@ -375,7 +375,7 @@ void ColourObject::Press() {
 }
 
 void ColourObject::Move() {
-    if (draggingField_) return PickFromField();
+    if (fieldPress_.IsActive()) return PickFromField();
     if (adding_) {
         VeltroGUI::SetCursor(pointer::Hand1);
     } else if (!IsMouseOver()) {
@@ -443,9 +443,6 @@ void ColourObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE: Move(); break;
-    case MSG_MBUTTON1UP:
-        if (std::exchange(draggingField_, false)) VeltroGUI::SetCursor(pointer::Arrow);
-        break;
     case MSG_DBLCLICK: Close(false); break;
     case MSG_KEYDOWN:
     case MSG_KEYUP:

@@ -94,7 +94,7 @@ private:
     int fixedChannel_ = Red; ///< all colours of the field have it in common
     bool shown_ = false;
     bool pressed_ = false; ///< since it was shown
-    bool draggingField_ = false;
+    PressCapture fieldPress_;
     bool picking_ = false; ///< the colour follows the pixel under the mouse
     bool adding_ = false;  ///< the next of the user's own cells that he clicks takes the colour
 };

@@ -22,7 +22,7 @@ namespace key = platform::key;
 namespace {
 
 constexpr int ButtonWidth = 20;
-constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN, MSG_MBUTTON1UP};
+constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
 
 } // namespace
 
@@ -228,11 +228,14 @@ void ComboObject::OpenDrop() {
 }
 
 void ComboObject::CloseDrop() {
-    if (!std::exchange(open_, false)) return;
-    list_->Hide();
-    if (GObject* screen = list_->GetParent()) screen->Invalidate();
-    for (const int message : HeardMessages) RemoveMessageListener(this, message);
-    RemoveKeyboardFocus(this);
+    if (std::exchange(open_, false)) {
+        list_->Hide();
+        if (GObject* screen = list_->GetParent()) screen->Invalidate();
+        for (const int message : HeardMessages) RemoveMessageListener(this, message);
+        RemoveKeyboardFocus(this);
+    } else if (!field_ || !field_->IsEditing()) {
+        return; // nothing is open, and nobody types
+    }
     const ScopedValue changing(changing_, true);
     field_->ExitEditFocus(false);
     if (!freeText_) ShowChosenText();
@@ -309,6 +312,13 @@ void ComboObject::PickFromList() {
     CloseDrop();
     if (IsTypedInto()) Tell(MSG_VALUECHANGED, index);
     if (self) Tell(MSG_SELECTED, index);
+}
+
+/// From the arrow to a row, as in menus.
+void ComboObject::Pulled(bool released) {
+    if (!released || !IsMouseOnList() || list_->RowIndexUnderMouse() < 0) return;
+    list_->SelectRow(list_->RowIndexUnderMouse());
+    PickFromList();
 }
 
 /// The first row whose number is greater than the field's, or the number of rows.
@@ -434,14 +444,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             Confirm();
         } else if (!IsTypedInto() && !open_ && GOver == this) {
             OpenDrop();
-            pulled_ = true;
-        }
-        break;
-    case MSG_MBUTTON1UP:
-        // Drawn from the arrow to a row, as in menus.
-        if (std::exchange(pulled_, false) && IsMouseOnList() && list_->RowIndexUnderMouse() >= 0) {
-            list_->SelectRow(list_->RowIndexUnderMouse());
-            PickFromList();
+            pull_.Hold(*this);
         }
         break;
     case MSG_MBUTTON2DOWN:
@@ -458,7 +461,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
             CloseDrop();
         } else {
             OpenDrop();
-            pulled_ = sender == button_.get();
+            if (sender == button_.get()) pull_.Hold(*this);
         }
         if (self) Tell(MSG_NOTSELECTED);
         break;

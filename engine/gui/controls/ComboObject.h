@@ -83,6 +83,7 @@ private:
     void Accept();
     void TakeBack();
     void PickFromList();
+    void Pulled(bool released);
     void TurnWheel();
     void Choose(int index);
     void ShowMarkup(const WString& text);
@@ -105,7 +106,7 @@ private:
     WString typed_;         ///< the field's text when it was last looked at
     bool changing_ = false; ///< the combo itself changes the field
     bool open_ = false;
-    bool pulled_ = false; ///< the press that opened the list is still held
+    PressCapture pull_{[this](bool released) { Pulled(released); }}; ///< the press that opened the list
 
     bool editable_ = true;
     bool renames_ = false;

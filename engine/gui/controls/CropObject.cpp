@@ -29,7 +29,6 @@ constexpr double LeastGap = 12;
 } // namespace
 
 CropObject::~CropObject() {
-    press_.End();
     Uninitialise();
 }
 
@@ -46,7 +45,6 @@ void CropObject::ParseTag(const TagItem& item) {
 }
 
 void CropObject::Hide() {
-    press_.End();
     WindowBaseObject::Hide();
     readout_.Hide();
 }
@@ -102,10 +100,9 @@ void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) 
         SetHandle(HandleAtMouse());
         if (handle_ == None) break;
         grab_ = GlobalToLocal(mouse.x, mouse.y).x - PixelsPerUnit() * ValueOf(handle_);
-        press_.Begin();
+        press_.Begin(*this);
         Invalidate();
         break;
-    case MSG_MBUTTON1UP: EndDrag(); break;
     case MSG_MBUTTON2UP:
         if (handle_ != None) SendGUIMessage(GetParent(), this, message, handle_);
         break;
@@ -129,8 +126,6 @@ void CropObject::Drag() {
 }
 
 void CropObject::EndDrag() {
-    if (!press_.IsActive()) return;
-    press_.End();
     if (!IsMouseOver()) readout_.Hide();
     Invalidate();
     SendGUIMessage(GetParent(), this, MSG_SLIDERMOVED, handle_);

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/MouseReadout.h"
-#include "engine/gui/controls/PressCapture.h"
 #include "engine/gui/controls/TimeRuler.h"
 
 namespace ambrel {
@@ -51,7 +51,7 @@ private:
 
     Handle handle_ = None;
     double grab_ = 0; ///< from the mouse to the dragged value
-    PressCapture press_{*this};
+    PressCapture press_{[this](bool) { EndDrag(); }};
     MouseReadout readout_;
 };
 

@@ -46,7 +46,6 @@ void DragBarObject::OnMess(GObject*, int message, MessParam, MessParam, MessPara
     if (!GetParent()) return;
     if (message == MSG_MBUTTON1DOWN && !press_.IsActive()) BeginDrag();
     if ((message == MSG_MOUSEMOVE || message == MSG_MOUSEENTER) && press_.IsActive()) Drag();
-    if (message == MSG_MBUTTON1UP && press_.IsActive()) EndDrag();
 }
 
 void DragBarObject::BeginDrag() {
@@ -55,7 +54,7 @@ void DragBarObject::BeginDrag() {
         savedAlpha_ = look->GetAlpha();
         look->SetAlpha(draggedAlpha);
     }
-    press_.Begin();
+    press_.Begin(*this);
     grab_ = GlobalToLocal(mouse.x, mouse.y);
 }
 
@@ -70,7 +69,6 @@ void DragBarObject::Drag() {
 }
 
 void DragBarObject::EndDrag() {
-    press_.End();
     GObject* moved = GetParent();
     if (!moved) return;
     if (FX* look = moved->FindFX(STATE_NORMAL)) look->SetAlpha(savedAlpha_);

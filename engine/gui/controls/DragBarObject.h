@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
-#include "engine/gui/controls/PressCapture.h"
+#include "engine/gui/base/PressCapture.h"
 
 namespace ambrel {
 
@@ -22,7 +22,7 @@ private:
     void Drag();
     void EndDrag();
 
-    PressCapture press_{*this};
+    PressCapture press_{[this](bool) { EndDrag(); }};
     bool fixedX_ = false;
     bool fixedY_ = false;
     bool keepOnScreenX_ = false;

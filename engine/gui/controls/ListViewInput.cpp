@@ -64,10 +64,10 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_MBUTTON1DOWN:
         SetKeyboardActive(true);
         pressed_ = RowOver(point.x, point.y);
+        press_.Hold(*this);
         break;
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN: SetKeyboardActive(true); break;
-    case MSG_MBUTTON1UP: Click(); break;
     case MSG_MOUSEMOVE:
         VeltroGUI::SetCursor(pointer::Arrow);
         if (ListViewRow* row = RowOver(point.x, point.y)) HighLight(row);

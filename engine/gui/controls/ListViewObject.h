@@ -205,6 +205,9 @@ private:
     ListViewRow* highlighted_ = nullptr;
     ListViewRow* anchor_ = nullptr;  ///< last selected by a click
     ListViewRow* pressed_ = nullptr; ///< under the mouse button
+    PressCapture press_{[this](bool released) {
+        if (released && IsMouseOnRows()) Click();
+    }};
     ListViewRow* clicked_ = nullptr; ///< by the last click
     int top_ = 0;
     int topLine_ = 0;

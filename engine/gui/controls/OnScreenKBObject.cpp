@@ -111,25 +111,24 @@ void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessP
     case MSG_MOUSEEXIT: SetHovered(nullptr); break;
     case MSG_MBUTTON1DOWN:
         SetHovered(KeyAtMouse());
-        press_.Begin();
+        press_.Begin(*this);
         SendKey(MSG_CHARKEYDOWN);
-        break;
-    case MSG_MBUTTON1UP:
-        if (!press_.IsActive()) break;
-        press_.End();
-        if (hovered_ && hovered_->plain == keyboard::CapsLock) {
-            capsLock_ = !capsLock_;
-            Invalidate();
-        }
-        SendKey(MSG_CHARKEYUP);
         break;
     case MSG_MBUTTON2UP: SendGUIMessage(GetParent(), this, MSG_RELEASED, 1); break;
     default: break;
     }
 }
 
+void OnScreenKBObject::PressOver(bool released) {
+    if (!released) return;
+    if (hovered_ && hovered_->plain == keyboard::CapsLock) {
+        capsLock_ = !capsLock_;
+        Invalidate();
+    }
+    SendKey(MSG_CHARKEYUP);
+}
+
 void OnScreenKBObject::Hide() {
-    press_.End();
     SetHovered(nullptr);
     WindowBaseObject::Hide();
 }

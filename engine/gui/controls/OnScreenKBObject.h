@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/KeyboardKeys.h"
-#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
@@ -31,12 +31,13 @@ private:
     void KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) const;
     void SetHovered(const KeyboardKey* key);
     void SendKey(int message);
+    void PressOver(bool released);
 
     std::shared_ptr<Bitmap> picture_;
     std::shared_ptr<Bitmap> shade_; ///< laid over the key under the mouse
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
-    PressCapture press_{*this};
+    PressCapture press_{[this](bool released) { PressOver(released); }};
 };
 
 } // namespace ambrel

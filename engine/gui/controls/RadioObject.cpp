@@ -90,33 +90,25 @@ void RadioObject::Deselect() {
 
 void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
     switch (message) {
-    case MSG_MOUSEENTER:
-        // A press that ended elsewhere is over.
-        if (!mouse.buttons[0]) ClearFlags(FLAG_BUTTON1 | FLAG_BUTTON2 | FLAG_BUTTON3);
-        SetState(STATE_HIGHLIGHTED);
-        break;
+    case MSG_MOUSEENTER: SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED); break;
     case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
-    case MSG_MBUTTON1DOWN: Down(sender, FLAG_BUTTON1); break;
-    case MSG_MBUTTON2DOWN: Down(sender, FLAG_BUTTON2); break;
-    case MSG_MBUTTON3DOWN: Down(sender, FLAG_BUTTON3); break;
-    case MSG_MBUTTON1UP: Up(sender, FLAG_BUTTON1, STATE_HIGHLIGHTED); break;
-    case MSG_MBUTTON2UP: Up(sender, FLAG_BUTTON2, STATE_NORMAL); break;
-    case MSG_MBUTTON3UP: Up(sender, FLAG_BUTTON3, STATE_NORMAL); break;
+    case MSG_MBUTTON1DOWN:
+    case MSG_MBUTTON2DOWN:
+    case MSG_MBUTTON3DOWN:
+        if (sender == this || press_.IsActive()) break;
+        SetState(STATE_SELECTED);
+        press_.Hold(*this, message);
+        SendGUIMessage(GetParent(), this, MSG_PRESSED);
+        break;
     default: break;
     }
 }
 
-void RadioObject::Down(const GObject* sender, uint64_t held) {
-    if (sender == this || IsAnyButtonDown()) return;
-    SetState(STATE_SELECTED);
-    SetFlags(held);
-    SendGUIMessage(GetParent(), this, MSG_PRESSED);
-}
-
-void RadioObject::Up(const GObject* sender, uint64_t held, int state) {
-    if (sender == this || !TestFlags(held)) return;
-    SetState(state);
-    ClearFlags(held);
+void RadioObject::PressOver(bool released) {
+    if (TestFlags(FLAG_DISABLED)) return;
+    const bool clicked = released && IsMouseOver();
+    SetState(clicked && press_.Message() == MSG_MBUTTON1DOWN ? STATE_HIGHLIGHTED : STATE_NORMAL);
+    if (!clicked) return;
     Select();
     SendGUIMessage(GetParent(), this, MSG_RELEASED);
 }

@@ -27,14 +27,14 @@ protected:
 private:
     RadioObject* FindSelected();
     void ShowFace();
-    void Down(const GObject* sender, uint64_t held);
-    void Up(const GObject* sender, uint64_t held, int state);
+    void PressOver(bool released);
 
     bool selected_ = false;
     GuiRef<RadioObject> next_;
     GuiRef<RadioObject> previous_;
     ImageSource selectedImages_[3];
     StyleImageList unselectedFaces_[3];
+    PressCapture press_{[this](bool released) { PressOver(released); }};
 };
 
 } // namespace ambrel

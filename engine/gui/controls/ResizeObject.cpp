@@ -196,7 +196,6 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
         VeltroGUI::SetCursor(pointerBefore_);
         break;
     case MSG_MBUTTON1DOWN: BeginDrag(); break;
-    case MSG_MBUTTON1UP: capture_.End(); break;
     default: break;
     }
 }
@@ -206,8 +205,9 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
 void ResizeObject::BeginDrag() {
     if (IsDragging()) return;
     Classify();
-    capture_.Begin();
+    capture_.Begin(*this);
     ShowPointer();
+    SendMess(this, MSG_PRECHANGE);
 }
 
 void ResizeObject::Drag() {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/controls/FrameObject.h"
-#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
@@ -13,7 +13,8 @@ class WindowBaseObject;
 /// within its limits. Control moves the opposite edge as well.
 ///
 /// In its handle mode it shows a border with eight handles, and whoever it frames decides what they do: its
-/// hooks hear MSG_DRAG whenever the mouse moves, and it says only where it was taken.
+/// hooks hear MSG_DRAG whenever the mouse moves, between MSG_PRECHANGE and MSG_POSTCHANGE, and it says only
+/// where it was taken.
 class ResizeObject : public FrameObject {
 public:
     enum Edge { Left = 1, Right = 2, Top = 4, Bottom = 8, AllEdges = 15 };
@@ -61,7 +62,7 @@ private:
     bool Fits(const Rect& proposal, bool across) const;
     void ResizeParent(const Rect& proposal);
 
-    PressCapture capture_{*this};
+    PressCapture capture_{[this](bool) { SendMess(this, MSG_POSTCHANGE); }};
     int edges_ = AllEdges;
     int grip_ = 0;    ///< edges under the mouse, or taken
     int handle_ = -1; ///< 0 the border between the handles, 1 to 8 a handle, clockwise from the upper left

@@ -30,7 +30,6 @@ SliderObject::SliderObject() {
 }
 
 SliderObject::~SliderObject() {
-    drag_.End();
     Uninitialise();
 }
 
@@ -181,8 +180,6 @@ void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(p2); break;
     case MSG_MOUSEMOVE: Drag(p2); break;
-    case MSG_MBUTTON1UP:
-    case MSG_MBUTTON2UP: EndDrag(p2); break;
     case MSG_INTELLIWHEEL: TurnWheel(p2); break;
     case MSG_SELECTED:
         SetValue(value_);
@@ -201,7 +198,7 @@ void SliderObject::Press(MessParam p2) {
     if (fetches) SetValue(ValueAt(at - ThumbLength() / 2));
     if (onThumb || fetches) {
         grab_ = at - ThumbStart();
-        drag_.Begin();
+        drag_.Begin(*this);
         Tell(MSG_PRESSED, p2);
     } else if (IsMouseOver()) {
         const double clicked = ValueAt(at - ThumbLength() / 2);
@@ -223,28 +220,17 @@ void SliderObject::Drag(MessParam p2) {
     Tell(MSG_SLIDERMOVING, p2);
 }
 
-void SliderObject::EndDrag(MessParam p2) {
-    if (!IsDragging()) return;
-    drag_.End();
+void SliderObject::EndDrag() {
     const GuiRef<> self = this;
-    Tell(MSG_RELEASED, p2);
-    if (self) Tell(MSG_SLIDERMOVED, p2);
+    const auto y = static_cast<MessParam>(mouse.y);
+    Tell(MSG_RELEASED, y);
+    if (self) Tell(MSG_SLIDERMOVED, y);
 }
 
 void SliderObject::TurnWheel(MessParam p2) {
     const double step = (maximum_ - minimum_) * 0.1;
     SetValue(WheelDelta > 0 ? value_ - step : value_ + step);
     Tell(MSG_SLIDERMOVED, p2);
-}
-
-void SliderObject::Hide() {
-    drag_.End();
-    WindowBaseObject::Hide();
-}
-
-void SliderObject::Disable() {
-    drag_.End();
-    WindowBaseObject::Disable();
 }
 
 std::vector<GObject*> SliderObject::OwnParts() const {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/gui/base/WindowBaseObject.h"
-#include "engine/gui/controls/PressCapture.h"
 
 namespace ambrel {
 
@@ -28,8 +27,6 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    void Hide() override;
-    void Disable() override;
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
@@ -63,7 +60,7 @@ private:
 
     void Press(MessParam p2);
     void Drag(MessParam p2);
-    void EndDrag(MessParam p2);
+    void EndDrag();
     void TurnWheel(MessParam p2);
     void Tell(int message, MessParam p2);
 
@@ -71,7 +68,7 @@ private:
     GuiRef<> thumb_;
     GuiPtr<> canvas_;
     std::shared_ptr<Bitmap> track_;
-    PressCapture drag_{*this};
+    PressCapture drag_{[this](bool) { EndDrag(); }};
     double grab_ = 0; ///< where the thumb was taken, from its start
 
     double value_ = 0;

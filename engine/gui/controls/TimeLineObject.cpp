@@ -35,7 +35,6 @@ bool Exceeds(double value, double limit) {
 } // namespace
 
 TimeLineObject::~TimeLineObject() {
-    press_.End();
     Uninitialise();
 }
 
@@ -52,8 +51,6 @@ void TimeLineObject::ParseTag(const TagItem& item) {
 }
 
 void TimeLineObject::Hide() {
-    press_.End();
-    dragging_ = Dragging::Nothing;
     WindowBaseObject::Hide();
     readout_.Hide();
 }
@@ -122,7 +119,6 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
             Hover();
         break;
     case MSG_MBUTTON1DOWN: Press(); break;
-    case MSG_MBUTTON1UP: EndDrag(); break;
     case MSG_MBUTTON2UP:
         readout_.Hide(); // it would lie over the menu that opens now
         UpdateHover();   // the owner may have changed the points under the mouse
@@ -156,7 +152,7 @@ void TimeLineObject::Press() {
         const size_t next = static_cast<size_t>(hoveredPoint_ + 1);
         nextWasShort_ = next < points.size() && points[next].length < TooShort;
         grabX_ = GlobalToLocal(mouse.x, mouse.y).x - Ruler().PixelsPerSecond() * length;
-        press_.Begin();
+        press_.Begin(*this);
     }
     Tell(MSG_PRESSED, NearerEnd(), hoveredPoint_);
 }
@@ -221,9 +217,7 @@ void TimeLineObject::DragChain() {
 
 void TimeLineObject::EndDrag() {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
-    press_.End();
     if (!IsMouseOver()) readout_.Hide();
-    if (dragged == Dragging::Nothing) return;
     const GuiRef<> self = this;
     dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
     if (self && std::exchange(rangeGrown_, false)) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));

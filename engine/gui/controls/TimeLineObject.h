@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/MouseReadout.h"
-#include "engine/gui/controls/PressCapture.h"
 #include "engine/gui/controls/TimeRuler.h"
 
 #include <vector>
@@ -97,7 +97,7 @@ private:
     double grabX_ = 0;          ///< where the dragged length begins
     bool nextWasShort_ = false; ///< the segment behind the dragged point, when it was taken
     bool rangeGrown_ = false;
-    PressCapture press_{*this};
+    PressCapture press_{[this](bool) { EndDrag(); }};
     MouseReadout readout_;
 };
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/controls/Controls.h"
-#include "engine/gui/controls/PressCapture.h"
 
 #include <functional>
 #include <vector>
@@ -98,7 +98,7 @@ public:
     /// The press that it began with means nothing any more.
     void CancelMarquee();
     /// Otherwise all messages go to the main screen.
-    void SetInteractive(bool interactive) { interactive_ = interactive; }
+    void SetInteractive(bool interactive);
 
 private:
     struct Transform {
@@ -122,10 +122,11 @@ private:
 
     void Press();
     void Move();
-    void Release();
+    void Release(bool released);
     void ZoomToMarquee(const Rect& marquee);
-    void RightRelease();
-    void EndMarquee();
+    void RightRelease(bool released);
+    void EndPresses();
+    void HideMarquee();
     Rect Marquee() const;
 
     Vector3 zoom_{1, 1, 1};
@@ -147,11 +148,11 @@ private:
 
     bool interactive_ = true;
     bool zoomMode_ = false;
-    PressCapture press_{*this};
+    PressCapture press_{[this](bool released) { Release(released); }};
     bool marquee_ = false;
     bool cancelled_ = false;
     int marqueePhase_ = 0;
-    bool rightPressed_ = false;
+    PressCapture rightPress_{[this](bool released) { RightRelease(released); }};
     bool panning_ = false;
     Vector3 pan_;
     Controls controls_{*this, [this] { return interactive_; }};

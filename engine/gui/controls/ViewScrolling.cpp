@@ -121,7 +121,7 @@ void ViewObject::SyncScrollers() {
 
 /// The user has moved a bar. The bars themselves stay as they are, or they would slip from under the mouse.
 void ViewObject::Scrolled(const ScrollBarObject& bar, double& offset) {
-    EndMarquee();
+    CancelMarquee();
     offset = RoundCoordinate(bar.GetSlider()->GetValue());
     PublishView();
     TellZoomed();

@@ -34,7 +34,7 @@ bool ViewObject::HitTest(int message, double, double) {
 
 void ViewObject::SetZoomMode(bool on) {
     zoomMode_ = on;
-    EndMarquee();
+    EndPresses();
     VeltroGUI::SetCursor(pointer::Arrow);
 }
 
@@ -48,39 +48,50 @@ void ViewObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_MOUSEEXIT: VeltroGUI::SetCursor(pointer::Arrow); break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE: Move(); break;
-    case MSG_MBUTTON1UP: Release(); break;
     case MSG_MBUTTON2DOWN:
         if (!zoomMode_) break;
-        rightPressed_ = true;
+        panning_ = false;
         pan_ = {mouse.x, mouse.y, 0};
-        for (const int number : {MSG_MOUSEMOVE, MSG_MBUTTON2UP}) AddMessageListener(this, number);
+        rightPress_.Begin(*this, message);
         break;
-    case MSG_MBUTTON2UP: RightRelease(); break;
     default: break;
     }
 }
 
+void ViewObject::SetInteractive(bool interactive) {
+    interactive_ = interactive;
+    EndPresses();
+}
+
+void ViewObject::EndPresses() {
+    HideMarquee();
+    press_.End();
+    rightPress_.End();
+}
+
 void ViewObject::Press() {
-    EndMarquee();
+    cancelled_ = false;
     // Nobody else needs to know where a drag goes.
-    if (zoomMode_ || viewHooks.selected) press_.Begin();
+    if (zoomMode_ || viewHooks.selected) press_.Begin(*this);
 }
 
 void ViewObject::BeginMarquee(const Vector3& pressed) {
-    EndMarquee();
     if (!viewHooks.selected) return;
-    press_.Begin(pressed);
+    cancelled_ = false;
+    press_.Begin(*this);
+    press_.SetStart(pressed);
     Move();
 }
 
 void ViewObject::CancelMarquee() {
-    if (!press_.IsActive()) return;
-    if (marquee_) {
-        Timer().Stop();
-        Invalidate();
-    }
-    marquee_ = false;
+    HideMarquee();
     cancelled_ = true;
+}
+
+void ViewObject::HideMarquee() {
+    if (!std::exchange(marquee_, false)) return;
+    Timer().Stop();
+    Invalidate();
 }
 
 void ViewObject::Move() {
@@ -92,7 +103,7 @@ void ViewObject::Move() {
         }
         if (marquee_) Invalidate();
     }
-    if (!rightPressed_) return;
+    if (!rightPress_.IsActive()) return;
     const Vector3 way{mouse.x - pan_.x, mouse.y - pan_.y, 0};
     panning_ |= IsFar(way, PanDistance);
     if (!panning_) return;
@@ -109,18 +120,11 @@ Rect ViewObject::Marquee() const {
     return area;
 }
 
-void ViewObject::EndMarquee() {
-    CancelMarquee();
-    cancelled_ = false;
-    press_.End();
-}
-
-void ViewObject::Release() {
-    if (!press_.IsActive()) return;
-    const bool dragged = marquee_, cancelled = cancelled_;
+void ViewObject::Release(bool released) {
+    const bool dragged = marquee_;
     Rect area = Marquee();
-    EndMarquee();
-    if (cancelled) return;
+    HideMarquee();
+    if (!released || cancelled_) return;
     const Vector3 origin = GlobalToLocal(0, 0);
     area.x += origin.x;
     area.y += origin.y;
@@ -150,11 +154,8 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
     SetZoomMode(false);
 }
 
-void ViewObject::RightRelease() {
-    if (!zoomMode_ || !rightPressed_) return;
-    for (const int number : {MSG_MOUSEMOVE, MSG_MBUTTON2UP}) RemoveMessageListener(this, number);
-    rightPressed_ = false;
-    if (std::exchange(panning_, false)) return;
+void ViewObject::RightRelease(bool released) {
+    if (!released || panning_) return;
     if (zoom_.x * ZoomOut <= LeastZoom || zoom_.y * ZoomOut <= LeastZoom) return;
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ZoomAt(zoom_.x * ZoomOut, zoom_.y * ZoomOut, point.x, point.y);

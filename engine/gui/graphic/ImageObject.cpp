@@ -514,20 +514,18 @@ void ImageObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, Mess
     struct Reaction {
         int message;
         int state;
-        uint64_t button;
-        bool pressed;
+        int told;
     };
     constexpr Reaction reactions[] = {
-        {MSG_MBUTTON1DOWN, STATE_CURRENT, FLAG_BUTTON1, true},
-        {MSG_MBUTTON1UP, STATE_HIGHLIGHTED, FLAG_BUTTON1, false},
-        {MSG_MBUTTON3DOWN, STATE_SELECTED, FLAG_BUTTON3, true},
-        {MSG_MBUTTON3UP, STATE_HIGHLIGHTED, FLAG_BUTTON3, false},
+        {MSG_MBUTTON1DOWN, STATE_CURRENT, MSG_PRESSED},
+        {MSG_MBUTTON1UP, STATE_HIGHLIGHTED, MSG_RELEASED},
+        {MSG_MBUTTON3DOWN, STATE_SELECTED, MSG_PRESSED},
+        {MSG_MBUTTON3UP, STATE_HIGHLIGHTED, MSG_RELEASED},
     };
     for (const Reaction& reaction : reactions) {
         if (reaction.message != message) continue;
         if (reaction.state != STATE_CURRENT) SetState(reaction.state);
-        ChangeFlags(reaction.pressed, reaction.button);
-        SendGUIMessage(GetParent(), this, reaction.pressed ? MSG_PRESSED : MSG_RELEASED);
+        SendGUIMessage(GetParent(), this, reaction.told);
     }
 }
 

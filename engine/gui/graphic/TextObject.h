@@ -243,7 +243,6 @@ private:
     // TextObjectInput.cpp
     void MouseDown();
     void MouseMove();
-    void MouseUp();
     void DoubleClick();
     void LeaveOnClickElsewhere(const GObject* sender, int message);
     TextPosition PositionAtMouse() const;
@@ -287,6 +286,9 @@ private:
     int margin_ = 0;
     int scrollX_ = 0; ///< At most 0.
     int scrollY_ = 0;
+    PressCapture press_{[this](bool released) {
+        if (released && editing_) Notify(MSG_RELEASED);
+    }};
     bool editing_ = false;
     bool untouched_ = false; ///< since BeginTyping
     bool animatedSelection_ = false;

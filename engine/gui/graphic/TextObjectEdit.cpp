@@ -81,6 +81,7 @@ void TextObject::BeginTyping() {
 void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (!editing_) return;
     editing_ = untouched_ = false;
+    press_.End();
     caret_.reset();
     RemoveKeyboardFocus(this);
     Timer().Stop();

@@ -67,7 +67,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     switch (message) {
     case MSG_MOUSEENTER:
         AddMessageListener(this, MSG_MOUSEEXIT);
-        if (!editing_ && !noHoverState_) SetState(IsAnyButtonDown() ? STATE_SELECTED : STATE_HIGHLIGHTED);
+        if (!editing_ && !noHoverState_) SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED);
         break;
     case MSG_MOUSEEXIT:
         RemoveMessageListener(this, MSG_MOUSEEXIT);
@@ -76,7 +76,6 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         break;
     case MSG_MOUSEMOVE: MouseMove(); break;
     case MSG_MBUTTON1DOWN: MouseDown(); break;
-    case MSG_MBUTTON1UP: MouseUp(); break;
     case MSG_DBLCLICK: DoubleClick(); break;
     case MSG_MBUTTON2DOWN:
         if (editing_ && !HitText()) ExitEditFocus(true);
@@ -118,16 +117,15 @@ TextPosition TextObject::PositionAtMouse() const {
 }
 
 void TextObject::MouseDown() {
-    if (IsButton1Down()) return;
+    if (press_.IsActive()) return;
     if (!HitText()) {
         if (editing_) ExitEditFocus(true);
         return;
     }
     if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
-    SetFlags(FLAG_BUTTON1);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
-    RegisterGObject(&Shown()); // moves outside go on selecting
+    press_.Begin(Shown()); // moves outside go on selecting
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
@@ -148,8 +146,8 @@ void TextObject::MouseDown() {
 
 void TextObject::MouseMove() {
     if (!editing_) return;
-    VeltroGUI::SetCursor(HitText() || IsButton1Down() ? pointer::Text : pointer::Arrow);
-    if (!IsButton1Down()) return;
+    VeltroGUI::SetCursor(HitText() || press_.IsActive() ? pointer::Text : pointer::Arrow);
+    if (!press_.IsActive()) return;
     if (wholeSelection) {
         constexpr double clickTravel = 4;
         const Vector3 way = MousePoint() - wholeSelection->place;
@@ -161,13 +159,6 @@ void TextObject::MouseMove() {
     editor_.SetCaret(position, true);
     Repaint();
     FollowCaret();
-}
-
-void TextObject::MouseUp() {
-    if (!IsButton1Down()) return;
-    ClearFlags(FLAG_BUTTON1);
-    UnregisterGObject(&Shown());
-    if (editing_) Notify(MSG_RELEASED);
 }
 
 void TextObject::DoubleClick() {

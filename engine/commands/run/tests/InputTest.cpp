@@ -4,6 +4,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
@@ -254,6 +255,55 @@ TEST_F(Input, TheMouseRunsTheProgramsAndScriptsThatTheEditorShowsForIt) {
     PlayScene();
     EXPECT_THAT(heard, testing::ElementsAre("Enter", "Move", "Left Down", "Left Up", "Right Down", "Right Up",
                                             "Middle Down", "Middle Up", "Wheel Down", "Wheel Up", "Exit"));
+}
+
+TEST_F(Input, EveryPressFindsItsEnd) {
+    constexpr platform::Point Away{450, 400};
+    fixture::Actor go = At(Away, fixture::Button(u"Go", u""));
+    go.programs[fixture::Mouse(3)] = {AddOne(u"clicks")};
+    const std::map<std::string, std::vector<fixture::Command>> interruptions{
+        {"hidden", {fixture::Hide(u"Held")}},
+        {"the next scene", {fixture::Scene(0)}},
+        {"a question", {fixture::Trigger(1)}}};
+    noted = [&](int64_t trigger) {
+        if (trigger != 1) return;
+        desktop.ScriptAt(clock.Now() + 1s, Event::Text(platform::key::Enter));
+        RequesterClass().Requester("Shall this come in between?", 0, "&Yes||&No", "");
+    };
+    using enum platform::PointerButton;
+    for (const char16_t* kind : {u"picture", u"button", u"typed text"}) {
+        for (const auto& [name, interruption] : interruptions) {
+            for (const platform::PointerButton button : {Left, Right, Middle}) {
+                SCOPED_TRACE(testing::Message() << WString(kind) << ", " << name << ", " << int(button));
+                fixture::Actor held = kind == u"button"s    ? fixture::Button(u"Held", u"")
+                                      : kind == u"picture"s ? fixture::Image(u"Held", u"@Template")
+                                                            : fixture::Text(u"Held", u"Some words");
+                held.programs[fixture::Mouse(2 + static_cast<int>(button))] = {AddOne(u"releases")};
+                fixture::Program program{fixture::Wait(u"Go", 1)};
+                if (kind == u"typed text"s)
+                    program.insert(program.begin(), fixture::EditText(u"Held", u"typed"));
+                std::ranges::copy(interruption, std::back_inserter(program));
+                show = {.width = 640, .height = 480};
+                show.scenes = {{.name = u"A", .actors = {At(Here, held), go}, .endRule = 1},
+                               {.name = u"B", .actors = {go}, .endRule = 1}};
+                show.scenes[0].programs = {{fixture::Birth, {fixture::Trigger(7)}},
+                                           {fixture::TriggerEvent(7), program}};
+                for (fixture::SceneRecord& each : show.scenes)
+                    each.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+                const auto start = clock.Now();
+                desktop.ScriptAt(start + 500ms, Event::Pointer(EventKind::PointerDown, Here, button));
+                desktop.ScriptAt(start + 1500ms, Event::Pointer(EventKind::PointerUp, Here, button));
+                desktop.ScriptAt(start + 3s, Event::Pointer(EventKind::PointerDown, Away, Left));
+                desktop.ScriptAt(start + 3100ms, Event::Pointer(EventKind::PointerUp, Away, Left));
+                desktop.ScriptAt(start + 4s, Event::Key(EventKind::KeyDown, platform::key::F12));
+                Playing::Play(show);
+                EXPECT_EQ(Number(u"clicks"), 1);
+                EXPECT_TRUE(ExclusiveObjects.empty());
+                const bool hearsRelease = kind == u"picture"s && name == "hidden";
+                EXPECT_TRUE(!hearsRelease || Number(u"releases") == 1);
+            }
+        }
+    }
 }
 
 TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {

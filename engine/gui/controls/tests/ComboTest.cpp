@@ -246,4 +246,19 @@ TEST_F(ComboTest, ALongListStaysOnTheScreen) {
     EXPECT_EQ(combo->GetList().GetY() + combo->GetList().GetHeight(), 440);
 }
 
+TEST_F(ComboTest, ANameThatWasSavedWhileItIsTypedStillEndsWithEnterAndEscape) {
+    for (const Event& leave :
+         {Event::Text(platform::key::Enter), Event::Key(EventKind::KeyUp, platform::key::Escape)}) {
+        const auto combo = MakeCombo({"first", "second"}, {ComboObject::RenamesRows(true)});
+        Click(110, 108);
+        Type(u"third");
+        static_cast<TextObject*>(GetEditedObject())->TakeTyped();
+        EXPECT_FALSE(combo->IsOpen());
+        EXPECT_NE(GetEditedObject(), nullptr);
+        Play({leave});
+        EXPECT_EQ(GetEditedObject(), nullptr);
+        EXPECT_EQ(combo->GetEditText(), u"third");
+    }
+}
+
 } // namespace

@@ -66,6 +66,19 @@ std::vector<int> PlacesOf(const MenuObject& menu) {
 
 } // namespace
 
+TEST_F(MenuTest, ARightPressOnATitleHoldsNothingAfterItsReleaseOverAnItem) {
+    Play({Move(10, 10), Event::Pointer(EventKind::PointerDown, {10, 10}, platform::PointerButton::Right)});
+    EXPECT_TRUE(file->IsVisible());
+    const Vector3 item = file->GetItemButton(1)->LocalToGlobal(5, 5);
+    const platform::Point at{int(item.x), int(item.y)};
+    Play({Move(at.x, at.y), Event::Pointer(EventKind::PointerUp, at, platform::PointerButton::Right)});
+    EXPECT_TRUE(ExclusiveObjects.empty());
+    Play({Move(500, 300)});
+    Click(500, 300);
+    EXPECT_FALSE(file->IsVisible());
+    EXPECT_EQ(Count(MSG_SELECTED), 0);
+}
+
 TEST_F(MenuTest, ItemsStandBelowEachOther) {
     EXPECT_EQ(file->GetHeight(), 65);
     edit->AddBeforeItem(12, {.kind = MenuEntry::Separator, .id = 5});

@@ -1,0 +1,85 @@
+#include "engine/gui/base/PressCapture.h"
+
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/GuiState.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+void PressCapture::Hold(GObject& holder, int message) {
+    if (active_) return;
+    active_ = true;
+    takesAll_ = released_ = false;
+    message_ = message;
+    holder_ = &holder;
+    start_ = {mouse.x, mouse.y, 0};
+    gui.presses.push_back(this);
+}
+
+void PressCapture::Begin(GObject& holder, int message) {
+    if (active_) return;
+    Hold(holder, message);
+    takesAll_ = true;
+    // Registered, the holder is the only one under the mouse; listening, it also hears what its children get.
+    ExclusiveObjects.push_back(&holder);
+    AddMessageListener(&holder, MSG_MOUSEMOVE);
+}
+
+void PressCapture::Forget() {
+    if (!active_) return;
+    active_ = false;
+    std::erase(gui.presses, this);
+    GObject* holder = holder_.Get();
+    if (!takesAll_ || !holder) return;
+    RemoveMessageListener(holder, MSG_MOUSEMOVE);
+    // A window may hold a press, too, and stays what it is.
+    const auto last = std::find(ExclusiveObjects.rbegin(), ExclusiveObjects.rend(), holder);
+    if (last != ExclusiveObjects.rend()) ExclusiveObjects.erase(last.base() - 1);
+}
+
+void PressCapture::End() {
+    if (!active_) return;
+    Forget();
+    if (takesAll_) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
+}
+
+Vector3 PressCapture::Travel() const {
+    return {mouse.x - start_.x, mouse.y - start_.y, 0};
+}
+
+/// Also one that began when the button was up again: a question came in between.
+bool PressCapture::IsLost() const {
+    const GObject* holder = holder_.Get();
+    return !holder || holder->TestFlags(FLAG_DISABLED) || !IsInReach(*holder) ||
+           !(released_ || mouse.buttons[(message_ - MSG_MBUTTON1DOWN) / 2]);
+}
+
+void PressCapture::NoteRelease(int message) {
+    for (PressCapture* press : gui.presses) press->released_ |= press->message_ == message - 1;
+}
+
+void PressCapture::TellEnds() {
+    const auto isOver = [](const PressCapture* press) { return press->released_ || press->IsLost(); };
+    // Whoever hears of it may begin and end others, or go.
+    while (gui.tracking) {
+        const auto found = std::ranges::find_if(gui.presses, isOver);
+        if (found == gui.presses.end()) return;
+        PressCapture& press = **found;
+        const bool released = !press.IsLost(), tookAll = press.takesAll_;
+        const auto over = press.over_;
+        press.Forget();
+        WantPass();
+        over(released);
+        if (tookAll) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
+    }
+}
+
+bool PressCapture::IsPressed(const GObject& holder) {
+    return std::ranges::any_of(gui.presses,
+                               [&](const PressCapture* press) { return press->holder_ == &holder; });
+}
+
+} // namespace ambrel
