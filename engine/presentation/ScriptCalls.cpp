@@ -93,7 +93,7 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
                    if (name.what != Of::Actor || name.name != oldName) return;
                    if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
                        name.name = newName;
-                   else if (name.scene.IsEmpty() && !OwnerOf(presentation, script) &&
+                   else if (name.scene.IsEmpty() && !FindOwner(presentation, script) &&
                             (unclear.empty() || unclear.back() != script))
                        unclear.push_back(script);
                });
