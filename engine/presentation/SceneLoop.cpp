@@ -141,7 +141,7 @@ void PlaySession::StartClock(const VisionChapter& scene) {
 
 void PlaySession::ReadClock() {
     const int64_t pass = LastPass();
-    if (!paused_) clock_ += std::max<int64_t>(pass - lastPass_, 0);
+    if (!paused_ && suspended_ == 0) clock_ += std::max<int64_t>(pass - lastPass_, 0);
     lastPass_ = pass;
 }
 
@@ -377,10 +377,13 @@ bool PlaySession::IsCutShort() const {
 void PlaySession::Suspend() {
     const CallTrace trace("PlaySession::Suspend()", this);
     AcceptTypedText(); // the keys belong to others now
-    if (!scene_ || suspended_++ > 0) {
+    if (!scene_) {
         return;
     }
     ReadClock();
+    if (suspended_++ > 0) {
+        return;
+    }
     if (watermark_) {
         watermark_->Hide();
     }

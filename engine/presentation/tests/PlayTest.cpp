@@ -260,6 +260,18 @@ TEST_F(PlayTest, TimeStandsStillDuringAQuestion) {
     EXPECT_NEAR(Seconds(), 5.6, 0.2);
 }
 
+TEST_F(PlayTest, AShowThatRestsKeepsItsTime) {
+    int step = 0;
+    onPass = [&] {
+        const auto time = clock.Now() - began;
+        if (step == 0 && time > 400ms && ++step) PlaySession::Current()->Suspend();
+        if (step == 1 && time > 5s && ++step) PlaySession::Current()->Resume();
+    };
+    Play({.scenes = {Scene(u"A")}});
+    EXPECT_NEAR(Seconds(), 5.6, 0.2);
+    EXPECT_LE(*std::ranges::max_element(playTimes), 100);
+}
+
 TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
     constexpr int Left = 0x25, Escape = 0x1B;
     int pressed = 0;
