@@ -38,14 +38,14 @@ std::string KeyOf(const struct stat& status) {
 Index ReadFolder(const std::string& folder, const struct stat& status) {
     Index index;
     index.key = KeyOf(status);
-    if (IsSettled(status.st_mtim)) index.changed = status.st_mtim;
     std::error_code error;
-    fs::directory_iterator entry(folder, error);
-    index.isListed = !error;
-    for (const fs::directory_iterator end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::string name = entry->path().filename().string();
         index.names[FoldedName(name)].push_back(std::move(name));
     }
+    index.isListed = !error;
+    // What cannot be read now, perhaps can the next time.
+    if (index.isListed && IsSettled(status.st_mtim)) index.changed = status.st_mtim;
     for (auto& [folded, names] : index.names) std::ranges::sort(names);
     return index;
 }

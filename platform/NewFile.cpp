@@ -253,13 +253,30 @@ bool NewFile::WriteIntoOld() {
     return true;
 }
 
+/// All is written.
+bool NewFile::Finish() {
+    if (durable_ && fsync(descriptor_) != 0) return Fail();
+    // Some file systems tell only now that there was no room.
+    return close(std::exchange(descriptor_, -1)) == 0 || Fail();
+}
+
+bool NewFile::CommitUnlessThere() {
+    if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
+    if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
+        temporary_.clear();
+    } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) { // not on every disk
+        return Fail();
+    }
+    FolderSnapshot::Add(path_);
+    if (durable_) FlushFolder(path_);
+    return true;
+}
+
 bool NewFile::Commit() {
     if (descriptor_ < 0 || error_ != 0) return false;
     if (temporary_.empty()) return true;
     if (!replacesOld_) return WriteIntoOld();
-    if (durable_ && fsync(descriptor_) != 0) return Fail();
-    // Some file systems tell only now that there was no room.
-    if (close(std::exchange(descriptor_, -1)) != 0) return Fail();
+    if (!Finish()) return false;
     if (rename(temporary_.c_str(), path_.c_str()) != 0) return Fail();
     temporary_.clear();
     FolderSnapshot::Add(path_);

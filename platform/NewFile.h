@@ -29,8 +29,12 @@ public:
 
     bool Write(const void* bytes, size_t count);
     bool Commit();
+    /// The same for a file that shall replace none: one that has come meanwhile stays, and the error is
+    /// EEXIST.
+    bool CommitUnlessThere();
 
 private:
+    bool Finish();
     void Open();
     bool MakeTemporary(const std::string& folder, unsigned mode);
     bool WriteIntoOld();

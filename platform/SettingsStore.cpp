@@ -1,14 +1,17 @@
 #include "platform/SettingsStore.h"
 
 #include "platform/NewFile.h"
+#include "platform/Processes.h"
+#include "platform/ReadFile.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <fcntl.h>
-#include <fstream>
+#include <sstream>
 #include <sys/file.h>
 #include <unistd.h>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -50,11 +53,17 @@ bool SettingsStore::Less::operator()(std::string_view a, std::string_view b) con
     return std::ranges::lexicographical_compare(left, right, {}, FoldCase, FoldCase);
 }
 
-SettingsStore::Sections SettingsStore::Read() const {
+std::optional<SettingsStore::Sections> SettingsStore::Read() const {
+    int error = 0;
+    std::istringstream lines(ReadFile(path_, [&error](int reason) { error = reason; }).value_or(""));
+    if (error != 0) {
+        static bool isTold = false; // settings are read all the time
+        if (!std::exchange(isTold, true)) Complain(path_ + " cannot be read: " + ErrorText(error));
+        return std::nullopt;
+    }
     Sections sections;
     Section* section = nullptr;
-    std::ifstream file(path_);
-    for (std::string line; std::getline(file, line);) {
+    for (std::string line; std::getline(lines, line);) {
         const size_t equals = line.find('=');
         if (line.starts_with('['))
             section = &sections[Decoded(line.substr(1, line.find(']') - 1))];
@@ -80,18 +89,23 @@ bool SettingsStore::Update(Change change) {
     const int lock = open((path_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lock < 0) return false;
     flock(lock, LOCK_EX);
-    Sections sections = Read();
-    const bool done = change(sections) && Write(sections);
+    const std::optional<Sections> present = Read();
+    Sections sections = present.value_or(Sections());
+    const bool done = present && change(sections) && (sections == present || Write(sections));
     close(lock);
     return done;
 }
 
 std::optional<std::string> SettingsStore::Get(std::string_view section, std::string_view name) const {
-    const Sections sections = Read();
+    const Section values = GetSection(section);
+    const auto value = values.find(name);
+    return value == values.end() ? std::nullopt : std::optional(value->second);
+}
+
+SettingsStore::Section SettingsStore::GetSection(std::string_view section) const {
+    const Sections sections = Read().value_or(Sections());
     const auto found = sections.find(section);
-    if (found == sections.end()) return std::nullopt;
-    const auto value = found->second.find(name);
-    return value == found->second.end() ? std::nullopt : std::optional(value->second);
+    return found == sections.end() ? Section() : found->second;
 }
 
 bool SettingsStore::Set(std::string_view section, std::string_view name, std::string_view value) {
@@ -103,18 +117,19 @@ bool SettingsStore::Set(std::string_view section, std::string_view name, std::st
     });
 }
 
-bool SettingsStore::SetSection(std::string_view section, const std::map<std::string, std::string>& values) {
-    const Section all(values.begin(), values.end());
-    if (const Sections present = Read(); present.contains(section) && present.find(section)->second == all)
-        return true;
+bool SettingsStore::ChangeSection(std::string_view section,
+                                  const std::function<void(Section& values)>& change) {
     return Update([&](Sections& sections) {
-        sections[std::string(section)] = all;
+        change(sections[std::string(section)]);
         return true;
     });
 }
 
-bool SettingsStore::HasSection(std::string_view section) const {
-    return Read().contains(section);
+bool SettingsStore::MayHave(std::string_view section, std::string_view name) const {
+    const std::optional<Sections> sections = Read();
+    if (!sections) return true;
+    const auto found = sections->find(section);
+    return found != sections->end() && (name.empty() || found->second.contains(name));
 }
 
 bool SettingsStore::AddSection(std::string_view section) {

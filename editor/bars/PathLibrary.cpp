@@ -142,7 +142,7 @@ void PathLibrary::FillList() {
     ListViewObject& list = *requester_->GetListView();
     list.SetViewMode(ListViewObject::View::List);
     files_.clear();
-    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path")) {
+    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path", GoOnWithNothing)) {
         PathHolder holder;
         if (!holder.LoadPath(PathFolder + entry.name)) continue;
         requester_->AddRow(MakePreview(holder), Describe(*holder.GetPath(), entry.name));

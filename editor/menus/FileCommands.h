@@ -78,7 +78,6 @@ private:
     bool SavePresentation(const WString& name);
     /// Asks for another name, under which the author goes on.
     bool SaveElsewhere(const WString& title, const WString& requester);
-    void SaveRecentFileList() const;
 
     Editor& editor_;
     WString origin_;                  ///< the open file, or that whose unsaved work was found

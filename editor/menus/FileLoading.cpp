@@ -77,6 +77,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     if (!FileExists(name)) {
         LogPrintfLn("%s does not exist", ShownPath(name));
         loadError = "The file you selected was not found";
+        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside(); // it may be there, unreadable
         return LoadResult::Failed;
     }
     if (IsSlideShow(name)) { // what it becomes is loaded next

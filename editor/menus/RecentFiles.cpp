@@ -51,16 +51,43 @@ WString Fitting(const WString& text) {
     return fitting;
 }
 
+WString KeyOf(int number) {
+    return "Recent" + WString(number);
+}
+
+std::deque<WString> FilesIn(const std::map<WString, WString>& section) {
+    std::deque<WString> files;
+    // Numbers may be missing, but not more than the menu can show.
+    for (int number = 0, missing = 0; missing < MostShown && files.size() < MostFiles; ++number) {
+        const auto file = section.find(KeyOf(number));
+        missing = file == section.end() ? missing + 1 : 0;
+        if (missing == 0 && !file->second.IsEmpty()) files.push_back(file->second);
+    }
+    return files;
+}
+
+void PutFirst(std::deque<WString>& files, const WString& name) {
+    std::erase_if(files,
+                  [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
+    files.push_front(name);
+    if (files.size() > MostFiles) files.pop_back();
+}
+
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
     if (!OriginalOf(name).IsEmpty()) return; // who takes it for the original loses his work
-    std::erase_if(recentFiles_,
-                  [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
-    recentFiles_.push_front(name);
-    if (recentFiles_.size() > MostFiles) recentFiles_.pop_back();
+    PutFirst(recentFiles_, name);
+    if (MakeRegistryRoot(MakerKey)) {
+        // This editor may not have been able to read the list, and others add to it, too.
+        ChangeRegistrySection(Section, [&](std::map<WString, WString>& section) {
+            recentFiles_ = FilesIn(section);
+            PutFirst(recentFiles_, name);
+            section.clear();
+            for (const WString& file : recentFiles_) section[KeyOf(static_cast<int>(section.size()))] = file;
+        });
+    }
     ShowRecentFiles();
-    SaveRecentFileList();
 }
 
 void FileCommands::ShowRecentFiles() {
@@ -87,22 +114,8 @@ void FileCommands::ShowRecentFiles() {
 
 void FileCommands::ReadRecentFileList() {
     if (!OpenRegistryRoot(0, MakerKey)) return;
-    recentFiles_.clear();
-    // Numbers may be missing, but not more than the menu can show.
-    for (int number = 0, missing = 0; missing < MostShown && recentFiles_.size() < MostFiles; ++number) {
-        WString name;
-        const bool isThere = GetRegistrySectionValue(Section, "Recent" + WString(number), name);
-        missing = isThere ? 0 : missing + 1;
-        if (isThere && !name.IsEmpty()) recentFiles_.push_back(name);
-    }
+    recentFiles_ = FilesIn(GetRegistrySection(Section));
     ShowRecentFiles();
-}
-
-void FileCommands::SaveRecentFileList() const {
-    std::map<WString, WString> names;
-    for (size_t i = 0; i < recentFiles_.size(); ++i)
-        names["Recent" + WString(static_cast<int>(i))] = recentFiles_[i];
-    if (MakeRegistryRoot(MakerKey)) SetRegistrySection(Section, names);
 }
 
 } // namespace ambrel

@@ -30,12 +30,12 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
         WString stem = GetPathWithoutExtension(wanted);
         const WString extension = GetPathExtension(wanted);
         const auto isAnother = [&](const WString& target) {
-            return FileExists(target) && !HaveSameContents(source, target);
+            return !IsNameFree(target) && !HaveSameContents(source, target);
         };
         while (!isElsewhere && isAnother(to + stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
         if (name != wanted) renamed[file.name] = name;
-        if (FileExists(target)) continue;
+        if (!IsNameFree(target)) continue;
         CreateFolderPath(GetPathFolder(target));
         if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
     }

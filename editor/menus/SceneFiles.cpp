@@ -29,7 +29,7 @@ WString AskSceneName(const WString& sceneName, const WString& presentation) {
     request.name = AsFileName(sceneName); // not that of the whole presentation, which is there already
     for (;;) {
         const WString name = FileRequester(request);
-        if (name.IsEmpty() || !FileExists(name)) return name;
+        if (name.IsEmpty() || IsNameFree(name)) return name;
         if (NameTheSameFile(name, presentation)) {
             DoRequester("Save Error",
                         "The whole presentation is in this file.\nChoose another name for the scene.");

@@ -13,7 +13,7 @@ std::vector<WString> FindTemplates() {
     std::vector<WString> names;
     for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {
         const auto first = static_cast<std::ptrdiff_t>(names.size());
-        for (const FolderEntry& entry : FolderScan(folder + "*.vzn")) {
+        for (const FolderEntry& entry : FolderScan(folder + "*.vzn", GoOnWithNothing)) {
             if (!entry.isFolder) names.push_back(folder + entry.name);
         }
         std::ranges::sort(names.begin() + first, names.end(), {},
@@ -26,7 +26,7 @@ WString NewTemplateName() {
     if (!CreateFolderPath(OwnTemplates)) return {};
     for (int number = 0; number < 1000; ++number) {
         const WString name = Format("%sTemplate%03d.vzn", OwnTemplates, number);
-        if (!FileExists(name)) return name;
+        if (IsNameFree(name)) return name;
     }
     return {};
 }

@@ -106,7 +106,7 @@ private:
 /// Sites without a list are known by their pages, which say what made them. These and the pictures that they
 /// show may be replaced.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
-    for (const FolderEntry& entry : FolderScan(place + "*.htm*")) {
+    for (const FolderEntry& entry : FolderScan(place + "*.htm*", GoOnWithNothing)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
         if (!file) continue;
         const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());

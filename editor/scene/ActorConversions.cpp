@@ -33,6 +33,7 @@
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/Vision.h"
+#include "platform/FolderIndex.h"
 
 #include <cmath>
 #include <utility>
@@ -83,13 +84,11 @@ int CountFrames(const MediaActor& film) {
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
     const int count = CountFrames(film);
-    const size_t start = GetPathFileName(base).Length();
+    const platform::FolderSnapshot folder;
     std::vector<WString> names;
-    for (const FolderEntry& entry : FolderScan(base + "*" + extension)) {
-        const WString number = entry.name.Substring(start, entry.name.Length() - extension.Length() - start);
-        const bool isNumber = number.Length() >= 3 && GetTrailingDigits(number) == number;
-        if (!entry.isFolder && isNumber && number.ToInt() < count)
-            names.push_back(GetPathFolder(name) + entry.name);
+    for (int number = 0; number < count; ++number) {
+        const WString frame = Format("%s%03d%s", base, number, extension);
+        if (!IsNameFree(frame)) names.push_back(frame);
     }
     return names;
 }
@@ -97,7 +96,7 @@ std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film)
 /// A name for a new file in that folder.
 WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
     WString name = AsFileName(actorName);
-    while (FileExists(folder + name + "." + extension)) MakeUniqueName(name);
+    while (!IsNameFree(folder + name + "." + extension)) MakeUniqueName(name);
     return folder + name + "." + extension;
 }
 

@@ -51,11 +51,12 @@ CrashFile::CrashFile(Editor& editor) : editor_(editor) {
 }
 
 bool CrashFile::Find() {
-    for (int number = 1; number <= MostEditors && !FileExists(name_); ++number) {
+    for (int number = 1; number <= MostEditors && IsNameFree(name_); ++number) {
         const WString file = FileOf(number);
-        if (FileExists(file) && !platform::NamedLock(LockOf(number)).ExistedBefore()) RenameFile(file, name_);
+        if (!IsNameFree(file) && !platform::NamedLock(LockOf(number)).ExistedBefore())
+            RenameFile(file, name_);
     }
-    return FileExists(name_);
+    return !IsNameFree(name_);
 }
 
 WString CrashFile::Description() const {

@@ -165,8 +165,14 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     EXPECT_TRUE(menu.GetItemButton(10000));
     EXPECT_FALSE(menu.GetItemButton(10001));
 
+    ASSERT_TRUE(
+        ChangeRegistrySection("Recent Files", [](auto& values) { values["Recent3"] = "c:\\four.vzn"; }));
+    files.AddRecentFile("c:\\ONE.vzn");
+    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn", "c:\\four.vzn"))
+        << "another editor's, too";
     files.ReadRecentFileList();
-    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn")) << "at the next start";
+    EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn", "c:\\four.vzn"))
+        << "at the next start";
     ClickEntry(0, Menu::File, 10000);
     EXPECT_EQ(files.currentFileName, three);
 

@@ -116,7 +116,8 @@ class PathLibraryTest : public MovementBarTest {
 protected:
     std::vector<std::string> Files() const {
         std::vector<std::string> names;
-        for (const FolderEntry& entry : FolderScan("c:\\paths\\*")) names.push_back(entry.name.ToUtf8());
+        for (const FolderEntry& entry : FolderScan("c:\\paths\\*", GoOnWithNothing))
+            names.push_back(entry.name.ToUtf8());
         return names;
     }
     void SaveAs(const WString& name) {

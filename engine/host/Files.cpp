@@ -4,6 +4,7 @@
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
+#include "engine/host/VeltroFile.h"
 
 #include "platform/NewFile.h"
 #include "platform/Paths.h"
@@ -77,6 +78,12 @@ WString MakeTemporary(const char* ending, bool (*make)(std::string& name)) {
     return MakeTemporary({GetTempFolder(), platform::TemporaryFolder(), "c:\\"}, ending, make);
 }
 
+/// A folder that is not there holds nothing.
+void Report(const std::error_code& error, const IfUnreadable& ifUnreadable) {
+    const bool isThere = error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory;
+    if (error && isThere) ifUnreadable(error.value());
+}
+
 /// The folder of the user's data and those around it hold more than any program should ever delete.
 bool IsPrecious(const fs::path& folder) {
     std::error_code error;
@@ -97,6 +104,13 @@ WString WholePath(const WString& path) {
     return isSame ? StoredPath(plain) : whole;
 }
 
+IfUnreadable ThrowUnreadable(const WString& path) {
+    return [path](int error) {
+        throw veltroFileException(ShownPath(path).ToUtf8() +
+                                  "\ncannot be read: " + platform::ErrorText(error));
+    };
+}
+
 bool FileExists(const WString& path) {
     if (path.IsEmpty()) return false;
     const std::string native = platform::ExistingPath(path.View());
@@ -108,6 +122,11 @@ bool FileExists(const WString& path) {
 bool DirExists(const WString& path) {
     std::error_code ignored;
     return !path.IsEmpty() && fs::is_directory(NativePath(path), ignored);
+}
+
+bool IsNameFree(const WString& path) {
+    struct stat status;
+    return lstat(NativePath(path).c_str(), &status) != 0;
 }
 
 int64_t GetFileSize64(const WString& path) {
@@ -140,7 +159,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     ArrivingFiles::Await(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
-    const bool isNew = !FileExists(to); // others keep the rights that they have
+    const bool isNew = IsNameFree(to); // others keep the rights that they have
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;
@@ -174,7 +193,7 @@ bool SetCurrentFolder(const WString& path) {
     return chdir(NativePath(path).c_str()) != 0;
 }
 
-std::vector<FolderEntry> FolderScan(const WString& pattern) {
+std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable) {
     const WString wildcard = GetPathFileName(pattern);
     const std::string folder = NativePath(GetPathFolder(pattern));
     std::vector<std::pair<WString, FolderEntry>> found;
@@ -188,6 +207,7 @@ std::vector<FolderEntry> FolderScan(const WString& pattern) {
         const uintmax_t size = isFolder ? 0 : entry->file_size(ignored);
         found.push_back({Folded(name), {name, size == static_cast<uintmax_t>(-1) ? 0 : size, isFolder}});
     }
+    Report(error, ifUnreadable);
     std::ranges::sort(found, [](const auto& a, const auto& b) {
         return std::tie(a.first, a.second.name) < std::tie(b.first, b.second.name);
     });
@@ -196,22 +216,24 @@ std::vector<FolderEntry> FolderScan(const WString& pattern) {
     return entries;
 }
 
-static void ListFiles(const WString& folder, bool recurse, std::set<fs::path>& seen,
-                      std::vector<FolderEntry>& files) {
+static void ListFiles(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse,
+                      std::set<fs::path>& seen, std::vector<FolderEntry>& files) {
     std::error_code error;
-    if (!seen.insert(fs::canonical(NativePath(folder), error)).second || error) return;
-    for (const FolderEntry& entry : FolderScan(folder + "*.*")) {
+    const fs::path whole = fs::canonical(NativePath(folder), error);
+    Report(error, ifUnreadable);
+    if (error || !seen.insert(whole).second) return;
+    for (const FolderEntry& entry : FolderScan(folder + "*.*", ifUnreadable)) {
         if (!entry.isFolder)
             files.push_back({folder + entry.name, entry.size});
         else if (recurse)
-            ListFiles(folder + entry.name + "\\", true, seen, files);
+            ListFiles(folder + entry.name + "\\", ifUnreadable, true, seen, files);
     }
 }
 
-std::vector<FolderEntry> FilesBelow(const WString& folder, bool recurse) {
+std::vector<FolderEntry> FilesBelow(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse) {
     std::set<fs::path> seen;
     std::vector<FolderEntry> files;
-    ListFiles(folder, recurse, seen, files);
+    ListFiles(folder, ifUnreadable, recurse, seen, files);
     return files;
 }
 
@@ -224,7 +246,7 @@ WString MakeUniqueFileName(const WString& base, const WString& extension, const 
     if (!name.HasExtension(extension.Lowered())) name += suffix;
     const WString first = place + GetPathFileName(name);
     WString free = first;
-    for (uint64_t n = 1; FileExists(free); ++n)
+    for (uint64_t n = 1; !IsNameFree(free); ++n)
         free = NumberedName(GetPathWithoutExtension(first), n, suffix);
     return free;
 }
@@ -237,7 +259,7 @@ WString MakeFreeNumberedName(const WString& name) {
     uint64_t number = 0;
     for (const char16_t digit : digits.View()) number = number * 10 + (digit - u'0');
     WString free = name;
-    while (FileExists(free)) free = NumberedName(stem, ++number, extension);
+    while (!IsNameFree(free)) free = NumberedName(stem, ++number, extension);
     return free;
 }
 
@@ -279,12 +301,21 @@ void DeleteTempFiles() {
     temporaryNames.clear();
 }
 
+/// Whether the process that made something under such a name has ended.
+static bool IsAbandoned(const FolderEntry& entry) {
+    const pid_t owner = entry.name.Substring(3).ToInt();
+    return owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
+}
+
 void DeleteAbandonedTempFolders(const WString& within) {
-    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*")) {
-        const pid_t owner = entry.name.Substring(3).ToInt();
-        const bool ended = owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
-        if (entry.isFolder && ended) DeleteFolderTree(within + entry.name);
-    }
+    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*", GoOnWithNothing))
+        if (entry.isFolder && IsAbandoned(entry)) DeleteFolderTree(within + entry.name);
+}
+
+void DeleteAbandonedTempFiles() {
+    const WString folder = GetTempFolder();
+    for (const FolderEntry& entry : FolderScan(folder + "amb*-??????.tmp*", GoOnWithNothing))
+        if (!entry.isFolder && IsAbandoned(entry)) DeleteFileForced(folder + entry.name);
 }
 
 /// The signs that Windows has where other 8-bit alphabets have control characters, 0x80 to 0x9F.

@@ -2,6 +2,8 @@
 
 #include "engine/host/WString.h"
 
+#include "platform/ReadFile.h"
+
 #include <cstdint>
 #include <vector>
 
@@ -43,8 +45,18 @@ WString ShownPath(const WString& path, int32_t mostLetters = 0);
 /// machine where the presentation was made.
 WString ShownFileName(const WString& name);
 
+// What becomes of something that is there but cannot be read at this moment.
+using platform::GoOnWithNothing;
+using platform::IfUnreadable;
+/// For whoever writes or deletes afterwards: throws a veltroFileException that names the file or folder.
+IfUnreadable ThrowUnreadable(const WString& path);
+
+/// Whether the file opens for reading.
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);
+/// Whether nothing at all has the name, in any letter case: who may not read a file must not replace it
+/// either.
+bool IsNameFree(const WString& path);
 /// -1 when there is no such file.
 int64_t GetFileSize64(const WString& path);
 /// Makes every folder that is missing on the way.
@@ -69,10 +81,11 @@ struct FolderEntry {
     bool isFolder = false;
 };
 /// The entries that match a folder and a wildcard such as "c:\pictures\*.png", in the order of their names.
-std::vector<FolderEntry> FolderScan(const WString& pattern);
+std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable);
 /// The files in a folder that ends in a backslash, with their paths, and those in the folders below it. One
 /// that a link leads back into is taken once.
-std::vector<FolderEntry> FilesBelow(const WString& folder, bool recurse = true);
+std::vector<FolderEntry> FilesBelow(const WString& folder, const IfUnreadable& ifUnreadable,
+                                    bool recurse = true);
 
 /// A name in the folder that is free, or an empty one when there is no such folder. `extension` has no dot.
 WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder);
@@ -90,6 +103,9 @@ WString MakeTempFolder(const WString& within);
 void DeleteTempFiles();
 /// Removes folders of that kind whose process has ended without doing so.
 void DeleteAbandonedTempFolders(const WString& within);
+/// The same for files, and in the folder for temporary files alone: elsewhere, names like theirs may be
+/// others'.
+void DeleteAbandonedTempFiles();
 
 /// UTF-8 text; a file that is not is taken as older 8-bit text.
 WString DecodeText(std::string_view bytes);

@@ -325,7 +325,7 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
-    const std::vector<FolderEntry> files = FilesBelow(base);
+    const std::vector<FolderEntry> files = FilesBelow(base, ThrowUnreadable(base));
     size_t pieces = 0;
     for (const FolderEntry& file : files) pieces += file.size / pieceSize + 1;
     archive.Write(signature);

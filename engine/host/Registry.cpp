@@ -35,6 +35,12 @@ bool Get(const std::string& key, const WString& name, WString& out) {
     return true;
 }
 
+std::map<WString, WString> ValuesOf(const platform::SettingsStore::Section& texts) {
+    std::map<WString, WString> values;
+    for (const auto& [name, value] : texts) values[WString::FromUtf8(name)] = WString::FromUtf8(value);
+    return values;
+}
+
 bool Set(const std::string& key, const WString& name, const WString& value) {
     return !root.IsEmpty() && Store().Set(key, name.ToUtf8(), value.ToUtf8());
 }
@@ -42,7 +48,7 @@ bool Set(const std::string& key, const WString& name, const WString& value) {
 } // namespace
 
 bool OpenRegistryRoot(int user, const WString& makerKey) {
-    if (user != currentUser || makerKey.IsEmpty() || !Store().HasSection(makerKey.ToUtf8())) return false;
+    if (user != currentUser || makerKey.IsEmpty() || !Store().MayHave(makerKey.ToUtf8())) return false;
     root = makerKey;
     return true;
 }
@@ -73,6 +79,10 @@ bool GetRegistryValue(const WString& name, WString& out) {
     return Get(root.ToUtf8(), name, out);
 }
 
+bool MayHaveRegistryValue(const WString& name) {
+    return !root.IsEmpty() && Store().MayHave(root.ToUtf8(), name.ToUtf8());
+}
+
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out) {
     return Get(SectionKey(section), name, out);
 }
@@ -89,10 +99,18 @@ bool DeleteRegistrySection(const WString& section) {
     return !root.IsEmpty() && Store().DeleteSection(SectionKey(section));
 }
 
-bool SetRegistrySection(const WString& section, const std::map<WString, WString>& values) {
-    std::map<std::string, std::string> texts;
-    for (const auto& [name, value] : values) texts[name.ToUtf8()] = value.ToUtf8();
-    return !root.IsEmpty() && Store().SetSection(SectionKey(section), texts);
+std::map<WString, WString> GetRegistrySection(const WString& section) {
+    return root.IsEmpty() ? std::map<WString, WString>() : ValuesOf(Store().GetSection(SectionKey(section)));
+}
+
+bool ChangeRegistrySection(const WString& section,
+                           const std::function<void(std::map<WString, WString>& values)>& change) {
+    return !root.IsEmpty() && Store().ChangeSection(SectionKey(section), [&](auto& texts) {
+        std::map<WString, WString> values = ValuesOf(texts);
+        change(values);
+        texts.clear();
+        for (const auto& [name, value] : values) texts[name.ToUtf8()] = value.ToUtf8();
+    });
 }
 
 } // namespace ambrel

@@ -34,6 +34,20 @@ WString UsersCopy(const WString& fileName) {
     return platform::JoinPath(u"c:\\", fileName.View());
 }
 
+/// False when there is no such file.
+bool AddLines(Settings& settings, const WString& path, const IfUnreadable& ifUnreadable) {
+    const auto bytes = platform::ReadFile(NativePath(path), ifUnreadable);
+    if (!bytes) return false;
+    const WString text = DecodeText(*bytes);
+    for (size_t start = 0; start < text.Length();) {
+        const size_t end = std::min(text.Find(u'\n', start), text.Length());
+        const bool hasReturn = end > start && text[end - 1] == u'\r';
+        settings.AddItem(text.Substring(start, end - start - hasReturn));
+        start = end + 1;
+    }
+    return true;
+}
+
 } // namespace
 
 bool Settings::Line::IsIn(const WString& name) const {
@@ -143,32 +157,23 @@ void Settings::ParseKey(Line& line, std::u16string_view text) {
 }
 
 bool Settings::ReadSettings(const WString& fileName) {
-    changed_ = false;
-    WString path = UsersCopy(fileName);
-    if (!FileExists(path)) path = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
-    if (!FileExists(path)) return false;
-    const auto file = OpenFileByName(path, VeltroFile::Reading);
-    if (!file) return false;
-    const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
-    const WString text = DecodeText({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
-    file_ = lines_.empty() ? fileName : WString();
+    file_ = lines_.empty() ? fileName : WString(); // also when it cannot be read: it may be later
     changes_.clear();
-    for (size_t start = 0; start < text.Length();) {
-        const size_t end = std::min(text.Find(u'\n', start), text.Length());
-        const bool hasReturn = end > start && text[end - 1] == u'\r';
-        lines_.push_back(Parse(text.Substring(start, end - start - hasReturn)));
-        start = end + 1;
-    }
-    return true;
+    const WString programs = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
+    const bool isRead =
+        AddLines(*this, UsersCopy(fileName), GoOnWithNothing) || AddLines(*this, programs, GoOnWithNothing);
+    changed_ = false;
+    return isRead;
 }
 
 void Settings::Write(const WString& fileName) {
     const WString path = UsersCopy(fileName);
     Settings present;
-    if (file_ == fileName && FileExists(path) && present.ReadSettings(fileName)) {
+    const bool isThere = AddLines(present, path, ThrowUnreadable(path));
+    if (isThere && file_ == fileName) {
         for (const Change& change : changes_)
             present.SetItem(change.section, change.key, change.value, change.comment, change.create);
-        present.WriteLines(path);
+        if (!changes_.empty()) present.WriteLines(path);
     } else {
         WriteLines(path);
         file_ = fileName;

@@ -43,7 +43,7 @@ bool SettleName(WString& name, const PublishOutput& output, const Vision& presen
     std::vector<FileRequest::Filter> filters;
     if (output.extension && output.type != PublishType::ExeFile) // programs have no extension here
         filters = {{"Ambrel Media Files", WString("*.") + output.extension}};
-    while (FileExists(name)) {
+    while (!IsNameFree(name)) {
         const char* question =
             PublishedFolder::WasChanged(name)
                 ? "The presentation that was published here\nhas been changed since. These "

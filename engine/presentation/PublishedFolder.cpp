@@ -1,6 +1,7 @@
 #include "engine/presentation/PublishedFolder.h"
 
 #include "engine/host/FileContents.h"
+#include "engine/host/FolderChanges.h"
 #include "engine/host/WholeFile.h"
 #include "platform/FolderIndex.h"
 #include "platform/Unicode.h"
@@ -9,7 +10,6 @@
 #include <array>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <sstream>
 #include <vector>
 
@@ -20,42 +20,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::u16string_view Documents = u"other\\"; ///< how their keys begin
-
-[[noreturn]] void Throw(const std::error_code& error) {
-    throw veltroFileException(error.message());
-}
-
-/// Takes folders away that hold nothing, from the inner ones outwards, but not the last one.
-void RemoveEmptyFolders(fs::path folder, const fs::path& last) {
-    std::error_code error;
-    while (folder != last && folder.has_relative_path() && fs::remove(folder, error))
-        folder = folder.parent_path();
-}
-
-/// Moves files, and back again unless all of them have moved.
-class Moves {
-public:
-    explicit Moves(const fs::path& folder) : folder_(folder) {}
-    ~Moves() {
-        std::error_code ignored;
-        for (auto move = done_.rbegin(); move != done_.rend(); ++move) {
-            fs::rename(move->second, move->first, ignored);
-            RemoveEmptyFolders(move->second.parent_path(), folder_);
-        }
-    }
-    void Add(const fs::path& from, const fs::path& to) {
-        std::error_code error;
-        fs::create_directories(to.parent_path(), error);
-        if (!error) fs::rename(from, to, error);
-        if (error) Throw(error);
-        done_.emplace_back(from, to);
-    }
-    void Keep() { done_.clear(); }
-
-private:
-    const fs::path folder_;
-    std::vector<std::pair<fs::path, fs::path>> done_;
-};
 
 /// The texts of a presentation, as names are compared. They may begin at any byte of its file. Nothing for
 /// one that cannot be read, such as another user's.
@@ -95,10 +59,18 @@ WString PublishedFolder::Key(const WString& name) {
     return platform::FoldedName(WithBackslashes(name).ToUtf8());
 }
 
-// One file a line: check sum, size and time of its last change, then the name.
-PublishedFolder::Files PublishedFolder::ReadList(const WString& list) {
+bool PublishedFolder::File::IsStateOf(const WString& file) const {
+    return std::ranges::any_of(states, [&file](const FileState& state) { return state.IsStateOf(file); });
+}
+
+bool PublishedFolder::File::Holds(uint32_t contents) const {
+    return std::ranges::find(states, contents, &FileState::contents) != states.end();
+}
+
+// One state of a file a line: check sum, size and time of its last change, then the name.
+PublishedFolder::Files PublishedFolder::ReadList(const WString& list, const IfUnreadable& ifUnreadable) {
     Files files;
-    std::ifstream lines(NativePath(list));
+    std::istringstream lines(platform::ReadFile(NativePath(list), ifUnreadable).value_or(std::string()));
     for (std::string line; std::getline(lines, line);) {
         std::istringstream parts(line);
         FileState state;
@@ -107,7 +79,10 @@ PublishedFolder::Files PublishedFolder::ReadList(const WString& list) {
         if (parts.get() != ' ' || !std::getline(parts, native)) continue;
         // Whoever wrote the list, it speaks of this folder.
         const WString name = WithBackslashes(WString::FromUtf8(native));
-        if (!IsAbsolutePath(name) && name.Find(u"..\\") == WString::npos) files[Key(name)] = {name, state};
+        if (IsAbsolutePath(name) || name.Find(u"..\\") != WString::npos) continue;
+        File& file = files[Key(name)];
+        file.name = name;
+        file.states.push_back(state);
     }
     return files;
 }
@@ -115,8 +90,9 @@ PublishedFolder::Files PublishedFolder::ReadList(const WString& list) {
 void PublishedFolder::WriteList(const Files& files) const {
     std::ostringstream lines;
     for (const auto& [key, file] : files)
-        lines << std::hex << file.state.contents << std::dec << ' ' << file.state.size << ' '
-              << file.state.time << ' ' << WithSlashes(file.name).ToUtf8() << '\n';
+        for (const FileState& state : file.states)
+            lines << std::hex << state.contents << std::dec << ' ' << state.size << ' ' << state.time << ' '
+                  << WithSlashes(file.name).ToUtf8() << '\n';
     const std::string text = lines.str();
     DiskFile list(BuildFolder() + ListName(mainFile_), VeltroFile::Writing);
     list.WriteExact(text.data(), text.size());
@@ -131,19 +107,22 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
          part = part.parent_path())
         made_ = StoredPath(part);
     fs::create_directories(folder, error);
-    if (error) Throw(error);
+    if (error) throw veltroFileException(error.message());
     DeleteAbandonedTempFolders(folder_);
     build_.emplace(folder_);
 
     const WString ownList = ListName(mainFile_);
-    hasList_ = FileExists(folder_ + ownList);
-    lastEdition_ = ReadList(folder_ + ownList);
-    for (const FolderEntry& entry : FolderScan(folder_ + ListName("*")))
-        if (Key(entry.name) != Key(ownList)) shared_.merge(ReadList(folder_ + entry.name));
+    const auto read = [this](const WString& list) {
+        return ReadList(folder_ + list, ThrowUnreadable(folder_ + list));
+    };
+    hasList_ = !IsNameFree(folder_ + ownList);
+    lastEdition_ = listed_ = read(ownList);
+    for (const FolderEntry& entry : FolderScan(folder_ + ListName("*"), ThrowUnreadable(folder_)))
+        if (Key(entry.name) != Key(ownList)) shared_.merge(read(entry.name));
     std::erase_if(lastEdition_, [this](const auto& file) {
         const auto& [key, published] = file;
-        const bool isChanged = !published.state.IsStateOf(folder_ + published.name);
-        if (isChanged && key.StartsWith(Documents) && FileExists(folder_ + published.name))
+        const bool isChanged = !published.IsStateOf(folder_ + published.name);
+        if (isChanged && key.StartsWith(Documents) && !IsNameFree(folder_ + published.name))
             edited_.insert(file);
         return isChanged || shared_.contains(key);
     });
@@ -152,7 +131,7 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
 
 void PublishedFolder::ShareWithWorks() {
     const WString here = Key(folder_);
-    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn")) {
+    for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn", ThrowUnreadable(folder_))) {
         if (entry.isFolder || Key(entry.name) == Key(mainFile_)) continue;
         const auto texts = ReadTexts(folder_ + entry.name);
         std::erase_if(lastEdition_, [&](const auto& file) {
@@ -175,9 +154,9 @@ PublishedFolder::~PublishedFolder() {
 
 bool PublishedFolder::WasChanged(const WString& mainFile) {
     const WString name = GetPathFileName(mainFile);
-    const Files files = ReadList(GetPathFolder(mainFile) + ListName(name));
+    const Files files = ReadList(GetPathFolder(mainFile) + ListName(name), GoOnWithNothing);
     const auto published = files.find(Key(name));
-    return published != files.end() && FileExists(mainFile) && !published->second.state.IsStateOf(mainFile);
+    return published != files.end() && !IsNameFree(mainFile) && !published->second.IsStateOf(mainFile);
 }
 
 bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
@@ -185,13 +164,13 @@ bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) c
     return key.StartsWith(Documents) &&
            std::ranges::any_of(std::array{&edited_, &shared_}, [&](const Files* files) {
                const auto file = files->find(key);
-               return file != files->end() && file->second.state.IsStateOf(source);
+               return file != files->end() && file->second.IsStateOf(source);
            });
 }
 
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
     const WString file = folder_ + name;
-    return FileExists(file) && !MayReplace(Key(name)) &&
+    return !IsNameFree(file) && !MayReplace(Key(name)) &&
            (source.IsEmpty() || !(HaveSameContents(source, file) || IsEditedCopy(name, source)));
 }
 
@@ -208,21 +187,20 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         if (!entry.is_regular_file()) continue;
         const WString name = StoredPath(fs::relative(entry.path(), build).string()), key = Key(name);
         const FileState state = FileState::Of(BuildFolder() + name, step);
-        if (!FileExists(folder_ + name) || MayReplace(key)) {
+        if (IsNameFree(folder_ + name) || MayReplace(key)) {
             names.push_back(name);
-            written[key] = {name, state};
+            written[key] = {name, {state}};
             continue;
         }
         if (IsTaken(name, BuildFolder() + name))
             throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
         if (edited_.contains(key)) {
-            written[key] = {name, state}; // as the author has it, who may have taken over the changes
+            written[key] = {name, {state}}; // as the author has it, who may have taken over the changes
             continue;
         }
         // What editions share goes with the last of them.
         const auto shared = shared_.find(key);
-        if (shared != shared_.end() && shared->second.state.contents == state.contents)
-            written.insert(*shared);
+        if (shared != shared_.end() && shared->second.Holds(state.contents)) written.insert(*shared);
     }
     std::partition(names.begin(), names.end(), [this](const WString& name) { return name != mainFile_; });
     return names;
@@ -230,35 +208,42 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
 
 void PublishedFolder::MoveIn(const std::function<void()>& step) {
     Files written;
-    std::vector<WString> names = ListBuilt(written, step);
+    const std::vector<WString> names = ListBuilt(written, step);
     for (const auto& file : lastEdition_)
         if (kept_.contains(file.first)) written.insert(file);
-    if (isEdition_) {
-        WriteList(written);
-        names.insert(names.begin(), ListName(mainFile_));
-    }
     const TemporaryFolder replaced(BuildFolder());
-    const fs::path folder = NativePath(RemoveTrailingSeparators(folder_));
-    Moves moves(folder);
+    FolderChanges changes(NativePath(RemoveTrailingSeparators(folder_)), NativePath(replaced.Path()));
     const platform::FolderSnapshot folders;
-    for (const WString& name : names) {
-        const fs::path built = NativePath(BuildFolder() + name);
-        const WString target = folder_ + name;
-        if (FileExists(target)) moves.Add(NativePath(target), NativePath(replaced.Path() + "\\" + name));
+    const auto place = [&](const WString& name) {
+        const fs::path old = NativePath(folder_ + name), built = NativePath(BuildFolder() + name);
         // Its name may be spelled in other letters than the old one.
-        moves.Add(built, fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename());
+        const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
+        changes.Replace(file, built);
+        std::error_code error;
+        if (old != file && !fs::equivalent(old, file, error)) changes.Remove(old);
+    };
+    const auto placeList = [&](const Files& files) {
+        WriteList(files);
+        place(ListName(mainFile_));
+    };
+
+    Files oldAndNew = listed_;
+    for (const auto& [key, file] : written) {
+        File& listed = oldAndNew[key];
+        listed.name = file.name;
+        listed.states.insert(listed.states.end(), file.states.begin(), file.states.end());
     }
-    moves.Keep();
+    if (isEdition_) placeList(oldAndNew);
+    std::ranges::for_each(names, place);
+    for (const auto& [key, file] : lastEdition_)
+        if (!written.contains(key)) changes.Remove(NativePath(folder_ + file.name));
+    if (isEdition_)
+        placeList(written);
+    else
+        changes.Remove(NativePath(folder_ + ListName(mainFile_)));
+    changes.Keep();
     made_.Clear();
     std::erase_if(edited_, [&](const auto& file) { return written.contains(file.first); });
-    if (!isEdition_) DeleteFileForced(folder_ + ListName(mainFile_));
-    for (const auto& [key, file] : lastEdition_) {
-        if (written.contains(key)) continue;
-        const fs::path old = NativePath(folder_ + file.name);
-        std::error_code ignored;
-        fs::remove(old, ignored);
-        RemoveEmptyFolders(old.parent_path(), folder);
-    }
 }
 
 } // namespace ambrel

@@ -7,6 +7,7 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <vector>
 
 namespace ambrel {
 
@@ -38,8 +39,8 @@ public:
     /// Whether an earlier edition left a list. Before there were such lists, none did.
     bool HasList() const { return hasList_; }
     /// Puts each file into its place, the main one last. After a failure, which throws a
-    /// veltroFileException, the last edition is as it was. `step` hears of each piece of work before that,
-    /// and may throw to end it.
+    /// veltroFileException, the last edition is as it was; where the program ends meanwhile, each file is
+    /// there, old or new. `step` hears of each piece of work before that, and may throw to end it.
     void MoveIn(const std::function<void()>& step = {});
     /// Documents that were changed there, and that the edition which has moved in does without.
     std::vector<WString> LeftAside() const;
@@ -52,12 +53,15 @@ public:
 private:
     struct File {
         WString name;
-        FileState state;
+        std::vector<FileState> states; ///< two while an edition moves in: the old one's and the new one's
+
+        bool IsStateOf(const WString& file) const;
+        bool Holds(uint32_t contents) const;
     };
     using Files = std::map<WString, File>; ///< by their keys
 
     static WString ListName(const WString& mainFile) { return "." + mainFile + ".published"; }
-    static Files ReadList(const WString& list);
+    static Files ReadList(const WString& list, const IfUnreadable& ifUnreadable);
     void WriteList(const Files& files) const;
     /// Somebody may have opened the last edition and saved a work of his own there: what that shows stays.
     void ShareWithWorks();
@@ -73,7 +77,8 @@ private:
     std::optional<TemporaryFolder> build_;
     const bool isEdition_;
     bool hasList_ = false;
-    Files lastEdition_; ///< as it left them
+    Files listed_;      ///< all that the last edition wrote
+    Files lastEdition_; ///< what is still as it left it
     Files edited_;      ///< its documents that were changed since, as it left them
     Files shared_;      ///< those that other presentations in the folder need, too
     std::set<WString> claimed_;

@@ -48,7 +48,7 @@ WString FindPresentation(const WString& folder, const WString& packedName) {
         return expected;
     }
     for (const char* pattern : {"*.vzp", "*.vzn"}) {
-        const auto found = FolderScan(folder + pattern);
+        const auto found = FolderScan(folder + pattern, GoOnWithNothing);
         if (!found.empty()) {
             return folder + found.front().name;
         }

@@ -44,7 +44,7 @@ WString Vision::OwnPlace() const {
     const WString identity = Identity();
     if (identity.IsEmpty()) return former + "\\";
     // An edition of another name goes on where the last one stopped.
-    const auto places = FolderScan(data + "* " + identity);
+    const auto places = FolderScan(data + "* " + identity, GoOnWithNothing);
     if (!places.empty()) return data + places.front().name + "\\";
     const WString place = start + " " + identity;
     std::error_code ignored;
@@ -70,8 +70,8 @@ void Vision::SetIdentity(const WString& identity) {
 }
 
 WString Vision::FindFile(const WString& name) const {
-    const auto isThere = [](const WString& path) { return FileExists(path) || DirExists(path); };
-    if (IsAbsolutePath(name) && isThere(name)) return name;
+    // Also one that cannot be read: another one is not the same.
+    if (IsAbsolutePath(name) && !IsNameFree(name)) return name;
     // One that has come along with the presentation lies beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     const auto in = [&own](const WString& folder) -> WString {
@@ -79,11 +79,11 @@ WString Vision::FindFile(const WString& name) const {
     };
     if (own.IsEmpty()) return name;
     for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
-        if (isThere(found)) return found;
+        if (!IsNameFree(found)) return found;
     }
     // A copy of a disc goes on with what visitors saved while they played from that.
     const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : in(OwnPlace());
-    return FileExists(saved) ? saved : name;
+    return IsNameFree(saved) ? name : saved;
 }
 
 } // namespace ambrel

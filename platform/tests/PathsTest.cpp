@@ -1,9 +1,11 @@
 #include "platform/Paths.h"
 #include "platform/FolderIndex.h"
 #include "platform/NewFile.h"
+#include "platform/ReadFile.h"
 #include "platform/SettingsStore.h"
 #include "tests/support/Room.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -147,18 +149,31 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
 
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
     SettingsStore one(home + "/settings"), other(home + "/settings");
-    EXPECT_FALSE(one.HasSection("Maker"));
+    EXPECT_FALSE(one.MayHave("Maker"));
     const std::string odd = "a=b%20[x]\r\nüñ \\";
     EXPECT_TRUE(one.Set("Maker", "Search Path", odd));
     EXPECT_TRUE(other.Set("maker", "Other=Name", ""));
     EXPECT_EQ(other.Get("MAKER", "search path"), odd);
     EXPECT_EQ(one.Get("Maker", "Other=Name"), "");
     EXPECT_EQ(one.Get("Maker", "none"), std::nullopt);
-    EXPECT_TRUE(one.SetSection("Maker", {{"Recent0", odd}}));
+    EXPECT_TRUE(one.ChangeSection("Maker", [&odd](auto& values) {
+        EXPECT_EQ(values.size(), 2u);
+        values = {{"Recent0", odd}};
+    }));
     EXPECT_EQ(other.Get("Maker", "recent0"), odd);
     EXPECT_EQ(other.Get("Maker", "Other=Name"), std::nullopt) << "the section is another one";
     EXPECT_TRUE(one.DeleteSection("Maker"));
     EXPECT_FALSE(other.DeleteSection("Maker"));
+}
+
+TEST_F(PathsTest, AFileThatShallReplaceNoneLeavesOneThatComesMeanwhile) {
+    const std::string name = home + "/guests";
+    NewFile first(name), second(name);
+    EXPECT_TRUE(first.Write("first", 5) && second.Write("second", 6));
+    EXPECT_TRUE(first.CommitUnlessThere());
+    EXPECT_FALSE(second.CommitUnlessThere());
+    EXPECT_EQ(second.Error(), EEXIST);
+    EXPECT_EQ(ReadFile(name, GoOnWithNothing), "first");
 }
 
 TEST_F(PathsTest, NewFilesAreMadeByAnyThread) {

@@ -124,6 +124,7 @@ bool ProgramApp::Start() {
         return false;
     }
     DeleteAbandonedTempFolders(GetTempFolder());
+    DeleteAbandonedTempFiles();
     InitDefaultSearchFolders();
     if (!plugIns_.Bind(profile_)) return false;
     vscreen.Initialise();
@@ -160,8 +161,7 @@ bool ProgramApp::OpenSettings() {
     prefs.Read();
     pointerSettings = PointersOf(prefs);
     if (Options().logHeaders) LogSystemHeaders();
-    WString status;
-    firstStart_ = !GetRegistryValue("Status", status);
+    firstStart_ = !MayHaveRegistryValue("Status");
     return true;
 }
 

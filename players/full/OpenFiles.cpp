@@ -45,7 +45,8 @@ void FullPlayer::OpenAll(const std::vector<WString>& names) {
         return entry.isFolder && !entry.name.StartsWith(u".");
     };
     const auto hasSubfolders = [&](const WString& name) {
-        return DirExists(name) && std::ranges::any_of(FolderScan(scanned(name) + "*.*"), isSeenFolder);
+        return DirExists(name) &&
+               std::ranges::any_of(FolderScan(scanned(name) + "*.*", GoOnWithNothing), isSeenFolder);
     };
     if (std::ranges::any_of(names, hasSubfolders)) {
         const int answer =

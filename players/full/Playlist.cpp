@@ -43,7 +43,7 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
-    for (const FolderEntry& file : FilesBelow(folder, recurse)) {
+    for (const FolderEntry& file : FilesBelow(folder, GoOnWithNothing, recurse)) {
         const bool isHidden = file.name.Find(u"\\.", folder.Length() - 1) != WString::npos;
         if (!isHidden && IsFolderPlayable(file.name)) Add(file.name);
     }

@@ -14,7 +14,7 @@ static bool AskToReplace(const WString& name, const WString& question) {
 }
 
 bool MayReplaceFile(const WString& name) {
-    return !FileExists(name) || AskToReplace(name, "already exists. Do you want to replace it?");
+    return IsNameFree(name) || AskToReplace(name, "already exists. Do you want to replace it?");
 }
 
 bool MayReplaceFiles(const std::vector<WString>& names) {

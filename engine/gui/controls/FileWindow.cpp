@@ -122,7 +122,7 @@ void FileWindow::ShowFolder(const WString& folder) {
     place_->SetText(Shown(folder_));
     list_->DeleteAllRows();
     std::vector<WString> names;
-    for (const FolderEntry& entry : FolderScan(folder_ + "*"))
+    for (const FolderEntry& entry : FolderScan(folder_ + "*", GoOnWithNothing))
         if (entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, NameOrder);
     for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name + "/"));
@@ -153,7 +153,7 @@ WString FileWindow::FileToOpen(const WString& path) const {
 void FileWindow::AddFiles() {
     std::vector<WString> names;
     for (const std::string& pattern : ChosenPatterns())
-        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern)))
+        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern), GoOnWithNothing))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
     std::ranges::sort(names, {}, NameOrder);
     names.erase(std::unique(names.begin(), names.end()), names.end());

@@ -6,13 +6,16 @@
 #include "engine/host/Folders.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/PackedFolder.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
 #include "tests/support/NoThreads.h"
+#include "tests/support/SomebodyElse.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 
 namespace ambrel {
 
@@ -71,17 +74,36 @@ TEST_F(FilesTest, FreeNames) {
     EXPECT_EQ(MakeUniqueFileName("x", "wav", folder + "none"), "");
     EXPECT_EQ(MakeFreeNumberedName(folder + "Path07.path"), folder + "Path8.path");
     EXPECT_EQ(MakeFreeNumberedName(folder + "free.path"), folder + "free.path");
+
+    fs::create_symlink("away", native + "/Link.path"); // what it leads to may come back
+    EXPECT_EQ(MakeFreeNumberedName(folder + "link.path"), folder + "link1.path");
+    const fixture::SomebodyElse somebody(native);
+    chmod((native + "/clip.wav").c_str(), 0200);
+    EXPECT_EQ(MakeUniqueFileName("CLIP", "wav", folder), folder + "CLIP2.wav") << "of a file nobody reads";
+}
+
+TEST_F(FilesTest, AFolderThatCannotBeListedIsNotEmpty) {
+    Write("closed/a.txt", "x");
+    const fixture::SomebodyElse somebody(native);
+    ASSERT_TRUE(somebody.IsReady());
+    chmod((native + "/closed").c_str(), 0300);
+    EXPECT_THROW(FolderScan(folder + "closed\\*", ThrowUnreadable(folder)), veltroFileException);
+    EXPECT_THROW(FilesBelow(folder, ThrowUnreadable(folder)), veltroFileException);
+    EXPECT_FALSE(PackFolder(folder, folder + "all.vzp"));
+    EXPECT_FALSE(fs::exists(native + "/all.vzp"));
+    chmod((native + "/closed").c_str(), 0700);
+    EXPECT_TRUE(FileExists(folder + "closed\\A.TXT")) << "nobody remembers the failure";
 }
 
 TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
     for (const char* name : {"list/b.PNG", "list/A.png", "list/c", "list/a.txt", "list/sub/x"})
         Write(name, "12");
     WString names;
-    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*"))
+    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*", GoOnWithNothing))
         names += entry.name + (entry.isFolder ? "/" : " ") + WString(static_cast<int32_t>(entry.size)) + ";";
     EXPECT_EQ(names, "A.png 2;a.txt 2;b.PNG 2;c 2;sub/0;");
-    EXPECT_EQ(FolderScan(folder + "list\\?.png").size(), 2u);
-    EXPECT_TRUE(FolderScan(folder + "none\\*").empty());
+    EXPECT_EQ(FolderScan(folder + "list\\?.png", GoOnWithNothing).size(), 2u);
+    EXPECT_TRUE(FolderScan(folder + "none\\*", GoOnWithNothing).empty());
 }
 
 TEST_F(FilesTest, DeletesWhatWasMeantAndNothingElse) {
@@ -132,6 +154,19 @@ TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     EXPECT_FALSE(FileExists(file));
     EXPECT_FALSE(DirExists(made));
     EXPECT_FALSE(FileExists(file + ".png"));
+
+    // Those of a program that was killed go at the next start.
+    const pid_t killed = fork();
+    if (killed == 0) _exit(0);
+    waitpid(killed, nullptr, 0);
+    const WString start = GetTempFolder() + "amb" + WString(killed);
+    const WString left[] = {start + "-a1B2c3.tmp", start + "-a1B2c3.tmp.jpg", start + "-a1B2c3.tmp000.png"};
+    const WString others[] = {start + "-a1B2c3.txt", MakeTempFileName()};
+    for (const WString& name : left) ASSERT_TRUE(CopyFileOverwrite("\\proc\\self\\maps", name));
+    ASSERT_TRUE(CopyFileOverwrite("\\proc\\self\\maps", others[0]));
+    DeleteAbandonedTempFiles();
+    for (const WString& name : left) EXPECT_TRUE(IsNameFree(name)) << name;
+    for (const WString& name : others) EXPECT_TRUE(DeleteFileForced(name)) << name;
 }
 
 TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {

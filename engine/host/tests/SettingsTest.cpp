@@ -4,6 +4,9 @@
 #include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
+#include "tests/support/SomebodyElse.h"
+
+#include <sys/stat.h>
 
 namespace ambrel {
 
@@ -87,6 +90,37 @@ TEST_F(SettingsTest, ProgramsThatShareAFileKeepEachOthersChanges) {
     EXPECT_EQ(Rewritten(), "[A]\nGrid=\"9\"\nSound=\"Off\"\nNew=\"2\"\n") << "said once";
     settings.WriteSettings(folder + "b.prf");
     EXPECT_NE(Read("b.prf").find("Sound=\"Off\""), std::string::npos);
+}
+
+TEST_F(SettingsTest, WhatCannotBeReadForAMomentStays) {
+    Write("data/ambrel/ambrel.prf", "[System]\nGrid=\"5\"\n");
+    ASSERT_TRUE(MakeRegistryRoot(MakerKey) && SetRegistryValue("Status", "Finished") &&
+                SetRegistryValue("Version", "2"));
+    const fixture::SomebodyElse somebody(native);
+    ASSERT_TRUE(somebody.IsReady());
+    const auto setRights = [this](mode_t rights) {
+        for (const char* file : {"/data/ambrel/ambrel.prf", "/config/ambrel/settings"})
+            ASSERT_EQ(chmod((native + file).c_str(), rights), 0) << file;
+    };
+    setRights(0200);
+    LoadPreferences(settings, "ambrel.prf");
+    EXPECT_EQ(Value("System", "Resolution"), "800x600x16") << "the program goes on with the defaults";
+    settings.SetItemInt("System", "New", 1);
+    EXPECT_FALSE(settings.WriteSettings("ambrel.prf"));
+    WString value;
+    EXPECT_TRUE(OpenRegistryRoot(0, MakerKey)) << "the editor starts, too";
+    EXPECT_TRUE(MayHaveRegistryValue("Status")) << "it is not the first time";
+    EXPECT_FALSE(GetRegistryValue("Version", value));
+    EXPECT_FALSE(SetRegistryValue("Version", "3"));
+    EXPECT_FALSE(ChangeRegistrySection("Recent Files", [](auto& values) { values["Recent0"] = "a"; }));
+
+    setRights(0600);
+    EXPECT_EQ(Read("data/ambrel/ambrel.prf"), "[System]\nGrid=\"5\"\n");
+    ASSERT_TRUE(settings.WriteSettings("ambrel.prf"));
+    EXPECT_EQ(Read("data/ambrel/ambrel.prf"), "[System]\r\nGrid=\"5\"\r\nNew=\"1\"\r\n")
+        << "only what was set since";
+    EXPECT_TRUE(GetRegistryValue("Version", value));
+    EXPECT_EQ(value, "2");
 }
 
 TEST_F(SettingsTest, AnUnwritableFolderLeavesTheFile) {

@@ -56,7 +56,7 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
         EXPECT_THROW(file->WriteString(std::u16string(20000, u'a')), veltroFileException);
     }
     EXPECT_EQ(Read("a"), "new and longer");
-    EXPECT_TRUE(FolderScan(folder + ".*").empty()) << "nothing else remains";
+    EXPECT_TRUE(FolderScan(folder + ".*", GoOnWithNothing).empty()) << "nothing else remains";
 }
 
 TEST_F(VeltroFileTest, AFullDiskIsAnError) {
@@ -97,7 +97,7 @@ TEST_F(VeltroFileTest, FilesThatOthersUseStayTheSameFile) {
     std::filesystem::create_symlink("away/file", native + "/link");
     EXPECT_FALSE(OpenFileByName(folder + "link", VeltroFile::Writing));
     EXPECT_TRUE(std::filesystem::is_symlink(native + "/link")) << "its target may come back";
-    EXPECT_EQ(FolderScan(folder + "*").size(), 3u) << "nothing else remains";
+    EXPECT_EQ(FolderScan(folder + "*", GoOnWithNothing).size(), 3u) << "nothing else remains";
 }
 
 /// Others save into a folder of their group, or over a file that is not theirs.

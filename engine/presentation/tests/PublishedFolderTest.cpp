@@ -1,6 +1,10 @@
 #include "engine/presentation/PublishedFolder.h"
 
 #include "engine/presentation/tests/PublishTest.h"
+#include "tests/support/SomebodyElse.h"
+
+#include <fstream>
+#include <sys/stat.h>
 
 using namespace ambrel;
 
@@ -66,6 +70,91 @@ TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
     Write("out/.show.vzn.published", Bytes(list.begin(), list.end()));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
+}
+
+TEST_F(PublishedFolderTest, WhatCannotBeReadIsNotReplaced) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/other.vzn"), PublishResult::Done);
+    const std::vector<std::string> files = FilesIn("out");
+    const auto actor = [this](int number) { return presentation.Scenes()[0]->GetActor(number); };
+    actor(2)->SetFileName("@Template");
+    presentation.Scenes()[0]->programs.Clear();
+    const fixture::SomebodyElse somebody(native);
+    ASSERT_TRUE(somebody.IsReady());
+    const struct {
+        const char* file;
+        mode_t rights, before;
+    } cases[] = {{"out", 0300, 0755},
+                 {"out/.show.vzn.published", 0200, 0644},
+                 {"out/.other.vzn.published", 0200, 0644}};
+    for (const auto& [file, rights, before] : cases) {
+        const std::string path = native + "/" + file;
+        told.clear();
+        chmod(path.c_str(), rights);
+        EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported) << file;
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(path), HasSubstr("cannot be read"))));
+        chmod(path.c_str(), before);
+        EXPECT_EQ(FilesIn("out"), files);
+    }
+
+    // Somebody else's picture has the name of a new one, and his work that of the edition.
+    std::filesystem::create_directories(native + "/new/Images");
+    Write("new/Images/lake.bmp", Bytes{1});
+    Write("new/show.vzn", Bytes{2});
+    for (const char* file : {"/new/Images/lake.bmp", "/new/show.vzn"}) chmod((native + file).c_str(), 0200);
+    answer = 0;
+    EXPECT_EQ(Publish(PublishType::MultiFile, "new/show.vzn"), PublishResult::Cancelled);
+    EXPECT_THAT(asked, HasSubstr("already a presentation"));
+    answer = 1;
+    EXPECT_EQ(Publish(PublishType::MultiFile, "new/Show2.vzn"), PublishResult::Done);
+    for (const char* file : {"/new/Images/lake.bmp", "/new/show.vzn"}) chmod((native + file).c_str(), 0600);
+    EXPECT_EQ(Read("new/Images/lake.bmp"), Bytes{1});
+    EXPECT_EQ(Read("new/show.vzn"), Bytes{2});
+}
+
+TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
+    const auto write = [this](const std::string& folder, const char* text) {
+        for (const char* name : {"Images/a.png", "Other/data.txt", "show.vzn"}) {
+            std::filesystem::create_directories((std::filesystem::path(folder) / name).parent_path());
+            std::ofstream(std::filesystem::path(folder) / name) << text;
+        }
+    };
+    const auto text = [this](const std::string& name) {
+        const Bytes bytes = Read("out/" + name);
+        return std::string(bytes.begin(), bytes.end());
+    };
+    const std::string list = native + "/out/.show.vzn.published";
+    {
+        PublishedFolder folder(Name("out/show.vzn"));
+        write(NativePath(folder.BuildFolder()), "old");
+        folder.MoveIn();
+    }
+    const std::string oldList = text(".show.vzn.published");
+    {
+        PublishedFolder folder(Name("out/show.vzn"));
+        write(NativePath(folder.BuildFolder()), "new one");
+        std::filesystem::remove(native + "/out/show.vzn");
+        std::filesystem::create_directory(native + "/out/show.vzn"); // nothing can take its place
+        EXPECT_THROW(folder.MoveIn(), veltroFileException);
+    }
+    EXPECT_EQ(text("Images/a.png"), "old");
+    EXPECT_EQ(text("Other/data.txt"), "old");
+    EXPECT_EQ(text(".show.vzn.published"), oldList);
+    std::filesystem::remove(native + "/out/show.vzn");
+    {
+        PublishedFolder folder(Name("out/show.vzn"));
+        write(NativePath(folder.BuildFolder()), "new one");
+        folder.MoveIn();
+    }
+    EXPECT_EQ(text("Images/a.png"), "new one");
+
+    // The program was killed while an edition moved in: some files are old, some new, and all are its own.
+    const std::string bothLists = oldList + text(".show.vzn.published");
+    std::ofstream(native + "/out/Images/a.png") << "old";
+    std::ofstream(list) << bothLists;
+    PublishedFolder folder(Name("out/show.vzn"));
+    for (const char* name : {"Images/a.png", "Other/data.txt", "show.vzn"})
+        EXPECT_FALSE(folder.IsTaken(name));
 }
 
 TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {

@@ -1,0 +1,42 @@
+#include "platform/ReadFile.h"
+
+#include <array>
+#include <cerrno>
+#include <fcntl.h>
+#include <iterator>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace ambrel::platform {
+
+namespace {
+
+/// Why a file did not open; 0 when none is there.
+int ReasonFor(int error, const std::string& path) {
+    struct stat link;
+    if (error == ENOENT && lstat(path.c_str(), &link) == 0) return ENOLINK; // what it leads to is away
+    return error == ENOENT || error == ENOTDIR ? 0 : error;
+}
+
+} // namespace
+
+std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable& ifUnreadable) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    int error = file < 0 ? ReasonFor(errno, path) : 0;
+    struct stat status {};
+    if (file >= 0) fstat(file, &status);
+    std::string bytes;
+    std::array<char, 1 << 16> piece;
+    for (ssize_t count = file < 0 ? 0 : 1; count > 0;) {
+        count = read(file, piece.data(), piece.size());
+        if (count < 0) error = errno;
+        if (count > 0) bytes.append(piece.data(), count);
+    }
+    if (file >= 0) close(file);
+    // Another program may be writing it anew.
+    if (!error && std::ssize(bytes) < status.st_size) error = EIO;
+    if (error) ifUnreadable(error);
+    return file < 0 || error ? std::nullopt : std::optional(std::move(bytes));
+}
+
+} // namespace ambrel::platform

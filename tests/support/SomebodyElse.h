@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+#include <unistd.h>
+
+namespace fixture {
+
+/// The administrator may read everything. While this lives, a test that he runs is somebody else, who owns
+/// the folder and all that is in it.
+class SomebodyElse {
+public:
+    explicit SomebodyElse(const std::string& folder) {
+        if (getuid() != 0) return;
+        constexpr uid_t Other = 65534;
+        isReady_ = chown(folder.c_str(), Other, Other) == 0;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+            isReady_ = lchown(entry.path().c_str(), Other, Other) == 0 && isReady_;
+        isReady_ = isReady_ && seteuid(Other) == 0;
+    }
+    ~SomebodyElse() {
+        if (getuid() == 0 && seteuid(0) != 0) std::abort();
+    }
+    SomebodyElse(const SomebodyElse&) = delete;
+    SomebodyElse& operator=(const SomebodyElse&) = delete;
+
+    bool IsReady() const { return isReady_; }
+
+private:
+    bool isReady_ = true;
+};
+
+} // namespace fixture
