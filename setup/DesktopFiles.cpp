@@ -4,6 +4,7 @@
 #include "platform/NewFile.h"
 #include "platform/Paths.h"
 #include "platform/Processes.h"
+#include "platform/ReadFile.h"
 #include "setup/MimeDefaults.h"
 
 #include <algorithm>
@@ -11,8 +12,6 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <sstream>
 #include <stdexcept>
 
@@ -124,19 +123,22 @@ std::string EntryOf(const Program& program, const std::string& suite) {
            "\nMimeType=" + TypesOf(program) + '\n';
 }
 
-std::string Read(const std::string& file) {
-    std::ifstream in(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(in), {}};
-}
-
 [[noreturn]] void Fail(const std::string& file, int error) {
     throw std::runtime_error(file + " cannot be written: " + std::strerror(error));
+}
+
+/// For who writes the file afterwards. One that is not there holds nothing.
+std::string Read(const std::string& file) {
+    const auto fail = [&file](int error) {
+        throw std::runtime_error(file + " cannot be read: " + std::strerror(error));
+    };
+    return platform::ReadFile(file, fail).value_or(std::string());
 }
 
 /// A file that is right already is not touched.
 void Write(const std::string& file, const std::string& text) {
     std::error_code error;
-    if (fs::exists(file, error) && Read(file) == text) return;
+    if (Read(file) == text) return;
     fs::create_directories(fs::path(file).parent_path(), error);
     if (error) Fail(file, error.value());
     platform::NewFile out(file);
@@ -163,27 +165,28 @@ void Summarise(const DesktopFolders& folders) {
 
 /// Where nobody has chosen a player, desktops take the one that was set up last. These are the others that
 /// they would take.
-std::vector<MimeDefault> OtherPlayers(bool evenChosen) {
+std::vector<MimeDefault> OtherPlayers() {
     const char* set = std::getenv("XDG_DATA_DIRS");
     std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +
                                (set && *set ? set : "/usr/local/share:/usr/share"));
+    const auto read = [](const std::string& file) {
+        return platform::ReadFile(file, platform::GoOnWithNothing).value_or(std::string()) + '\n';
+    };
     std::string chosen, known;
     for (std::string folder; std::getline(folders, folder, ':');) {
         std::error_code error;
         for (const auto& file : fs::directory_iterator(folder + "/applications", error)) {
             const std::string name = file.path().filename();
-            if (name.ends_with("mimeapps.list") || name == "defaults.list")
-                chosen += Read(file.path()) + '\n';
+            if (name.ends_with("mimeapps.list") || name == "defaults.list") chosen += read(file.path());
         }
-        known += Read(folder + "/applications/mimeinfo.cache") + '\n';
+        known += read(folder + "/applications/mimeinfo.cache");
     }
     std::vector<MimeDefault> players;
     for (const char* type : MediaTypes) {
         const std::vector<std::string> entries = EntriesOf(known, type);
         const auto other = std::ranges::find_if(
             entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
-        if (other != entries.end() && (evenChosen || EntriesOf(chosen, type).empty()))
-            players.push_back({type, *other});
+        if (other != entries.end() && EntriesOf(chosen, type).empty()) players.push_back({type, *other});
     }
     return players;
 }
@@ -210,7 +213,8 @@ DesktopFolders DesktopFolders::OfAllUsers() {
 }
 
 void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
-    const std::vector<MimeDefault> players = OtherPlayers(false);
+    const std::string defaults = Read(folders.defaults);
+    const std::vector<MimeDefault> players = OtherPlayers();
     for (const Program& program : Programs) {
         const auto icon = OpenFileByName("::RESOURCE:" + WString(program.icon), VeltroFile::Reading);
         const std::vector<uint8_t> picture = icon->ReadBlock(icon->Remaining());
@@ -218,18 +222,18 @@ void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
         Write(EntryFile(folders, program), EntryOf(program, suite));
     }
     Write(TypesFile(folders), FileTypes);
-    Write(folders.defaults, AddDefaults(AddDefaults(Read(folders.defaults), Defaults()), players));
+    Write(folders.defaults, AddDefaults(AddDefaults(defaults, Defaults()), players));
     Summarise(folders);
 }
 
 void RemoveFromDesktop(const DesktopFolders& folders) {
+    const std::string before = Read(folders.defaults);
     for (const Program& program : Programs) {
         Delete(EntryFile(folders, program));
         Delete(IconFile(folders, program));
     }
     Delete(TypesFile(folders));
-    const std::string before = Read(folders.defaults);
-    const std::string after = RemoveDefaults(RemoveDefaults(before, OtherPlayers(true)), Defaults());
+    const std::string after = RemoveDefaults(before, Defaults());
     if (after.empty() && !before.empty())
         Delete(folders.defaults);
     else if (after != before)

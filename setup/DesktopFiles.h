@@ -13,7 +13,7 @@ struct DesktopFolders {
     static DesktopFolders OfAllUsers();
 };
 
-// Both throw std::runtime_error, whose text names the file that could not be written.
+// Both throw std::runtime_error, whose text names the file that could not be read or written.
 
 /// `suite` is the folder of the programs.
 void AddToDesktop(const DesktopFolders& folders, const std::string& suite);

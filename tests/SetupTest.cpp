@@ -22,7 +22,7 @@ protected:
     ~SetupTest() override { fs::remove_all(home_); }
 
     int Run(const std::string& arguments) const {
-        return std::system(("env -i PATH=\"$PATH\" HOME='" + home_.string() + "' XDG_DATA_DIRS='" +
+        return std::system((as_ + "env -i PATH=\"$PATH\" HOME='" + home_.string() + "' XDG_DATA_DIRS='" +
                             (home_ / "share").string() + "' '" AMBREL_SUITE "/setupfinish' --user " +
                             arguments)
                                .c_str());
@@ -39,6 +39,7 @@ protected:
     }
 
     const fs::path home_;
+    std::string as_; ///< what runs it as another user
     const std::string defaults_ = ".config/mimeapps.list";
 };
 
@@ -73,7 +74,28 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
 
     ASSERT_EQ(Run("--remove"), 0);
     EXPECT_FALSE(fs::exists(home_ / entry));
-    EXPECT_EQ(Read(defaults_), others);
+    EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "the user may rely on it now";
+    EXPECT_THAT(Read(defaults_), HasSubstr(others.substr(others.find('\n'))));
+    EXPECT_THAT(Read(defaults_), Not(HasSubstr("AmbrelPlayer")));
+}
+
+TEST_F(SetupTest, LeavesWhatItCannotRead) {
+    std::ofstream(home_ / defaults_) << "[Default Applications]\ntext/html=browser.desktop\n";
+    ASSERT_EQ(Run(""), 0);
+    if (getuid() == 0) { // who may read everything
+        as_ = "setpriv --reuid=65534 --regid=65534 --clear-groups ";
+        ASSERT_EQ(std::system(("chown -R 65534:65534 '" + home_.string() + "'").c_str()), 0);
+    }
+    for (const std::string& file : {defaults_, std::string(".config/ambrel/settings")}) {
+        const std::string before = Read(file);
+        const std::string told = (home_ / "told").string();
+        fs::permissions(home_ / file, fs::perms::owner_write);
+        EXPECT_EQ(WEXITSTATUS(Run("2>'" + told + "'")), 1) << file;
+        EXPECT_THAT(Read("told"), HasSubstr((home_ / file).string() + " cannot be read"));
+        fs::permissions(home_ / file, fs::perms::owner_write | fs::perms::owner_read);
+        EXPECT_EQ(Read(file), before);
+        EXPECT_EQ(Run(""), 0) << "and again";
+    }
 }
 
 } // namespace
