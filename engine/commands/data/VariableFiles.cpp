@@ -5,14 +5,16 @@
 #include "engine/commands/data/Variables.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/WholeFile.h"
 #include "platform/AppendFile.h"
 #include "platform/NewFile.h"
+#include "platform/ReadFile.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <map>
 #include <optional>
+#include <sys/stat.h>
 
 namespace ambrel {
 
@@ -29,15 +31,30 @@ std::string Separator(uint16_t delimiter) {
     return delimiter == VariableFiles::None ? "" : std::string(1, static_cast<char>(delimiter));
 }
 
+/// Answers 0, or an error number of the system. A file that is there, or has come meanwhile, stays.
+int CopyUnlessThere(const std::string& from, const std::string& to) {
+    if (struct stat status; lstat(to.c_str(), &status) == 0) return 0;
+    int error = 0;
+    const auto bytes = platform::ReadFile(from, [&error](int reason) { error = reason; });
+    if (!bytes) return error;
+    platform::NewFile copy(to);
+    const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitUnlessThere();
+    return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
+}
+
 /// What a file is to take.
 struct Entry {
     std::string bytes{};
     std::string separator{}; ///< from what somebody has typed there
+    std::string origin{};    ///< of what a new file begins with
     bool replaces = false;
 
     /// 0, or an error number of the system.
     int Write(const std::string& path, std::chrono::milliseconds patience) const {
-        if (!replaces) return platform::AppendEntry(path, bytes, separator, patience);
+        if (!replaces) {
+            const int error = origin.empty() ? 0 : CopyUnlessThere(origin, path);
+            return error ? error : platform::AppendEntry(path, bytes, separator, patience);
+        }
         platform::NewFile file(path);
         return file.Write(bytes.data(), bytes.size()) && file.Commit() ? 0 : file.Error();
     }
@@ -100,12 +117,22 @@ bool AsksForEnd(const Program& program, const WString& variableName, bool takesS
 }
 
 /// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
-std::optional<std::string> ReadLatest(const WString& fileName) {
-    const auto entry = waiting.find(NativePath(fileName));
+std::optional<std::string> ReadLatest(const WString& path, const IfUnreadable& ifUnreadable) {
+    const std::string native = NativePath(path);
+    const auto entry = waiting.find(native);
     if (entry != waiting.end() && entry->second.replaces) return entry->second.bytes;
-    const auto bytes = ReadWholeFile(fileName);
-    if (!bytes) return std::nullopt;
-    return std::string(bytes->begin(), bytes->end());
+    return platform::ReadFile(native, ifUnreadable);
+}
+
+WString KeyOf(const VariableFiles::File& file) {
+    return WithBackslashes(file.name).Lowered();
+}
+
+bool TellNotSaved(const VariableFiles::File& file, const std::string& reason) {
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(file.path), reason);
+    PlayState::Current().ReportError(u"Can not save to the file\n'" + ShownPath(file.path, 40) + u"'\n" +
+                                     WString::FromUtf8(reason));
+    return false;
 }
 
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
@@ -120,14 +147,16 @@ void WriteWaiting(std::chrono::milliseconds patience) {
 
 } // namespace
 
-bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
+bool VariableFiles::SaveVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
-    if (fileName == name_) *this = {};
+    if (file.path == path_) Close();
     const Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("failed to find the variable \"%s\"", variableName);
         return false;
     }
+    if (overwrite && unread_.contains(KeyOf(file)))
+        return TellNotSaved(file, "What it holds could not be read, and would be lost");
     std::string entry = "\"";
     // A number that is loaded again is a text like any other, and shown as it stands there.
     for (const char unit : variable->ShownValue().ToUtf8()) {
@@ -138,22 +167,20 @@ bool VariableFiles::SaveVariable(Variables& variables, const WString& fileName, 
     }
     const std::string separator = Separator(delimiter);
     entry += '"' + separator;
-    const std::string path = NativePath(fileName);
-    Entry& file = waiting[path];
-    if (overwrite) file = {.replaces = true};
-    if (file.bytes.empty()) file.separator = separator;
-    file.bytes += entry;
-    const int error = file.Write(path, Patience);
+    const std::string path = NativePath(file.path);
+    Entry& all = waiting[path];
+    if (overwrite) all = {.replaces = true};
+    if (all.bytes.empty()) all.separator = separator;
+    if (!file.origin.IsEmpty()) all.origin = NativePath(file.origin);
+    all.bytes += entry;
+    const int error = all.Write(path, Patience);
     if (error == 0) {
         waiting.erase(path);
         WriteWaiting({});
         return true;
     }
-    const std::string reason = platform::ErrorText(error);
-    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(fileName), reason);
+    TellNotSaved(file, platform::ErrorText(error));
     LogPrintfLn("the value is kept until something can be saved again");
-    PlayState::Current().ReportError(u"Can not save to the file\n'" + ShownPath(fileName, 40) + u"'\n" +
-                                     WString::FromUtf8(reason));
     return false;
 }
 
@@ -163,20 +190,20 @@ void VariableFiles::SaveWaiting() {
         LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, file.bytes);
 }
 
-bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
+bool VariableFiles::LoadVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, const Program* reader, int64_t pass) {
     Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
         LogPrintfLn("variable not found");
         return false;
     }
-    const bool isOpen = !fileName.IsEmpty() && fileName == name_;
+    const bool isOpen = !file.path.IsEmpty() && file.path == path_;
     const bool isAtEnd = isOpen && !HasFieldLeft(delimiter);
     WString value;
     if (isAtEnd && TellsEnd(variableName, delimiter, reader, pass)) {
         bytes_.clear();
     } else {
-        if ((!isOpen || isAtEnd) && !Open(fileName)) return false;
+        if ((!isOpen || isAtEnd) && !Open(file, pass)) return false;
         lastReader_ = reader;
         value = ReadField(delimiter);
     }
@@ -186,9 +213,21 @@ bool VariableFiles::LoadVariable(Variables& variables, const WString& fileName, 
     return true;
 }
 
-bool VariableFiles::Open(const WString& fileName) {
-    *this = {};
-    auto bytes = ReadLatest(fileName);
+void VariableFiles::Close() {
+    path_.Clear();
+    bytes_.clear();
+    position_ = 0;
+    lastPass_ = 0;
+    lastReader_ = nullptr;
+}
+
+bool VariableFiles::Open(const File& file, int64_t pass) {
+    Close();
+    const WString key = KeyOf(file);
+    const auto unread = unread_.find(key);
+    const bool isTried = pass != 0 && unread != unread_.end() && unread->second == pass;
+    if (!isTried) unread_.erase(key);
+    auto bytes = isTried ? std::nullopt : ReadLatest(file.path, [&](int) { unread_[key] = pass; });
     if (!bytes) {
         LogPrintfLn("failed to load variable from file");
         return false;
@@ -197,7 +236,7 @@ bool VariableFiles::Open(const WString& fileName) {
     if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
         bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
     if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
-    name_ = fileName;
+    path_ = file.path;
     return true;
 }
 

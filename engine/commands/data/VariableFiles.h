@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <map>
 #include <string>
 
 namespace ambrel {
@@ -18,15 +19,28 @@ public:
     /// Delimiters that are no character of their own.
     static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
 
+    /// A presentation may read and write different files under one name.
+    struct File {
+        File(const WString& path) : path(path), name(path) {}
+        File(const WString& path, const WString& name) : path(path), name(name) {}
+
+        WString path;
+        WString name;     ///< as the author has typed it
+        WString origin{}; ///< of what a new file begins with: rows from before it was there
+    };
+
     /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.
-    /// Then the field waits, whatever plays meanwhile, for the next one that can be saved.
-    bool SaveVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                      uint16_t delimiter, bool overwrite);
+    /// Then the field waits, whatever plays meanwhile, for the next one that can be saved. But a file that
+    /// the last LoadVariable found there and could not read is not overwritten: who counts on from there
+    /// would begin again. That field is dropped.
+    bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
+                      bool overwrite);
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
     /// anew; but the program that has loaded it gets an empty text first, by which it knows the end. In one
-    /// pass, all further ones get empty texts: a scene may have more places than the file has fields.
-    bool LoadVariable(Variables& variables, const WString& fileName, const WString& variableName,
-                      uint16_t delimiter, const Program* reader = nullptr, int64_t pass = 0);
+    /// pass, all further ones get empty texts: a scene may have more places than the file has fields. When
+    /// the file cannot be read, none of them gets another one's field later in the pass.
+    bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
+                      const Program* reader = nullptr, int64_t pass = 0);
     /// The program runs from its start: it knows of no end.
     void ProgramBegins(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
@@ -36,18 +50,22 @@ public:
     static void SaveWaiting();
 
 private:
-    bool Open(const WString& fileName);
+    bool Open(const File& file, int64_t pass);
+    void Close();
     /// Whether one who loads behind the last field hears that there are no more, rather than begin anew.
     bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass);
     bool HasFieldLeft(uint16_t delimiter) const;
     WString ReadField(uint16_t delimiter);
 
     // The file that is being read.
-    WString name_;
+    WString path_;
     std::string bytes_; ///< none when its end was told
     size_t position_ = 0;
     int64_t lastPass_ = 0;                ///< in which a field was loaded; 0: nobody knows
     const Program* lastReader_ = nullptr; ///< which has not heard of the end
+
+    /// Those that are there but could not be read, with the pass in which that was tried.
+    std::map<WString, int64_t> unread_;
 };
 
 } // namespace ambrel

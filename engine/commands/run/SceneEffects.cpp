@@ -108,17 +108,16 @@ bool ChangeVariable(const Command& command) {
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
-            files.LoadVariable(variables, session ? session->presentation.FindFile(file) : file, name,
+            files.LoadVariable(variables, {session ? session->presentation.FindFile(file) : file, file}, name,
                                delimiter, State().program, State().step);
         } else {
-            const WString own = session ? session->presentation.OwnFile(file) : file;
-            if (!MayChangeFile(own)) return false;
-            if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own));
-            if (session && !FileExists(own)) {
+            VariableFiles::File own(session ? session->presentation.OwnFile(file) : file, file);
+            if (!MayChangeFile(own.path)) return false;
+            if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own.path));
+            if (session && IsNameFree(own.path)) {
                 // What was saved while the presentation lay on a disc comes along.
                 const WString former = session->presentation.FindFile(file);
-                if (former.StartsWith(session->presentation.OwnPlace().View()))
-                    CopyFileOverwrite(former, own);
+                if (former.StartsWith(session->presentation.OwnPlace().View())) own.origin = former;
             }
             files.SaveVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }

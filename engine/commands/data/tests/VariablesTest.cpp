@@ -2,9 +2,12 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/host/tests/TempFolder.h"
+#include "tests/support/SomebodyElse.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace ambrel;
 
@@ -358,6 +361,61 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     VariableFiles::SaveWaiting();
     EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
     DeleteFolderTree(folder);
+}
+
+/// Where one may write, but at this moment not read.
+struct UnreadableFile : TempFolder {
+    Variables list;
+    VariableFiles files;
+    Variable& a = list[list.AddVariable(u"a", true)];
+    Variable& b = list[list.AddVariable(u"b", true)];
+    const fixture::SomebodyElse somebody{native};
+
+    bool Save(const char16_t* value, const VariableFiles::File& file, bool overwrite) {
+        a.SetValue(value);
+        return files.SaveVariable(list, file, u"a", VariableFiles::LineEnd, overwrite);
+    }
+    bool Load(const VariableFiles::File& file, const char16_t* variable, int64_t pass = 0) {
+        return files.LoadVariable(list, file, variable, VariableFiles::LineEnd, nullptr, pass);
+    }
+    void SetRights(const char* file, mode_t rights) const {
+        ASSERT_TRUE(somebody.IsReady());
+        ASSERT_EQ(chmod((native + "/" + file).c_str(), rights), 0);
+    }
+};
+
+TEST_F(UnreadableFile, ACounterGoesOnLater) {
+    const VariableFiles::File counter(folder + u"count", u"Count"),
+        elsewhere(folder + u"elsewhere", u"count");
+    EXPECT_TRUE(Save(u"12345", counter, true) && Save(u"second", counter, false));
+    constexpr int64_t Pass = 7;
+    SetRights("count", 0200);
+    EXPECT_FALSE(Load(counter, u"a", Pass));
+    SetRights("count", 0600);
+    EXPECT_FALSE(Load(counter, u"b", Pass));
+    EXPECT_EQ(b.GetValue(), u"") << "and not the first one's field";
+    for (const VariableFiles::File& file : {counter, elsewhere}) {
+        EXPECT_FALSE(Save(u"1", file, true));
+        EXPECT_TRUE(PlayState::Current().pendingScriptError.StartsWith(u"Can not save"));
+    }
+    VariableFiles::SaveWaiting();
+    EXPECT_TRUE(IsNameFree(elsewhere.path)) << "nor does it wait";
+    EXPECT_TRUE(Load(counter, u"a", Pass + 1));
+    EXPECT_EQ(a.GetValue(), u"12345");
+    EXPECT_TRUE(Save(u"12346", counter, true));
+}
+
+TEST_F(UnreadableFile, WhatWasSavedElsewhereBeginsANewOne) {
+    ASSERT_TRUE(Save(u"Ann", folder + u"old", false));
+    VariableFiles::File guests(folder + u"guests");
+    guests.origin = folder + u"old";
+    SetRights("old", 0200);
+    EXPECT_FALSE(Save(u"Bob", guests, false));
+    EXPECT_TRUE(IsNameFree(guests.path)) << "it would lack the first rows for good";
+    SetRights("old", 0600);
+    VariableFiles::SaveWaiting();
+    EXPECT_TRUE(Save(u"Cleo", guests, false));
+    EXPECT_EQ(Read("guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
 }
 
 TEST_F(DataFile, LoadsWhatOtherProgramsWrote) {
