@@ -117,17 +117,19 @@ void DiscLayout::WriteFiles(std::vector<WString>& problems) {
 void DiscLayout::Write() {
     const CallTrace trace("DiscLayout::Write()", this);
     std::vector<WString> problems;
+    WString text = "The CD Menu Layout has been saved. The following errors were encountered:";
     try {
         const WaitCursorGuard waiting;
         WriteFiles(problems);
     } catch (const veltroFileException& error) {
+        text = "The CD Menu Layout is not complete: its start files could not be put in place.";
         problems.push_back(MarkupOfPlainText(ShownPath(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {
         DoRequester("Note", "CD Menu Layout Saved Successfully.");
         return;
     }
-    WString text = "The CD Menu Layout has been saved. The following errors were encountered:\n\n";
+    text << "\n\n";
     for (const WString& problem : problems) text << "  * " << problem << "\n";
     RequesterClass().Requester(text, 0, "&Ok", "Publish Problem", {.width = 550, .height = 230});
 }
