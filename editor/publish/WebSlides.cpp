@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
+#include "editor/publish/MissingFiles.h"
 #include "editor/scene/ScenePicture.h"
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bitmap.h"
@@ -306,6 +307,7 @@ PublishResult CreateWebSlides(Editor& editor, WString place) {
             return PublishResult::Cancelled;
         for (const char* index : IndexPages) folder.Claim(index);
     }
+    if (!FindMissingFiles(editor)) return PublishResult::Cancelled;
     if (!SlideWriter(editor, folder).Write()) return PublishResult::Cancelled;
     folder.MoveIn();
     SetOriginal(site, editor.files->currentFileName);

@@ -191,8 +191,7 @@ void SceneActors::FitIntoFrame(Actor& actor) {
 }
 
 void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo) {
-    VisionStep* step = actor.FirstStep();
-    if (!step) return;
+    if (!actor.FirstStep()) return;
     using Step = UndoHistory::Step;
     const bool keepsShape = storeUndo && fileName != TemplateName && HasShapeOfFile(actor);
     const Pace pace = PaceOfFile(actor);
@@ -201,21 +200,28 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
         editor_.undo->AddUndoItem(std::make_unique<ActorFileUndoItem>(editor_, actor),
                                   withPath ? Step::WithPrevious : Step::OfItsOwn);
     }
+    actor.Create(fileName);
+    ShowNewFile(actor, [&] {
+        if (!storeUndo || !actor.FirstPath()) return;
+        const PathChange change(editor_, actor);
+        if (keepsShape) FitIntoFrame(actor);
+        TakePaceOfFile(actor, pace);
+    });
+    if (storeUndo) TellOfFile(actor);
+}
+
+void SceneActors::ShowNewFile(Actor& actor, const std::function<void()>& fit) {
+    VisionStep* step = actor.FirstStep();
+    if (!step) return;
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
     VeltroGUI::reloadChangedImages();
-    actor.Create(fileName);
     // The new object takes the place of the old one, which goes when no message can need it any more.
     if (actor.MakeActorStepGObject(*step)) {
-        if (storeUndo && step->GetPath()) {
-            const PathChange change(editor_, actor);
-            if (keepsShape) FitIntoFrame(actor);
-            TakePaceOfFile(actor, pace);
-        }
+        if (fit) fit();
         step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
     }
-    if (storeUndo) TellOfFile(actor);
     editor_.SetSceneModified(true);
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);

@@ -3,6 +3,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
 
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -35,6 +36,8 @@ public:
     /// Asks for another file for the current actor.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
+    /// The actor has got another file. `fit` adapts its path, if that has to follow.
+    void ShowNewFile(Actor& actor, const std::function<void()>& fit = {});
     /// The current actor shows a placeholder, until it is given a file again.
     void TemplateActor();
 

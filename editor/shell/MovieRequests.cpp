@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/publish/MissingFiles.h"
 #include "editor/shell/Playing.h"
 #include "editor/windows/Windows.h"
 #include "engine/actors/Placeholder.h"
@@ -60,7 +61,7 @@ void MovieRequests::Serve() {
 
 void MovieRequests::MakePresentationMovie() {
     presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
-    if (!AskHow(presentationMovie_)) return;
+    if (!AskHow(presentationMovie_) || !FindMissingFiles(editor_)) return;
     const auto play = [this] { editor_.playing->Play(); };
     const auto toNextScene = [] { PlayState::Current().events |= play::NextScene; };
     Record(presentationMovie_, editor_.presentation->CalcLength(), play, toNextScene);
@@ -70,7 +71,8 @@ void MovieRequests::MakeSceneMovie() {
     const VisionChapter* scene = editor_.playing->SceneToPreview();
     if (!scene) return;
     if (sceneMovie_.fileName.IsEmpty()) sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
-    if (AskHow(sceneMovie_)) Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
+    if (AskHow(sceneMovie_) && FindMissingFiles(editor_, scene))
+        Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings) {

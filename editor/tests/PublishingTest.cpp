@@ -5,6 +5,7 @@
 #include "editor/publish/WebSlides.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedFolder.h"
@@ -60,6 +61,47 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     EXPECT_EQ(picture.GetWidth(), 400);
     const BitmapLock lock(picture, true);
     EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
+}
+
+TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
+    const WString picture = MakePicture("lake.bmp");
+    Start(Save({.width = 400,
+                .height = 300,
+                .scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", picture.Units())}},
+                           {.name = u"B", .actors = {fixture::Image(u"Lake", picture.Units())}}}}));
+    std::filesystem::create_directory(native + "/moved");
+    std::filesystem::rename(native + "/lake.bmp", native + "/moved/lake.bmp");
+    VeltroGUI::remAllLoadBitmaps();
+    struct Author : Notifier {
+        std::vector<std::string> questions;
+        int goesOn = 1;
+        WString file;
+        int Ask(const WString& title, const WString& text, const std::vector<WString>&) override {
+            questions.push_back((title + ": " + text).ToUtf8());
+            constexpr int Yes = 0, No = 2;
+            return title != "File Search" ? goesOn : file.IsEmpty() ? No : Yes;
+        }
+        WString FindFile(const WString&, const WString&) override { return file; }
+    } author;
+    Notifier& usual = Notifier::Current();
+    Notifier::Use(&author);
+    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Cancelled);
+    EXPECT_THAT(author.questions.back(), HasSubstr("lake.bmp"));
+    EXPECT_FALSE(DirExists(folder + "site"));
+    author.goesOn = 0;
+    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done) << "with a placeholder";
+    author.questions.clear();
+    author.file = folder + "moved\\lake.bmp";
+    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
+    EXPECT_EQ(author.questions.size(), 1u) << "one answer serves both scenes";
+    Notifier::Use(&usual);
+    for (const char* page : {"A", "B"}) {
+        Bitmap slide;
+        ASSERT_TRUE(slide.Load(folder + "site\\" + page + ".jpg", true));
+        const BitmapLock lock(slide, true);
+        EXPECT_NEAR(slide.GetPixelColour(200, 150).Red(), 200, 10) << page;
+        EXPECT_NEAR(slide.GetPixelColour(200, 150).Blue(), 0, 10) << page;
+    }
 }
 
 /// In a folder with photographs, whose names the scenes have; and on machines that know no letter cases.

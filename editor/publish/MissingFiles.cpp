@@ -1,0 +1,70 @@
+#include "editor/publish/MissingFiles.h"
+
+#include "editor/Editor.h"
+#include "editor/scene/SceneActors.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+std::vector<WString> FilesOf(const Actor& actor) {
+    std::vector<WString> names;
+    for (const ActorFile& file : actor.GetFiles()) names.push_back(file.name);
+    return names;
+}
+
+void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missing) {
+    const auto look = [&missing](const WString& name) {
+        WString found = name;
+        const bool isKnown = std::ranges::find(missing, name) != missing.end();
+        if (!isKnown && !SearchForFile(found, false)) missing.push_back(name);
+    };
+    for (Actor* actor : scene.Actors()) {
+        const std::vector<WString> before = FilesOf(*actor);
+        actor->FindFiles();
+        const std::vector<WString> now = FilesOf(*actor);
+        std::ranges::for_each(now, look);
+        if (now == before) continue;
+        if (scene.IsPurged()) // it is made anew when the scene is shown
+            for (const auto& step : actor->Steps()) step->SetObject(nullptr);
+        else
+            editor.actors->ShowNewFile(*actor);
+    }
+    scene.VisitNames([&](Names what, WString& name) {
+        if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
+        WString found = name;
+        if (SearchForFile(found, true)) name = found;
+        look(name);
+    });
+}
+
+} // namespace
+
+bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
+    std::vector<WString> missing;
+    try {
+        for (const auto& scene : editor.presentation->Scenes())
+            if (!only || scene.get() == only) FindFiles(editor, *scene, missing);
+    } catch (const veltroCancelException&) {
+        return false;
+    }
+    if (missing.empty()) return true;
+    constexpr size_t Most = 10;
+    constexpr int GoOn = 0;
+    WString text = "These files are missing:";
+    for (size_t index = 0; index < std::min(missing.size(), Most); ++index)
+        text << "\n" << ShownFileName(missing[index]);
+    if (missing.size() > Most) text << "\n...";
+    return Notifier::Current().Ask("Missing Files", text, {"Go On", "Cancel"}) == GoOn;
+}
+
+} // namespace ambrel
