@@ -54,6 +54,14 @@ public:
         presentation_.properties.canvasHeight = show.height;
     }
 
+    /// Pictures without the presentation are of no use.
+    ~Writer() {
+        if (isWritten_) return;
+        for (const auto& [picture, name] : written_) DeleteFileForced(name);
+    }
+    Writer(const Writer&) = delete;
+    Writer& operator=(const Writer&) = delete;
+
     void Write() {
         for (size_t i = 0; i < show_.slides.size(); ++i) presentation_.AddChapter(SceneName(i));
         for (size_t i = 0; i < show_.slides.size(); ++i) {
@@ -63,6 +71,7 @@ public:
             for (const SlideShape& shape : show_.slides[i].shapes) AddShape(scene, shape);
         }
         presentation_.Save(target_);
+        isWritten_ = true;
     }
 
 private:
@@ -188,6 +197,7 @@ private:
     Vision presentation_;
     std::map<std::pair<int, std::pair<int, int>>, WString> written_;
     double depth_ = 0;
+    bool isWritten_ = false;
 };
 
 } // namespace

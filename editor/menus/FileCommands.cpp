@@ -37,6 +37,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <unistd.h>
 #include <unordered_map>
 #include <utility>
@@ -67,7 +68,7 @@ WString PlaceForImport(const WString& slideShow) {
         return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");
     const WString name = TitleOfFile(slideShow);
     WString folder = "c:\\" + name;
-    while (FileExists(folder) || DirExists(folder)) MakeUniqueName(folder);
+    while (!IsNameFree(folder)) MakeUniqueName(folder);
     CreateFolderPath(folder);
     return folder + "\\" + name + ".vzn";
 }
@@ -212,7 +213,7 @@ bool FileCommands::SavePresentation(const WString& name) {
 
 /// A colleague, or another editor, may have saved the open file meanwhile.
 FileCommands::Overwriting FileCommands::AskToOverwrite() const {
-    if (!FileExists(currentFileName) || savedFile_.IsStateOf(currentFileName)) return Overwriting::Yes;
+    if (IsNameFree(currentFileName) || savedFile_.IsStateOf(currentFileName)) return Overwriting::Yes;
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
@@ -293,7 +294,9 @@ void FileCommands::ImportSlideShow(const WString& name) {
         constexpr int shownLength = 35;
         LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", ShownPath(name), error.what());
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
-                    MarkupOfPlainText(ShownPath(name, shownLength)));
+                    MarkupOfPlainText(ShownPath(name, shownLength) + "\n" + error.what()));
+        std::error_code ignored;
+        std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored); // if it was made for this
     }
 }
 

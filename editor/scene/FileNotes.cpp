@@ -61,6 +61,14 @@ void TellOfFile(const Actor& actor) {
         PostNotification({MarkupOfPlainText(model->GetMissingReason()), "Ok", "3D"});
 }
 
+WString NoteOfLeftOut(const std::vector<WString>& pictures) {
+    WString text;
+    for (const WString& picture : pictures)
+        text << (text.IsEmpty() ? "These pictures cannot be read, and are left out:\n" : ", ")
+             << MarkupOfPlainText(GetPathFileName(picture));
+    return text;
+}
+
 void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount) {
     std::set<WString> models;
     for (int index = firstScene; index < firstScene + sceneCount; ++index)

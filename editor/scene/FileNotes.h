@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/host/WString.h"
+
+#include <vector>
+
 namespace ambrel {
 
 class Actor;
@@ -10,5 +14,8 @@ class Vision;
 void TellOfFile(const Actor& actor);
 /// Tells him of all that are missing on models, from this scene on.
 void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount);
+
+/// For who makes one work of many pictures; empty when none is left out.
+WString NoteOfLeftOut(const std::vector<WString>& pictures);
 
 } // namespace ambrel

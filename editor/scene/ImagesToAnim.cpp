@@ -2,6 +2,7 @@
 
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/FileFilters.h"
+#include "editor/scene/FileNotes.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/PngWriter.h"
 #include "engine/gui/controls/FileToWrite.h"
@@ -81,8 +82,9 @@ void DrawMarkers(Bitmap& bank, double y, double height) {
     bank.FillRect({width - 1, y, 1, height}, end);
 }
 
-/// False when the author has had enough.
-bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale) {
+/// False when the author has had enough. Notes pictures that cannot be read; then the bank is of no use.
+bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
+               std::vector<WString>& unreadable) {
     LongWork progress("Joining Pictures...", pictures.size());
     const double height = bank.GetHeight() / static_cast<double>(pictures.size());
     bank.FillRect({0, 0, double(bank.GetWidth()), double(bank.GetHeight())}, Colour(0, 0, 0));
@@ -101,6 +103,8 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale)
                 bank.CopyConverted(picture, {}, place, smooth);
             else
                 bank.Blit(picture, {0, 0, w, h}, place);
+        } else {
+            unreadable.push_back(name);
         }
         DrawMarkers(bank, y, height);
         y += height;
@@ -129,6 +133,16 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
     return FileCommands::Write(name, write) && goesOn;
 }
 
+/// Tells the author afterwards which pictures are left out.
+bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString> pictures) {
+    std::erase_if(pictures, [&unreadable](const WString& picture) {
+        return std::ranges::find(unreadable, picture) != unreadable.end();
+    });
+    const bool isDone = !pictures.empty() && ConvertToAnimImages(std::move(pictures));
+    PostNotification({.message = NoteOfLeftOut(unreadable), .title = "File Error", .width = 500});
+    return isDone;
+}
+
 } // namespace
 
 bool KeepsMarkers(const WString& name) {
@@ -138,16 +152,17 @@ bool KeepsMarkers(const WString& name) {
 bool ConvertToAnimImages(std::vector<WString> pictures) {
     const CallTrace trace("ConvertToAnimImages()");
     if (pictures.empty()) pictures = AskForPictures();
-    std::erase_if(pictures, [](const WString& name) { return !FileExists(name); });
     if (pictures.empty()) return false;
 
     int largestWidth = 0, largestHeight = 0;
+    std::vector<WString> unreadable;
     for (const WString& name : pictures) {
         int width = 0, height = 0;
-        if (!Bitmap::GetBitmapSize(name, width, height)) continue;
+        if (!Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
         largestWidth = std::max(largestWidth, width);
         largestHeight = std::max(largestHeight, height);
     }
+    if (!unreadable.empty()) return ConvertWithout(unreadable, std::move(pictures));
     int width = largestWidth, height = largestHeight;
     if (!FitIntoBank(pictures, width, height)) return false;
     const double scale = largestHeight > 0 ? static_cast<double>(height) / largestHeight : 1;
@@ -159,7 +174,8 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
         PostNotification({"All pictures together are too large for one file.", "Ok", "Error"});
         return false;
     }
-    if (!PaintBank(bank, pictures, scale)) return false;
+    if (!PaintBank(bank, pictures, scale, unreadable)) return false;
+    if (!unreadable.empty()) return ConvertWithout(unreadable, std::move(pictures));
     const WString name = AskForBankName();
     return !name.IsEmpty() && WriteBank(bank, name);
 }

@@ -64,11 +64,13 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
 }
 
 TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
-    const WString picture = MakePicture("lake.bmp");
-    Start(Save({.width = 400,
-                .height = 300,
-                .scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", picture.Units())}},
-                           {.name = u"B", .actors = {fixture::Image(u"Lake", picture.Units())}}}}));
+    Start();
+    const fixture::Actor lake = fixture::Image(u"Lake", MakePicture("lake.bmp").Units());
+    editor().requests.load =
+        Save({.width = 400,
+              .height = 300,
+              .scenes = {{.name = u"A", .actors = {lake}}, {.name = u"B", .actors = {lake}}}});
+    Pass();
     std::filesystem::create_directory(native + "/moved");
     std::filesystem::rename(native + "/lake.bmp", native + "/moved/lake.bmp");
     VeltroGUI::remAllLoadBitmaps();
@@ -99,8 +101,8 @@ TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
         Bitmap slide;
         ASSERT_TRUE(slide.Load(folder + "site\\" + page + ".jpg", true));
         const BitmapLock lock(slide, true);
-        EXPECT_NEAR(slide.GetPixelColour(200, 150).Red(), 200, 10) << page;
-        EXPECT_NEAR(slide.GetPixelColour(200, 150).Blue(), 0, 10) << page;
+        EXPECT_NEAR(slide.GetPixelColour(20, 10).Red(), 200, 10) << page;
+        EXPECT_NEAR(slide.GetPixelColour(20, 10).Blue(), 0, 10) << page;
     }
 }
 

@@ -422,6 +422,9 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     Picture("2.png", 30, 6, {0, 0, 200});
     desktop.fileAnswers.push_back({{native + "/walk"}, 0});
     ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
+    EXPECT_TRUE(HasNotifications()) << "which name the one that is left out";
+    Answer(platform::key::Enter);
+    Pass();
     Bank bank;
     ASSERT_TRUE(bank.Load(folder + "walk.bnk.png"));
     ASSERT_EQ(bank.GetRowCount(), 2);

@@ -192,7 +192,9 @@ TEST_F(ToolsTest, FramesAreThoseThatTheActorPlays) {
     EXPECT_EQ(bank.GetRowCount(), 10);
 
     std::filesystem::create_symlink("/dev/full", native + "/full003.png");
+    Write("full001.png", "an older one");
     EXPECT_THROW(film.SaveFrames(folder + "full.png"), veltroFileException);
+    EXPECT_EQ(Read("full001.png"), "an older one") << "until all new ones are there";
     EXPECT_FALSE(FileExists(folder + "full000.png")) << "half of them are of no use";
     EXPECT_TRUE(std::filesystem::is_symlink(native + "/full003.png")) << "what was there and stays as it is";
 }

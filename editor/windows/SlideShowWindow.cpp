@@ -1,6 +1,7 @@
 #include "editor/Editor.h"
 #include "editor/scene/CanvasChange.h"
 #include "editor/scene/FileFilters.h"
+#include "editor/scene/FileNotes.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
 #include "editor/windows/FormWindow.h"
@@ -55,27 +56,25 @@ bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool m
 
 /// Adds a scene for each picture, until the author has had enough. Answers what is wrong with their files.
 WString AddScenes(Editor& editor, const SlideShow& show) {
-    WString unreadable, cutOff;
-    const auto list = [](WString& names, const WString& picture) {
-        names << (names.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
-    };
+    std::vector<WString> unreadable;
+    WString cutOff;
     LongWork progress("Creating Slide Show...", show.pictures.size());
     for (const WString& picture : show.pictures) {
         const WString name = GetPathFileName(GetPathWithoutExtension(picture));
         VisionChapter* scene =
             editor.scenes->AddChapter(name, NewScene::BackgroundFile, picture, show.keepsAspect, show.ground);
         if (!scene) {
-            list(unreadable, picture);
+            unreadable.push_back(picture);
             continue;
         }
-        if (IsCutOff(picture)) list(cutOff, picture);
+        if (IsCutOff(picture))
+            cutOff << (cutOff.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
         scene->endRule = show.waits ? EndRule::MouseReleased : EndRule::AtOnce;
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(show.seconds);
         if (!progress.Step()) break;
     }
-    WString problems;
-    if (!unreadable.IsEmpty()) problems << "These pictures cannot be read, and are left out:\n" << unreadable;
+    WString problems = NoteOfLeftOut(unreadable);
     if (!cutOff.IsEmpty())
         problems << (problems.IsEmpty() ? "" : "\n\n") << "Of these, the file holds only a part:\n" << cutOff;
     return problems;

@@ -4,7 +4,9 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/MediaPictures.h"
 #include "engine/host/Files.h"
+#include "engine/host/FolderChanges.h"
 #include "engine/host/Format.h"
+#include "engine/host/TemporaryFolder.h"
 
 #include <algorithm>
 #include <limits>
@@ -12,13 +14,6 @@
 namespace ambrel {
 
 namespace {
-
-/// Goes again, with its files, unless it is told to stay.
-struct Pictures : std::vector<WString> {
-    ~Pictures() {
-        for (const WString& picture : *this) DeleteFileForced(picture);
-    }
-};
 
 std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
     // The length of some files is only guessed.
@@ -40,38 +35,45 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     return &part;
 }
 
-/// All pictures that the actor plays. False when the user gives up before the end.
-bool SavePictures(const MediaActor& film, const WString& base, const WString& extension, Pictures& names) {
+/// Answers the files of all pictures that the actor plays; none when the user gives up before the end.
+std::vector<WString> SavePictures(const MediaActor& film, const WString& base, const WString& extension) {
     const double length =
         std::max(0.0, MediaObject::ToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
     LongWork progress("Saving Frames...",
                       static_cast<size_t>(length * film.GetMediaObject()->GetFrameRate()));
     const std::unique_ptr<MediaPicture> pictures = OpenPlayedPart(film);
+    std::vector<WString> names;
     Bitmap part;
     while (const Bitmap* picture = pictures ? pictures->NextFrame() : nullptr) {
         const WString name = Format("%s%03d%s", base, names.size(), extension);
         Cut(*picture, film, part)->Write(name);
-        names.push_back(name); // not before: what cannot be replaced is the user's
-        if (!progress.Step()) return false;
+        names.push_back(name);
+        if (!progress.Step()) return {};
     }
-    return !names.empty();
+    return names;
 }
 
 } // namespace
 
 bool MediaActor::SaveFrames(const WString& destination) {
     if (!HasPicture()) return false;
-    Pictures names;
-    if (!SavePictures(*this, GetPathWithoutExtension(destination), GetPathExtension(destination), names))
-        return false;
-    names.clear();
-    return true;
+    // Older pictures of these names stay until all new ones are there.
+    const WString folder = GetPathFolder(destination), name = GetPathFileName(destination);
+    const TemporaryFolder made(folder), replaced(folder);
+    const std::vector<WString> pictures =
+        SavePictures(*this, made.Path() + "\\" + GetPathWithoutExtension(name), GetPathExtension(name));
+    FolderChanges changes(NativePath(RemoveTrailingSeparators(folder)), NativePath(replaced.Path()));
+    for (const WString& picture : pictures)
+        changes.Replace(NativePath(folder + GetPathFileName(picture)), NativePath(picture));
+    changes.Keep();
+    return !pictures.empty();
 }
 
 bool MediaActor::SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build) {
     if (!HasPicture()) return false;
-    Pictures pictures;
-    return SavePictures(*this, MakeTempFileName(), ".png", pictures) && build(pictures, bankFile);
+    const TemporaryFolder folder;
+    const std::vector<WString> pictures = SavePictures(*this, folder.Path() + "\\", ".png");
+    return !pictures.empty() && build(pictures, bankFile);
 }
 
 } // namespace ambrel

@@ -193,6 +193,14 @@ TEST(SlideText, BreaksLongLinesAtSpacesAndIndentsThem) {
 
 class ImportTest : public TempFolder {};
 
+TEST_F(ImportTest, LeavesNoPicturesWithoutAPresentation) {
+    const Bytes file = ShowFile();
+    Write("talk.ppt", {file.begin(), file.end()});
+    Write("talk.vzn/x", "a folder has the name");
+    EXPECT_THROW(ImportPowerPointFile(folder + "talk.ppt", folder + "talk.vzn"), veltroFileException);
+    EXPECT_EQ(FolderScan(folder + "*.*", GoOnWithNothing).size(), 2u);
+}
+
 TEST_F(ImportTest, MakesAPresentationWithItsPicturesBesideIt) {
     const Bytes file = ShowFile();
     Write("talk.ppt", {file.begin(), file.end()});
