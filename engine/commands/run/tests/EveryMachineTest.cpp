@@ -4,6 +4,8 @@
 #include "engine/presentation/PlayHooks.h"
 
 #include <fstream>
+#include <random>
+#include <set>
 
 using namespace ambrel;
 using namespace std::literals;
@@ -212,6 +214,47 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
         const double twoPictures = std::chrono::duration<double>(2 * each.picture).count();
         EXPECT_GE(seconds, work.seconds - 0.001);
         EXPECT_LE(seconds, work.seconds + twoPictures + 0.02);
+    }
+}
+
+/// Scenes whose actors note what they do, fire triggers, wait and lead on, each at times of its own.
+fixture::Presentation RandomShow(uint32_t seed) {
+    std::minstd_rand random(seed);
+    const auto below = [&random](int count) { return static_cast<int>(random()) % count; };
+    char16_t mark = u'\u00BF'; // letters follow
+    const auto note = [&mark] { return Note(fixture::Str(1, ++mark)); };
+    fixture::Presentation show{.width = 640, .height = 480};
+    for (int i = 0; i < 3; ++i) {
+        fixture::SceneRecord scene{.name = u"Scene", .endRule = 0};
+        for (const char16_t* name : {u"A", u"B", u"C", u"D"}) {
+            std::vector<std::pair<double, fixture::Program>> acts;
+            for (int time = 50 + below(500); acts.size() < 4; time += 1 + below(500)) {
+                const fixture::Program further[] = {{fixture::Trigger(below(2))},
+                                                    {fixture::Wait(name, 0.001 * (1 + below(300))), note()},
+                                                    {time > 900 ? fixture::Scene(0) : note()}};
+                acts.push_back({0.001 * time, {note()}});
+                std::ranges::copy(further[below(3)], std::back_inserter(acts.back().second));
+            }
+            scene.actors.push_back(Track(name, acts, 3));
+        }
+        for (const int trigger : {0, 1}) scene.programs[fixture::TriggerEvent(trigger)] = {note()};
+        show.scenes.push_back(scene);
+    }
+    show.variables = {{u"Way", u""}};
+    return show;
+}
+
+TEST_F(SlowPlaying, KeepsTheOrderOfAllPrograms) {
+    for (uint32_t seed = 1; seed <= 15; ++seed) {
+        std::set<WString> ways;
+        for (const Machine& each : Machines) {
+            machine = &each;
+            nextStop = drawing.Now() + 700ms;
+            Play(RandomShow(seed));
+            ways.insert(Value(u"Way"));
+        }
+        EXPECT_EQ(ways.size(), 1u) << "with seed " << seed;
+        EXPECT_GT(ways.begin()->Length(), 15u);
     }
 }
 
