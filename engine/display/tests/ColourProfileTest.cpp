@@ -112,15 +112,10 @@ private:
 
 TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
     const Bytes adobe = AdobeRgbProfile(), screen = ProfileBytes(cmsCreate_sRGBProfile());
-    // A directory that leads to one for the exposure, and that to one for exchange, which says "R03".
-    const Bytes exif = {'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             //
-                        1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, //
-                        1,   0,   0x05, 0xA0, 4, 0, 1,   0,   0,  0, 44,  0,   0,   0, 0, 0, 0, 0, //
-                        1,   0,   1,    0,    2, 0, 4,   0,   0,  0, 'R', '0', '3', 0, 0, 0, 0, 0};
     const WString photo = SaveJpeg("photo.jpg", adobe), picture = SavePng("picture.png", adobe);
     Expect(photo, Meant);
     Expect(picture, Meant);
-    Expect(SaveJpeg("camera.jpg", {}, exif), Meant);
+    Expect(SaveJpeg("camera.jpg", {}, AdobeRgbNote), Meant);
     const WString usual = SaveJpeg("usual.jpg", screen);
     Expect(usual, Stored);
     Expect(SaveJpeg("damaged.jpg", Bytes(200, 1)), Stored);

@@ -10,6 +10,14 @@
 
 namespace ambrel {
 
+/// With which cameras say that they mean Adobe RGB: a directory that leads to one for the exposure, and that
+/// to one for exchange, which says "R03".
+inline const std::vector<uint8_t> AdobeRgbNote = {
+    'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             //
+    1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, //
+    1,   0,   0x05, 0xA0, 4, 0, 1,   0,   0,  0, 44,  0,   0,   0, 0, 0, 0, 0, //
+    1,   0,   1,    0,    2, 0, 4,   0,   0,  0, 'R', '0', '3', 0, 0, 0, 0, 0};
+
 /// A photograph as other programs write it.
 struct TestJpeg {
     int width;

@@ -94,9 +94,9 @@ TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpec
 TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
     const std::string file = testing::TempDir() + "stripes.jpg";
     const auto fillStripes = [](int, std::vector<uint8_t>& row) {
-        for (size_t i = 0; i < row.size(); ++i) row[i] = i / 24 % 2 ? 255 : 0;
+        for (size_t i = 0; i < row.size(); ++i) row[i] = i / 24 % 2 == 0 ? 0 : i % 3 == 0 ? 200 : 60;
     };
-    TestJpeg{.width = 128, .height = 96, .fill = fillStripes}.Write(StoredPath(file));
+    TestJpeg{.width = 128, .height = 96, .fill = fillStripes, .exif = AdobeRgbNote}.Write(StoredPath(file));
     const auto show = [&] {
         return NewObject<ImageObject>(screen,
                                       {tag::X(100), tag::Y(100), tag::Width(16), tag::Height(12),
@@ -109,7 +109,8 @@ TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
     EXPECT_EQ(image->GetOwnSize(), (platform::Size{128, 96}));
     image->SetCrop(true, Rect(0.25, 0, 1, 0.5));
     EXPECT_EQ(image->GetOwnSize(), (platform::Size{96, 48}));
-    EXPECT_GT(image->GetOwnColour(12.0 / 96, 0.5)->Red(), 250) << "not what is seen of all stripes";
+    EXPECT_NEAR(image->GetOwnColour(12.0 / 96, 0.5)->Red(), 200, 5)
+        << "neither a mixture of all stripes, nor as the screen shows it";
     EXPECT_EQ(image->GetWholePicture()->GetWidth(), 128);
 
     image.reset();
