@@ -51,6 +51,7 @@ protected:
                 {"a frame", frame},
                 {"a point", [this] { return At(3); }},
                 {"the mini bar", bar},
+                {"a name", [this] { return MiddleOf(editor().toolButtonsBar->ActorList()); }, false},
                 {"a rectangle", beside, false},
                 {"the magnifier", magnifier, false},
                 {"the canvas", magnifier, false, PointerButton::Right}};
@@ -108,6 +109,15 @@ TEST_F(EditorPressTest, FindsItsEndWhateverComesInBetween) {
          [&](Point) {
              activate(false);
              activate(true);
+         }},
+        {"the storyboard",
+         [&](Point up) {
+             VisionChapter* scene = editor().currentChapter;
+             editor().scenes->EnterEditChapterView();
+             Send({Event::Pointer(EventKind::PointerUp, up, PointerButton::Left),
+                   Event::Pointer(EventKind::PointerUp, up, PointerButton::Right)});
+             editor().scenes->EditChapter(scene);
+             Pass(10);
          }},
         {"a play",
          [&](Point up) {

@@ -264,6 +264,7 @@ TEST_F(Input, EveryPressFindsItsEnd) {
     const std::map<std::string, std::vector<fixture::Command>> interruptions{
         {"hidden", {fixture::Hide(u"Held")}},
         {"the next scene", {fixture::Scene(0)}},
+        {"the end", {fixture::EndPresentation()}},
         {"a question", {fixture::Trigger(1)}}};
     noted = [&](int64_t trigger) {
         if (trigger != 1) return;
@@ -297,7 +298,9 @@ TEST_F(Input, EveryPressFindsItsEnd) {
                 desktop.ScriptAt(start + 3100ms, Event::Pointer(EventKind::PointerUp, Away, Left));
                 desktop.ScriptAt(start + 4s, Event::Key(EventKind::KeyDown, platform::key::F12));
                 Playing::Play(show);
-                EXPECT_EQ(Number(u"clicks"), 1);
+                EXPECT_EQ(Number(u"clicks"), name == "the end" ? 0 : 1);
+                clock.Advance(5s);
+                Settle();
                 EXPECT_TRUE(ExclusiveObjects.empty());
                 const bool hearsRelease = kind == u"picture"s && name == "hidden";
                 EXPECT_TRUE(!hearsRelease || Number(u"releases") == 1);

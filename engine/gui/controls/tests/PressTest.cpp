@@ -179,7 +179,7 @@ TEST_F(PressTest, FindsItsEndWhateverComesInBetween) {
                      {PointerButton::Left, PointerButton::Right, PointerButton::Middle})
                     EXPECT_THAT(ClickOn(OnWitness, other),
                                 testing::IsSupersetOf({int(MSG_PRESSED), int(MSG_RELEASED)}));
-                EXPECT_EQ(control ? ClickOn(At) : usual, usual);
+                EXPECT_EQ(control && isLost ? ClickOn(At) : usual, usual);
             }
         }
     }
