@@ -26,6 +26,7 @@
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
@@ -100,6 +101,7 @@ void FileCommands::EmptyPresentation() {
     Vision& presentation = *editor_.presentation;
     const PresentationProperties properties = presentation.properties;
     presentation.Reset();
+    ForgetExpectedFiles();
     presentation.properties = properties; // the next one is by the same author
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
