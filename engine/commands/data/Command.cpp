@@ -1,5 +1,6 @@
 #include "engine/commands/data/Command.h"
 
+#include "engine/commands/data/Variables.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -27,7 +28,7 @@ constexpr float TextValues = 1.131f;
 
 CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
     if (info.field == CommandField::ValueText && !file.context.AtLeast(TextValues))
-        return WString(file.Read<double>());
+        return variables::ShownNumber(WString(file.Read<double>()));
     switch (info.type) {
     case StoredAs::Text: return file.ReadString();
     case StoredAs::Byte: return int64_t{file.Read<uint8_t>()};

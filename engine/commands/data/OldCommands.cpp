@@ -1,5 +1,6 @@
 #include "engine/commands/data/OldCommands.h"
 
+#include "engine/commands/data/Variables.h"
 #include "engine/host/Format.h"
 #include "engine/host/VeltroFile.h"
 
@@ -94,7 +95,7 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
         command->Set(SceneIndex, old.sceneIndex);
     } else if (command->IsOfClass(command::VariableClass)) {
         command->Set(VariableName, old.variableName);
-        command->Set(ValueText, WString(old.value));
+        command->Set(ValueText, variables::ShownNumber(WString(old.value)));
         command->Set(OldFlag, old.flag);
         command->Set(OldValueA, int64_t{static_cast<uint32_t>(old.valueA)});
         command->Set(OldValueB, int64_t{old.valueB});

@@ -67,7 +67,8 @@ void Variable::WriteToFile(VeltroFile& file) const {
 void Variable::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
     isInitialComputed_ = !file.context.AtLeast(TextValues);
-    initialValue_ = isInitialComputed_ ? WString(file.Read<float>()) : file.ReadString();
+    initialValue_ =
+        isInitialComputed_ ? variables::ShownNumber(WString(file.Read<float>())) : file.ReadString();
 }
 
 Variables::Variables() {

@@ -131,7 +131,7 @@ TEST(CommandRecords, ActorCommandsOfOldFilesAreRenumbered) {
 
 TEST(CommandRecords, FieldsThatOldFilesLackKeepTheirDefaults) {
     const Command set = ReadOne(1.12f, fixture::Variable(0, u"Score", u"2.5"));
-    EXPECT_EQ(set.Text(ValueText), u"2.500");
+    EXPECT_EQ(set.Text(ValueText), u"2.5");
     EXPECT_EQ(set.Text(SourceVariable), u"(From TextBox)");
     EXPECT_EQ(set.Number(Delimiter), 0xFFFF);
     EXPECT_EQ(ReadOne(2.15f, fixture::Variable(0, u"a", u"1", u"(From SpinBox)")).Text(SourceVariable),
@@ -149,7 +149,7 @@ TEST(CommandRecords, CommandsBefore106ActOnTheActorThatHoldsThem) {
     EXPECT_EQ(program.GetCommandPtr(0)->Text(ActorName), u"Owner");
     EXPECT_EQ(program.GetCommandPtr(0)->Real(Amount), 0.5);
     EXPECT_EQ(program.GetCommandPtr(1)->Text(SceneName), u"Credits");
-    EXPECT_EQ(program.GetCommandPtr(2)->Text(ValueText), u"2.500");
+    EXPECT_EQ(program.GetCommandPtr(2)->Text(ValueText), u"2.5");
     EXPECT_EQ(program.GetCommandPtr(3)->Real(Volume), 0.25);
 }
 

@@ -96,9 +96,7 @@ TEST(Variables, RecordsHoldTheInitialValue) {
     old.Write(2.5f);
     old.Seek(0, VeltroFile::FromStart);
     read.ReadFromFile(old);
-    EXPECT_EQ(read.InitialValue(), u"2.500");
-    read.Reset();
-    EXPECT_EQ(read.ShownValue(), u"2.5") << "nobody has typed these zeros";
+    EXPECT_EQ(read.InitialValue(), u"2.5") << "nobody has typed more zeros";
 }
 
 TEST(Variables, CommandsBringTheirVariablesWithThem) {
