@@ -63,11 +63,29 @@ struct Entry {
 /// By the paths of files that were locked, or on a full disk. Presentations end before there is room again.
 std::map<std::string, Entry> waiting;
 
+bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position) {
+    return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
+}
+
+/// Where a cell of a row ends: at a tab or a line's end. Office programs may put commas or semicolons between
+/// the columns instead, and quote only those that need it; what stands in these quotes ends nothing.
+size_t EndOfRowCell(const std::string& bytes, size_t position) {
+    for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
+        if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;
+        size_t quote = bytes.find('"', position + 2);
+        while (IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
+        // Any other quote is a letter, as in words that somebody says.
+        if (quote + 1 == bytes.size() || IsOneOf(",;\t\r\n", bytes, quote + 1)) position = quote;
+    }
+    return position;
+}
+
 /// Goes on to what ends the cell.
 std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
     const std::string_view quoteInside = QuoteInside(delimiter);
     std::string value;
-    const bool quoted = position < bytes.size() && bytes[position] == '"';
+    const size_t start = position;
+    bool quoted = IsOneOf("\"", bytes, position);
     if (quoted) {
         // A delimiter inside the quotes belongs to the value.
         while (++position < bytes.size()) {
@@ -78,14 +96,16 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
             value += bytes[position];
         }
         position = std::min(position + 1, bytes.size());
+        // Here only the first column is quoted, not the row.
+        if (delimiter == VariableFiles::LineEnd && IsOneOf(",;", bytes, position)) quoted = false;
     }
     // The end of a row ends its last field.
-    const std::string ends = delimiter == VariableFiles::None      ? "\""
-                             : delimiter == VariableFiles::LineEnd ? "\t\n"
-                                                                   : Separator(delimiter) + '\n';
-    const size_t end = std::min(bytes.find_first_of(ends, position), bytes.size());
+    const std::string ends = delimiter == VariableFiles::None ? "\"" : Separator(delimiter) + '\n';
+    const size_t end = delimiter == VariableFiles::LineEnd
+                           ? EndOfRowCell(bytes, position)
+                           : std::min(bytes.find_first_of(ends, position), bytes.size());
     if (!quoted) {
-        value = bytes.substr(position, end - position);
+        value = bytes.substr(start, end - start);
         while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
     }
     position = end;
