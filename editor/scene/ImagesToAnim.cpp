@@ -158,7 +158,8 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     std::vector<WString> unreadable;
     for (const WString& name : pictures) {
         int width = 0, height = 0;
-        if (!Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
+        // Nobody is asked to search for one that he has just chosen.
+        if (!FileExists(name) || !Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
         largestWidth = std::max(largestWidth, width);
         largestHeight = std::max(largestHeight, height);
     }
