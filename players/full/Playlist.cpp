@@ -53,21 +53,27 @@ std::optional<WString> Playlist::Next() {
     const size_t count = entries_.size();
     if (count == 0) return std::nullopt;
     if (random) {
-        // Any but the last one.
-        if (count > 1) position_ = (position_ + 1 + chance_() % (count - 1)) % count;
-        return entries_[position_ % count];
+        if (!playing_) return Play(chance_() % count);
+        if (count == 1) return Play(0);
+        before_.push_back(*playing_);
+        if (before_.size() > 100) before_.pop_front();
+        return Play((*playing_ + 1 + chance_() % (count - 1)) % count); // any other
     }
-    if (position_ >= count) {
-        if (!repeat) return std::nullopt;
-        position_ = 0;
-    }
-    return entries_[position_++];
+    const size_t next = playing_ ? *playing_ + 1 : 0;
+    if (next >= count && !repeat) return std::nullopt;
+    return Play(next % count);
 }
 
 std::optional<WString> Playlist::Previous() {
     if (entries_.empty()) return std::nullopt;
-    position_ = position_ > 2 ? position_ - 2 : 0;
-    return entries_[position_++];
+    size_t previous = playing_.value_or(0);
+    if (!random) {
+        if (previous > 0) --previous;
+    } else if (!before_.empty()) {
+        previous = before_.back();
+        before_.pop_back();
+    }
+    return Play(previous);
 }
 
 bool Playlist::HasOtherThan(const std::set<WString>& entries) const {

@@ -3,6 +3,7 @@
 #include "engine/host/WString.h"
 
 #include <chrono>
+#include <deque>
 #include <optional>
 #include <random>
 #include <set>
@@ -31,9 +32,11 @@ public:
     bool repeat = false;
 
 private:
+    const WString& Play(size_t entry) { return entries_[playing_.emplace(entry)]; }
+
     std::vector<WString> entries_;
-    /// In turn, the entry that comes next; at random, the last one.
-    size_t position_ = 0;
+    std::optional<size_t> playing_;
+    std::deque<size_t> before_; ///< what played before it at random, up to a hundred
     std::minstd_rand chance_{
         static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count())};
 };

@@ -106,6 +106,21 @@ TEST_F(PlaylistTest, NeverRepeatsAnEntryAtRandom) {
     EXPECT_EQ(seen.size(), 3);
 }
 
+TEST_F(PlaylistTest, KnowsWhatPlaysWhileTheOrderChanges) {
+    PlaylistStack lists = Open("list.vzu", "Random, Repeat\n\"0\"\n\"1\"\n\"2\"\n\"3\"\n\"4\"");
+    const auto numberOf = [](const std::optional<WString>& entry) { return GetPathFileName(*entry).ToInt(); };
+    std::vector<int> played;
+    for (int i = 0; i < 150; ++i) played.push_back(numberOf(lists.Next()));
+    for (int i = 0; i < 100; ++i) {
+        played.pop_back();
+        EXPECT_EQ(numberOf(lists.Previous()), played.back()) << i;
+    }
+    EXPECT_EQ(numberOf(lists.Previous()), played.back()) << "what played before is forgotten";
+    lists.Top()->random = false;
+    EXPECT_EQ(numberOf(lists.Next()), (played.back() + 1) % 5);
+    EXPECT_EQ(numberOf(lists.Next()), (played.back() + 2) % 5);
+}
+
 TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
     for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name, "");
     std::filesystem::create_directory_symlink(native, native + "/sub/loop");
