@@ -48,11 +48,14 @@ void FullPlayer::OpenAll(const std::vector<WString>& names) {
         return DirExists(name) &&
                std::ranges::any_of(FolderScan(scanned(name) + "*.*", GoOnWithNothing), isSeenFolder);
     };
-    if (std::ranges::any_of(names, hasSubfolders)) {
+    if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
+        // The first one is for Enter: as it was answered the last time.
+        const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
+                                                                     : std::vector<WString>{"&No", "&Yes"};
         const int answer =
-            Notifier::Current().Ask("Select Folder", "Play the files of subfolders too?", {"&Yes", "&No"});
+            Notifier::Current().Ask("Select Folder", "Play the files of subfolders too?", answers);
         if (answer == Notifier::Cancelled) return;
-        options_.recurseFolders = answer == 0;
+        if (answer != 0) options_.recurseFolders = !options_.recurseFolders;
     }
     Playlist list;
     for (const WString& name : names)
@@ -65,16 +68,14 @@ void FullPlayer::OpenDropped() {
     const std::vector<WString> names = std::exchange(requests_.dropped, {});
     if (names.empty()) return;
     const Rest rest(*this);
-    if (names.size() > 1 || DirExists(names.front()))
-        OpenAll(names);
-    else
-        Open(names.front());
+    names.size() > 1 ? OpenAll(names) : Open(names.front());
     playRequested_ = playRequested_ || opened_;
 }
 
 void FullPlayer::Open(const WString& file) {
     const CallTrace trace("FullPlayer::Open()", this);
     const Rest rest(*this);
+    if (DirExists(file)) return OpenAll({file});
     if (Playlist list; GetPlayFileKind(file) == PlayFileKind::Playlist && list.ReadFile(file))
         return OpenList(std::move(list), file);
     WString reason;

@@ -564,6 +564,10 @@ TEST_F(FullPlayerTest, WhatIsDroppedOnItPlays) {
     player->Command(PlayCommand::NextTrack);
     Pass(5);
     EXPECT_EQ(vscreen.GetScreenWidth(), 400);
+
+    Start(folder + "more");
+    EXPECT_EQ(playback.playing, 1) << "as what it is started with";
+    EXPECT_EQ(vscreen.GetScreenWidth(), 600);
 }
 
 TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
