@@ -117,11 +117,9 @@ TEST(CarriedLibraries, PlayEveryKindOfFileThatIsOffered) {
     av_log_set_level(AV_LOG_QUIET);
     const fs::path folder = fs::temp_directory_path() / ("ambrel-kinds-" + std::to_string(getpid()));
     fs::create_directories(folder);
-    // These only name others, or a track of a disc.
-    const std::set<std::string> names = {"asx", "wax", "wvx", "cda"};
     std::vector<std::future<std::string>> players;
     for (const ambrel::FileKind& kind : ambrel::FileKinds()) {
-        if (!(kind.groups & ambrel::filegroup::Media) || names.contains(kind.extension)) continue;
+        if (!(kind.groups & ambrel::filegroup::Media) || kind.groups & ambrel::filegroup::CdTrack) continue;
         const fs::path file = folder / (std::string("a.") + kind.extension);
         WriteMedia(file);
         players.push_back(std::async(std::launch::async, [=] {

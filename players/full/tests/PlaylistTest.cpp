@@ -58,6 +58,7 @@ TEST(PlayFiles, FollowTheExtension) {
         {"cover.gif", PlayFileKind::Media, false},
         {"a.vzn.txt", PlayFileKind::Unplayable, false},
         {"mp3", PlayFileKind::Unplayable, false},
+        {"only names others.asx", PlayFileKind::Unplayable, false},
     };
     for (const auto& [name, kind, inFolder] : cases) {
         EXPECT_EQ(GetPlayFileKind(name), kind) << name;
