@@ -205,6 +205,7 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
+        changed_ = !changes_.empty(); // the defaults alone need no second try
         return false;
     }
 }
