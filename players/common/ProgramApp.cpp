@@ -1,6 +1,7 @@
 #include "players/common/ProgramApp.h"
 
 #include "engine/actors/SoundChannels.h"
+#include "engine/commands/data/VariableFiles.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/PointerNumbers.h"
@@ -52,6 +53,27 @@ void UseCarriedFont() {
     platform::CarryFont(bytes);
 }
 
+/// For values that found no room on the disk. Empty when the user gives them up.
+WString AskWhereToSave(const WString& file, const std::string& reason) {
+    for (;;) {
+        const int answer = Notifier::Current().Ask(
+            "Save Variables",
+            "The presentation could not save all its values to the file\n'" + ShownPath(file) + "'\n" +
+                WString::FromUtf8(reason) + "\n\nWhat is not saved now will be lost.",
+            {"Try Again", "Save Elsewhere...", "Cancel"});
+        if (answer == 0) return file;
+        if (answer != 1) return {};
+        const platform::FileQuestion question{.kind = platform::FileQuestion::Kind::Save,
+                                              .title = "Save Variables",
+                                              .folder = NativePath(platform::DocumentsFolder()),
+                                              .name = GetPathFileName(file).ToUtf8(),
+                                              .filters = {{"All Files", {"*.*"}}}};
+        platform::FileAnswer chosen = platform::Desktop::Current().GetDialogs().AskFile(question);
+        if (!chosen.asked) chosen = AskForFileInRoom(question);
+        if (!chosen.names.empty()) return StoredPath(chosen.names.front());
+    }
+}
+
 } // namespace
 
 ProgramApp::ProgramApp(const HostProfile& profile) : profile_(profile) {
@@ -70,6 +92,7 @@ ProgramApp::~ProgramApp() {
     DeleteAllQueuedObjects();
     StoreSettings();
     vscreen.CloseAll();
+    if (!SessionEnds && platform::IsSomebodyThere()) VariableFiles::SaveWaiting(AskWhereToSave);
     VeltroTimer::StopGlobalTimer();
     DeleteTempFiles();
     if (hasSettings_ && Options().logHeaders) WriteConclusionBlock();

@@ -210,6 +210,23 @@ void VariableFiles::SaveWaiting() {
         LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, file.bytes);
 }
 
+void VariableFiles::SaveWaiting(
+    const std::function<WString(const WString& file, const std::string& reason)>& askWhere) {
+    std::erase_if(waiting, [&askWhere](const auto& file) {
+        const auto& [path, entry] = file;
+        Entry added = entry;
+        added.replaces = false; // what another file holds stays
+        std::string target = path;
+        while (const int error = (target == path ? entry : added).Write(target, Patience)) {
+            const WString next = askWhere(StoredPath(target), platform::ErrorText(error));
+            if (next.IsEmpty()) return false;
+            target = NativePath(next);
+        }
+        LogPrintfLn("what waited for the file \"%hs\" is saved to \"%hs\"", path, target);
+        return true;
+    });
+}
+
 bool VariableFiles::LoadVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, const Program* reader, int64_t pass) {
     Variable* variable = variables.FindVariableByName(variableName);

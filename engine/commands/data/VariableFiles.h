@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <map>
 #include <string>
 
@@ -48,6 +49,10 @@ public:
 
     /// Writes the fields that still wait, when everything ends; what is lost then stands in the log.
     static void SaveWaiting();
+    /// Tries the same with somebody's help, once he can do nothing else any more. For a file that still takes
+    /// nothing, `askWhere` answers the one to try next, the same or another; an empty name gives up.
+    static void
+    SaveWaiting(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
 private:
     bool Open(const File& file, int64_t pass);

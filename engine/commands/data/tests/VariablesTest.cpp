@@ -372,6 +372,23 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     VariableFiles::SaveWaiting();
     EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
     DeleteFolderTree(folder);
+
+    EXPECT_FALSE(save(u"Emil", folder + u"guests"));
+    EXPECT_FALSE(save(u"9", folder + u"score", true));
+    Write("\"before\"\r\n");
+    std::vector<WString> asked;
+    VariableFiles::SaveWaiting([&](const WString& file, const std::string& reason) {
+        EXPECT_EQ(reason, "No such file or directory");
+        asked.push_back(file);
+        return asked.size() % 2 != 0 ? file : path;
+    });
+    const WString guests = folder + u"guests", score = folder + u"score";
+    EXPECT_EQ(asked, (std::vector{guests, guests, score, score}));
+    EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n") << "nothing is replaced there";
+    VariableFiles::SaveWaiting([](const WString&, const std::string&) -> WString {
+        ADD_FAILURE() << "nothing waits any more";
+        return {};
+    });
 }
 
 /// Where one may write, but at this moment not read.
