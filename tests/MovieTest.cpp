@@ -125,12 +125,13 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
 
 TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     settings.aviRate = 30;
+    settings.width = 300; // wider than the scene
     const std::string film = folder / "film.mkv";
     fixture::TestFilm::Write(film, {.rate = 30});
     fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Units());
     for (fixture::Point& point : actor.path.points) point = {.x = 400, .y = 300, .width = 320, .height = 160};
     fixture::Presentation show;
-    show.scenes = {{.name = u"Cinema", .actors = {actor}, .endRule = 1}};
+    show.scenes = {{.name = u"Cinema", .actors = {actor}, .endRule = 1, .colour = 0xFFFFFF}};
     const std::string name = folder / "show.vzn";
     show.Save(name);
     presentation.Load(WString(platform::StoredPath(name)));
@@ -140,6 +141,8 @@ TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     const fixture::DecodedMovie movie(file);
     ASSERT_GE(movie.pictures.size(), 25u);
     for (int i = 0; i < 25; ++i) EXPECT_EQ(movie.Middle(i), fixture::TestFilm::GreyOf(i) * 0x010101u) << i;
+    for (const int x : {2, 100, 198, 297}) // beside the scene and beside the film, which keeps its shape
+        EXPECT_EQ(movie.At(20, x, 75), 0xFFFFFFu) << x;
 }
 
 /// Wherever the pointer rests.

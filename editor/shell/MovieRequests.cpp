@@ -76,7 +76,7 @@ void MovieRequests::MakeSceneMovie() {
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings) {
-    // Of other proportions, the pictures would be distorted.
+    // Anything else is the author's wish.
     settings.width = editor_.presentation->properties.canvasWidth;
     settings.height = editor_.presentation->properties.canvasHeight;
     return RunMovieWindow(editor_, settings);

@@ -10,6 +10,7 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -51,6 +52,19 @@ platform::MovieFormat FormatOf(const MovieSettings& settings) {
         format.highColour = settings.quickTimeDepth <= 16;
     }
     return format;
+}
+
+/// The whole scene as large as it fits, in the middle, with bars in its colour.
+bool FitScene(Bitmap& picture, const Bitmap& frame) {
+    const Rect& scene = frame.GetClip();
+    const double fit = std::min(picture.GetWidth() / scene.width, picture.GetHeight() / scene.height);
+    const double width = std::round(scene.width * fit), height = std::round(scene.height * fit);
+    if (width < picture.GetWidth() || height < picture.GetHeight())
+        picture.FillRect({0, 0, double(picture.GetWidth()), double(picture.GetHeight())},
+                         vscreen.GetScreen()->GetBackgroundColour());
+    const Rect place{std::floor((picture.GetWidth() - width) / 2),
+                     std::floor((picture.GetHeight() - height) / 2), width, height};
+    return picture.CopyConverted(frame, scene, place, true);
 }
 
 } // namespace
@@ -111,8 +125,7 @@ bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!PresentFrames || FrameStartTime < clock_.Milliseconds() || playback.playing == 0 || isCutShort_)
         return true;
 
-    if (!picture_.CopyConverted(frame, frame.GetClip(), {}, true))
-        return Fail(GeneralFailure, "failed to StretchBlt()");
+    if (!FitScene(picture_, frame)) return Fail(GeneralFailure, "failed to StretchBlt()");
     const BitmapLock lock(picture_, true);
     if (!lock) return Fail(GeneralFailure, "could not get DIB bits");
     if (!file_->AddPicture(FrameOf(picture_))) return FailLikeFile();
