@@ -70,7 +70,7 @@ void MovieRequests::MakePresentationMovie() {
 void MovieRequests::MakeSceneMovie() {
     const VisionChapter* scene = editor_.playing->SceneToPreview();
     if (!scene) return;
-    if (sceneMovie_.fileName.IsEmpty()) sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
+    sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
     if (AskHow(sceneMovie_) && FindMissingFiles(editor_, scene))
         Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
 }
