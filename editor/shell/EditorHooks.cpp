@@ -189,7 +189,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
     Editor& editor = *static_cast<Editor*>(user);
     // The play begins with a change of the display.
     if (playback.playing > 0 || editor.playing->IsPlaying()) {
-        if (message == MSG_SCREENCHANGE) DisplayChanged(editor, p1 != 0);
+        if (message == MSG_SCREENCHANGE && !playback.recording) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }

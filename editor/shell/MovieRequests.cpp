@@ -24,7 +24,8 @@ namespace ambrel {
 
 namespace {
 
-/// A movie has the whole canvas, also where the window has room for a part of it only.
+/// A movie has the whole canvas, also where the window has room for a part of it only. Until it is made, the
+/// screen doesn't follow the window.
 class RoomForCanvas {
 public:
     RoomForCanvas() : size_(SizeOfScreen()) {
@@ -32,7 +33,13 @@ public:
                                      std::max(size_.height, double(vscreen.canvasHeight))});
     }
     ~RoomForCanvas() {
-        if (ProgramRunning) vscreen.GetScreen()->Resize(size_);
+        if (!ProgramRunning) return;
+        Screen& screen = *vscreen.GetScreen();
+        const platform::Area client = screen.Window()->Client();
+        const bool isWindowed = screen.Mode() == ScreenMode::Windowed;
+        screen.Resize(isWindowed ? Rect(0, 0, client.width, client.height) : size_);
+        if (screen.Window()->IsFullScreen() != screen.CoversMonitor())
+            screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
     }
     RoomForCanvas(const RoomForCanvas&) = delete;
     RoomForCanvas& operator=(const RoomForCanvas&) = delete;

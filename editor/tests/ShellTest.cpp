@@ -266,9 +266,13 @@ TEST_F(ShellTest, RecordsWhatItPlays) {
     const MovieSettings settings{.fileName = folder + "show.avi", .width = 320, .height = 240, .aviRate = 10};
     MovieRequests::Record(settings, 2, [&] {
         EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "there is room for the whole canvas";
+        vscreen.GetScreen()->Window()->SetSize({520, 400});
+        desktop.Script(platform::Event::Key(platform::EventKind::SystemKeyDown, platform::key::Enter));
         editor().playing->Play();
+        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "whatever happens to the window";
     });
-    EXPECT_EQ(vscreen.GetScreenWidth(), 500);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 520);
+    EXPECT_FALSE(editor().requests.screenChange);
     EXPECT_TRUE(FileExists(settings.fileName));
     EXPECT_TRUE(HasNotifications());
     Answer(platform::key::Enter);

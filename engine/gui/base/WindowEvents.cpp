@@ -111,6 +111,7 @@ void HandleSystemKey(Screen& screen, const Event& event) {
 
 /// The window has another size now: the screen follows at once, so that no edge stays empty.
 void HandleResize(Screen& screen, const Event& event) {
+    if (playback.recording) return; // the pictures of a movie have one size
     // The desktop has keys of its own for the full screen.
     if (screen.Window()->IsFullScreen() != screen.CoversMonitor())
         screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
