@@ -8,6 +8,8 @@
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 namespace {
@@ -62,6 +64,18 @@ std::vector<WString> NamesOf(const std::vector<MovieCodec>& codecs) {
     return names;
 }
 
+// The author sees per cent, the formats have scales of their own.
+
+constexpr int BestAvi = 10000, BestQuickTime = 1024;
+
+/// Rounds up: 0 stands for the standard.
+int ToPercent(int quality, int best) {
+    return (std::clamp(quality, 0, best) * 100 + best - 1) / best;
+}
+int FromPercent(int percent, int best) {
+    return percent * best / 100;
+}
+
 /// The extension tells players what the file is.
 void GiveExtension(WString& name, MovieKind format) {
     const char* extension = format == MovieKind::Avi ? "avi" : "mov";
@@ -86,6 +100,9 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
         if (WString::FromUtf8(quickTime[i].name) == settings.quickTimeCompressor)
             quickTimeCodec = static_cast<int>(i);
 
+    int aviQuality = ToPercent(settings.aviQuality, BestAvi);
+    int quickTimeQuality = ToPercent(settings.quickTimeQuality, BestQuickTime);
+
     const WString title = GetPathFileName(editor.files->currentFileName);
     FormWindow form("Create Movie Properties (" + title + ")", "Create", 440);
     form.AddPage("Movie");
@@ -105,16 +122,16 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     form.AddChoice("Compressor", NamesOf(avi), aviCodec);
     form.AddNumber("Pictures per second", settings.aviRate, 1.0, 60.0);
     if (isAdvanced) {
-        form.AddNumber("Quality (0: standard)", settings.aviQuality, 0, 10000);
+        form.AddNumber("Quality % (0: standard)", aviQuality, 0, 100);
         form.AddNumber("Key frame every (0: any)", settings.aviKeyFrameInterval, 0, 1000);
         form.AddNumber("Bytes per second (0: any)", settings.aviDataRate, 0, 100000000);
         form.Explain("Takes the place of the quality");
-        form.Follow([&] { form.Enable(settings.aviQuality, settings.aviDataRate == 0); });
+        form.Follow([&] { form.Enable(aviQuality, settings.aviDataRate == 0); });
     }
     form.AddPage("QuickTime");
     form.AddChoice("Compressor", NamesOf(quickTime), quickTimeCodec);
     form.AddNumber("Pictures per second", settings.quickTimeRate, 1.0, 60.0);
-    if (isAdvanced) form.AddNumber("Quality (0: standard)", settings.quickTimeQuality, 0, 1024);
+    if (isAdvanced) form.AddNumber("Quality % (0: standard)", quickTimeQuality, 0, 100);
     const bool accepted = form.Run([&] {
         settings.format = static_cast<MovieKind>(format);
         GiveExtension(settings.fileName, settings.format);
@@ -124,6 +141,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
         return !settings.fileName.IsEmpty() && MayReplaceFile(settings.fileName);
     });
     if (!accepted) return false;
+    settings.aviQuality = FromPercent(aviQuality, BestAvi);
+    settings.quickTimeQuality = FromPercent(quickTimeQuality, BestQuickTime);
     if (!avi.empty()) settings.aviCompressor = avi[aviCodec].code;
     if (!quickTime.empty()) settings.quickTimeCompressor = WString::FromUtf8(quickTime[quickTimeCodec].name);
     WriteDefaults(settings);
