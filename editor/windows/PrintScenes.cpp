@@ -23,6 +23,7 @@
 #include <new>
 #include <numeric>
 #include <span>
+#include <utility>
 
 namespace ambrel {
 
@@ -37,6 +38,13 @@ constexpr Sheet Sheets[] = {{"One scene", 1, 1},
                             {"Four scenes", 2, 2},
                             {"Six scenes", 2, 3},
                             {"Twelve scenes", 3, 4}};
+
+/// Upright scenes fill it the other way round.
+Sheet SheetFor(const PresentationProperties& properties, int choice) {
+    Sheet sheet = Sheets[choice];
+    if (properties.canvasHeight > properties.canvasWidth) std::swap(sheet.columns, sheet.rows);
+    return sheet;
+}
 
 /// Ends a long name before that of the scene beside it.
 void PaintName(Bitmap& page, int x, int y, int width, const WString& name, int fontSize) {
@@ -85,14 +93,14 @@ void CreatePrintScenesWindow(Editor& editor) {
     for (const Sheet& sheet : Sheets) sheetNames.emplace_back(sheet.name);
     for (const auto& scene : editor.presentation->Scenes()) scenes.push_back(scene->GetName());
     std::vector<int> selected;
-    int printer = 0, sheet = 0;
+    int printer = 0, choice = 0;
     bool all = true, names = true;
 
     FormWindow form("Print Scenes", "Print", 360);
     form.AddSwitch("All scenes", all);
     form.AddList(scenes, selected, true);
     form.AddChoice("Printer", printerNames, printer);
-    form.AddChoice("On a page", sheetNames, sheet);
+    form.AddChoice("On a page", sheetNames, choice);
     form.AddSwitch("Print the names of the scenes", names);
     form.Follow([&] { form.Enable(selected, !all); });
     if (!form.Run([&] { return all || !selected.empty(); })) return;
@@ -101,14 +109,15 @@ void CreatePrintScenesWindow(Editor& editor) {
         std::iota(selected.begin(), selected.end(), 0);
     }
 
-    const size_t perPage = static_cast<size_t>(Sheets[sheet].columns * Sheets[sheet].rows);
+    const Sheet sheet = SheetFor(editor.presentation->properties, choice);
+    const size_t perPage = static_cast<size_t>(sheet.columns * sheet.rows);
     const auto paintPages = [&](PdfWriter& document) {
         LongWork progress("Printing...", (selected.size() + perPage - 1) / perPage);
         for (std::span<const int> rest = selected; !rest.empty();) {
             const auto onPage = rest.first(std::min(perPage, rest.size()));
             rest = rest.subspan(onPage.size());
             Bitmap page;
-            if (!PaintPage(editor, onPage, Sheets[sheet], names, page)) throw std::bad_alloc();
+            if (!PaintPage(editor, onPage, sheet, names, page)) throw std::bad_alloc();
             document.AddPage(page);
             if (!progress.Step()) return false;
         }
