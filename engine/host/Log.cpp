@@ -1,5 +1,6 @@
 #include "engine/host/Log.h"
 
+#include "engine/host/LogSize.h"
 #include "platform/Paths.h"
 
 #include <cerrno>
@@ -53,14 +54,6 @@ WString TraceBack() {
     return text;
 }
 
-/// A show may run for months and complain in each second of them: what is oldest makes room.
-void KeepShort() {
-    constexpr std::uintmax_t longest = 16 << 20;
-    std::error_code error;
-    const std::uintmax_t size = fs::file_size(logFile.nativePath, error);
-    if (!error && size > longest) fs::rename(logFile.nativePath, logFile.nativePath + "0", error);
-}
-
 const char* OpenFunction() {
     return CallTrace::Newest() ? CallTrace::Newest()->Name() : "";
 }
@@ -79,7 +72,7 @@ void WriteLog(const WString& text) {
     WString lines = text;
     lines.ReplaceAll(u"\n", u"\r\n");
     const std::string bytes = lines.ToUtf8();
-    if (logFile.opened) KeepShort();
+    if (logFile.opened) KeepLogShort(logFile.nativePath);
     // Opened anew each time, so that the log is complete whenever the program stops.
     const int file = open(logFile.nativePath.c_str(),
                           O_WRONLY | O_CREAT | O_CLOEXEC | (logFile.opened ? O_APPEND : O_TRUNC), 0666);

@@ -1,5 +1,6 @@
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
+#include "engine/host/LogSize.h"
 #include "plugins/shapeimport/Formats.h"
 #include "plugins/shapeimport/ModelImport.h"
 
@@ -14,6 +15,7 @@ namespace {
 template <typename... Values>
 void WriteLoaderLog(const char* format, const Values&... values) {
     const std::string name = NativePath("c:\\veltro3d.log");
+    KeepLogShort(name);
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> log(std::fopen(name.c_str(), "a"), std::fclose);
     if (log) std::fprintf(log.get(), "%s\n", Format(format, values...).ToUtf8().c_str());
 }
