@@ -30,7 +30,7 @@ void Actor::AppendReportText(int detail, WString& out, const CommandText& descri
             out << ", FileName:  " << file << (type.IsEmpty() ? "" : ", ") << type;
         }
         if (!comment.IsEmpty()) {
-            WString indented = comment;
+            WString indented = MarkupOfPlainText(comment);
             indented.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t\t");
             out << "\n\t\t\tComment: " << indented;
         }

@@ -160,10 +160,11 @@ WString Vision::CreateReport(int detail, const std::function<bool()>& step) cons
     const auto watchedStep = [&] { return going = step(); };
     WString report = "|B|S0101000000Presentation:" + MarkupOfPlainText(fileName) + "|b\n[\n";
     if (detail > 0) {
-        WString comment = properties.comment;
+        WString comment = MarkupOfPlainText(properties.comment);
         comment.ReplaceAll(u"\n", u"\n\t\t\t\t\t");
-        report << "\tAuthor: " << properties.author << "\n\tCompany: " << properties.company
-               << "\n\tComment: " << comment << "\n\n";
+        report << "\tAuthor: " << MarkupOfPlainText(properties.author)
+               << "\n\tCompany: " << MarkupOfPlainText(properties.company) << "\n\tComment: " << comment
+               << "\n\n";
     }
     if (!programs.IsEmpty()) {
         report << "\tPresentation Scripts\n\n";

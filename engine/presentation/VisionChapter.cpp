@@ -349,7 +349,7 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
     const auto describe = [this](const Command& command) { return presentation_->Describe(command, this); };
     out << "\tScene:" << MarkupOfPlainText(GetName()) << "\n\t[\n";
     if (detail > 0 && !comment.IsEmpty()) {
-        WString text = comment;
+        WString text = MarkupOfPlainText(comment);
         text.ReplaceAll(u"\n", u"\n\t\t\t\t\t\t");
         out << "\t\tComment: " << text << "\n";
     }

@@ -52,7 +52,7 @@ WString Yellow(const WString& text) {
 WString OrUnknown(const WString& text) {
     return text.IsEmpty() ? WString(u"???") : text;
 }
-/// Names stand in the markup of a description as they are.
+/// Names and values stand in the markup of a description as they are.
 WString Name(const Command& command, CommandField field) {
     return MarkupOfPlainText(command.Text(field));
 }
@@ -160,26 +160,26 @@ WString Set(const Command& command) {
     const WString head = u"Set" + Yellow(Target(command)) + u" to";
     return HasSourceVariable(command)
                ? head + u" variable " + u"|Cffff00" + Quoted(Source(command)) + u"|Cffffff"
-               : head + Yellow(command.Text(ValueText));
+               : head + Yellow(Name(command, ValueText));
 }
 
 WString Add(const Command& command) {
     const WString tail = u"|Cffffff to" + Yellow(Target(command));
     return HasSourceVariable(command) ? u"ADD variable |Cffff00 |Cffff00 " + Quoted(Source(command)) + tail
-                                      : u"ADD |Cffff00" + command.Text(ValueText) + tail;
+                                      : u"ADD |Cffff00" + Name(command, ValueText) + tail;
 }
 
 WString Subtract(const Command& command) {
     const WString tail = u"|Cffffff from" + Yellow(Target(command));
     return HasSourceVariable(command) ? u"SUBTRACT variable |Cffff00 " + Quoted(Source(command)) + tail
-                                      : u"SUBTRACT |Cffff00" + command.Text(ValueText) + tail;
+                                      : u"SUBTRACT |Cffff00" + Name(command, ValueText) + tail;
 }
 
 WString Scale(const Command& command) {
     const WString head = WString(command.Kind().wording) + u" |Cffff00";
     return HasSourceVariable(command)
                ? head + u" " + Quoted(Target(command)) + u"|Cffffff by variable" + Yellow(Source(command))
-               : head + Target(command) + u"|Cffffff by" + Yellow(command.Text(ValueText));
+               : head + Target(command) + u"|Cffffff by" + Yellow(Name(command, ValueText));
 }
 
 WString Save(const Command& command) {
