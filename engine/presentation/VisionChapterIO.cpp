@@ -4,6 +4,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
+#include "engine/presentation/WritePart.h"
 
 #include <utility>
 
@@ -20,7 +21,7 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     const CallTrace trace("VisionChapter::WriteChunk()", this);
     file.StartNewChunk(ChapChunk);
     file.WriteString(GetName());
-    file.WriteString(comment);
+    WritePart(file, "The comment of the scene " + GetName(), [&] { file.WriteString(comment); });
     file.Write(backgroundColour.Red());
     file.Write(backgroundColour.Green());
     file.Write(backgroundColour.Blue());
@@ -37,20 +38,12 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
         file.WriteExact(picture.data(), picture.size());
     }
 
-    const auto place = [this](const Actor& actor) { return actor.Name() + " in the scene " + GetName(); };
     file.Write(static_cast<uint32_t>(owned_.Count()));
     for (const auto& actor : owned_.All()) {
         file.Write(actor->TypeCode());
-        try {
-            actor->WriteChunk(file);
-            if (std::exchange(file.context.hasCutText, false) && file.context.cutTextPlace.IsEmpty())
-                file.context.cutTextPlace = place(*actor);
-        } catch (const veltroFileTextException& error) {
-            // The author has to find it.
-            throw veltroFileException((place(*actor) + ": " + error.what()).ToUtf8());
-        }
+        WritePart(file, actor->Name() + " in the scene " + GetName(), [&] { actor->WriteChunk(file); });
     }
-    programs.WriteChunk(file);
+    WritePart(file, "An action of the scene " + GetName(), [&] { programs.WriteChunk(file); });
     file.Write(endRule);
     file.EndChunk();
 }

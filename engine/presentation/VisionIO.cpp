@@ -5,6 +5,7 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/WritePart.h"
 #include "platform/FolderIndex.h"
 
 #include <algorithm>
@@ -44,12 +45,10 @@ void WriteScripts(VeltroFile& file, const Vision& presentation, const std::set<W
     file.Write(static_cast<uint32_t>(std::count_if(scripts.begin(), scripts.end(), isStored)));
     for (const auto& script : scripts) {
         if (!isStored(script)) continue;
-        try {
+        WritePart(file, "The script " + script.first, [&] {
             file.WriteString(script.first);
             file.WriteString(StoredScript(presentation, script.first, script.second, file.context));
-        } catch (const veltroFileTextException& error) {
-            throw veltroFileException(("The script " + script.first + ": " + error.what()).ToUtf8());
-        }
+        });
     }
 }
 
@@ -61,7 +60,8 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
             stored.push_back(&variable);
     }
     file.Write(static_cast<uint32_t>(stored.size()));
-    for (const Variable* variable : stored) variable->WriteToFile(file);
+    for (const Variable* variable : stored)
+        WritePart(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
 /// Behind all that older programs read.
@@ -84,11 +84,11 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     file.StartNewChunk(ChunkId("VIS2"));
     file.context.longChunkHeaders = true;
     file.WriteString(choices.title.IsEmpty() ? fileName : choices.title);
-    file.WriteString(properties.author);
-    file.WriteString(properties.comment);
+    WritePart(file, "The author's name", [&] { file.WriteString(properties.author); });
+    WritePart(file, "The comment of the presentation", [&] { file.WriteString(properties.comment); });
     file.Write(CurrentFileVersion);
     choices.password.Write(file);
-    WriteProperties(file);
+    WritePart(file, "The author's company", [&] { WriteProperties(file); });
     file.Write(carried_.block);
     file.Write(carried_.number);
     file.WriteString(choices.isAnother && !Identity().IsEmpty() ? WString() : carried_.text);
@@ -98,7 +98,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     if (!choices.watermark.IsEmpty()) {
         file.WriteString(choices.watermark);
     }
-    programs.WriteChunk(file);
+    WritePart(file, "An action of the presentation", [&] { programs.WriteChunk(file); });
     const PresentationPart* part = choices.part;
     WriteScripts(file, *this, part ? &part->scripts : nullptr);
     if (part) {

@@ -56,8 +56,7 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     if (!choices.isRescueCopy) file.context.folder = GetPathFolder(WholePath(name));
     WriteToFile(file, choices);
     file.Close();
-    const RecordContext& context = file.context;
-    return context.hasCutText && context.cutTextPlace.IsEmpty() ? WString("a script") : context.cutTextPlace;
+    return file.context.cutTextPlace;
 }
 
 } // namespace ambrel

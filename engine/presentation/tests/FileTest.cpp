@@ -155,24 +155,51 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     presentation.Load(Write("a.vzn", Rich()));
     EXPECT_THROW(presentation.Save(Name("no such folder/a.vzn")), veltroFileException);
 
-    Actor& actor = *presentation.Scenes()[0]->Actors()[0];
-    actor.comment = std::u16string(20000, u'x');
-    try {
-        presentation.Save(Name("a.vzn"));
-        ADD_FAILURE();
-    } catch (const veltroFileException& error) {
-        EXPECT_TRUE(std::string(error.what()).starts_with(actor.Name().ToUtf8())) << error.what();
-    }
-    actor.comment.Clear();
-    presentation.scripts.Set("Judge",
-                             "ABFunction \"Global\".\"Judge\"\n" + WString(std::u16string(20000, u'x')));
-    try {
-        presentation.Save(Name("a.vzn"));
-        ADD_FAILURE();
-    } catch (const veltroFileException& error) {
-        EXPECT_TRUE(std::string(error.what()).starts_with("The script Judge")) << error.what();
+    const WString tooLong = std::u16string(20000, u'x');
+    VisionChapter& scene = *presentation.Scenes()[0];
+    const auto addAction = [&](ProgramMap& programs) {
+        Program& program = programs.GetProgram(event::Birth);
+        program.GetCommandPtr(program.AddCommand(command::Set))->Set(CommandField::ValueText, tooLong);
+    };
+    const WString inScene = "the scene " + scene.GetName();
+    const std::pair<WString, std::function<void()>> places[] = {
+        // each comes before those above it
+        {"The variable Long",
+         [&] {
+             const int index = presentation.variables.AddVariable(u"Long", true);
+             presentation.variables[index].SetInitialValue(tooLong);
+         }},
+        {"An action of " + inScene, [&] { addAction(scene.programs); }},
+        {scene.Actors()[0]->Name() + " in " + inScene, [&] { scene.Actors()[0]->comment = tooLong; }},
+        {"The comment of " + inScene, [&] { scene.comment = tooLong; }},
+        {"The script Judge",
+         [&] { presentation.scripts.Set("Judge", "ABFunction \"Global\".\"Judge\"\n" + tooLong); }},
+        {"An action of the presentation", [&] { addAction(presentation.programs); }},
+        {"The comment of the presentation", [&] { presentation.properties.comment = tooLong; }}};
+    for (const auto& [place, lengthen] : places) {
+        lengthen();
+        EXPECT_EQ(presentation.SaveRescueCopy(Name("copy.vzn")), place);
+        try {
+            presentation.Save(Name("a.vzn"));
+            ADD_FAILURE();
+        } catch (const veltroFileException& error) {
+            EXPECT_EQ(error.what(), place.ToUtf8() + ": a text is longer than 18000 characters");
+        }
     }
     EXPECT_EQ(Read("a.vzn"), Rich().Write());
+}
+
+TEST_F(FileTest, ReportsShowWhatPeopleTypedAsItStands) {
+    Vision presentation;
+    presentation.Load(Write("a.vzn", Rich()));
+    VisionChapter& scene = *presentation.Scenes()[0];
+    PresentationProperties& properties = presentation.properties;
+    for (WString* text : {&properties.author, &properties.company, &properties.comment, &scene.comment,
+                          &scene.Actors()[0]->comment})
+        *text = "A|Bcde";
+    const WString report = presentation.CreateReport(1, [] { return true; });
+    for (const char* line : {"Author: ", "Company: ", "\tComment: ", "\t\tComment: ", "\t\t\tComment: "})
+        EXPECT_THAT(report.ToUtf8(), HasSubstr(std::string(line) + "A||Bcde\n"));
 }
 
 TEST_F(FileTest, OneSceneIsSavedWithTheVariablesItUses) {
