@@ -12,6 +12,7 @@
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoItems.h"
 #include "engine/actors/ActorFactory.h"
+#include "engine/actors/Placeholder.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
@@ -58,6 +59,15 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
         path.MovePointRange(0, path.GetLastPointIndex(), {10, 10, 0});
 }
 
+/// Photographs are larger than any canvas. They come as large as fits, in its middle.
+void FitOnCanvas(const Actor& actor) {
+    StepPath* path = actor.FirstPath();
+    const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
+    if (!path || (path->GetSize(1).x <= canvas.x && path->GetSize(1).y <= canvas.y)) return;
+    path->ScalePathToSize(1, FitInside(path->GetSize(1), canvas));
+    path->MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
+}
+
 } // namespace
 
 void SceneActors::TellLoadFailure() {
@@ -78,6 +88,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         return nullptr;
     }
     EditActorToNextZ(*actor);
+    if (kind == ActorTypeCode::Image || kind == ActorTypeCode::Media) FitOnCanvas(*actor);
     if (kind == ActorTypeCode::Text || kind == ActorTypeCode::Button) MoveAside(*actor, *scene);
     constexpr int end = 2;
     if (StepPath* path = actor->FirstPath()) {

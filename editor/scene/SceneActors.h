@@ -21,6 +21,8 @@ public:
     Actor* AddActor(ActorTypeCode kind, const WString& content);
     /// Of the kind that the file asks for. Null when none does; the user knows why.
     Actor* AddActorByFileName(const WString& fileName);
+    /// A file was dropped on the window, with the mouse there. All files of a drop go to one place.
+    void Drop(const Vector3& place, const WString& fileName);
     /// Brings an actor that was just added to the edited scene to the author's notice, and into the history.
     void Introduce(Actor& actor);
     /// Deletes the selected actors, after a question when texts are filled with their pictures.
@@ -58,6 +60,7 @@ public:
     static void TellLoadFailure();
 
 private:
+    void AddDropped(Vector3 place, const std::vector<WString>& files);
     /// The actor's new object becomes as large as the old one leaves room for.
     void FitIntoFrame(Actor& actor);
 
@@ -69,6 +72,7 @@ private:
 
     Editor& editor_;
     std::map<uint64_t, Frame> frames_; ///< by the actor's serial number
+    std::vector<WString> dropped_;     ///< files of a drop that is still being told
 };
 
 } // namespace ambrel

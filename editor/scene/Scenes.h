@@ -31,6 +31,8 @@ public:
 
     /// Adds a scene with the next free name and opens it.
     void AddChapterButton(NewScene kind);
+    /// Adds an empty scene with the author's standards and opens it, asking nothing.
+    void AddUsualScene();
     /// Adds a scene behind the others; its name counts on when there is one of that name. Null when the user
     /// gives up, or when a file cannot be used; he knows why.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},

@@ -118,6 +118,16 @@ void Scenes::AddChapterButton(NewScene kind) {
     EditChapter(scene);
 }
 
+void Scenes::AddUsualScene() {
+    const UndoHistory::OneStep whole(*editor_.undo);
+    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
+    VisionChapter* scene = AddEmptyScene("Scene 01");
+    ApplyDefaults(*scene);
+    EditChapter(scene);
+    editor_.undo->AddUndoItem(
+        std::make_unique<ScenesUndoItem>("Undo Add Chapter", editor_, std::move(order)));
+}
+
 VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WString& fileName,
                                   bool keepAspect, Colour colour) {
     const CallTrace trace("Scenes::AddChapter()", this);

@@ -6,11 +6,9 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/ToolButtonsBar.h"
-#include "editor/scene/ActorValues.h"
 #include "editor/scene/ControlPoints.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/SceneActors.h"
-#include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
@@ -95,28 +93,10 @@ void ScreenRemade(Editor& editor) {
 
 // --- The mouse on the scene ---
 
-/// A file was dropped on the window: its actor stands with its middle there, or in the middle of the scene
-/// whose thumbnail is there.
-void AddDroppedActor(Editor& editor, const DropPoint& point, const WString& fileName) {
-    const UndoHistory::OneStep whole(*editor.undo);
-    // The point tells of a canvas in the middle of the window, at its own size.
-    Vector3 place{point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
-                  point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
-    const bool onStoryboard = editor.viewMode != ViewMode::Actors;
-    if (editor.presentation->Scenes().empty())
-        editor.scenes->AddChapterButton(NewScene::Blank);
-    else if (VisionChapter* scene = onStoryboard ? editor.storyboard->SceneAt(place.x, place.y) : nullptr)
-        editor.scenes->EditChapter(scene);
-    const Actor* actor = editor.actors->AddActorByFileName(fileName);
-    const GObject* object = actor ? actor->FirstObject() : nullptr;
-    if (!object) return;
-    if (onStoryboard)
-        place = {vscreen.canvasWidth / 2.0, vscreen.canvasHeight / 2.0, 0};
-    else
-        editor.view->UnmapPoint(place.x, place.y, Mapping::Position);
-    editor.values->Arrange(
-        editor.selection->currentIndex,
-        {place.x - object->GetWidth() / 2, place.y - object->GetHeight() / 2, COORD_UNSET, COORD_UNSET});
+/// The point tells of a canvas in the middle of the window, at its own size.
+Vector3 InWindow(const DropPoint& point) {
+    return {point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
+            point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
 }
 
 void RightClick(Editor& editor, GObject* object) {
@@ -177,7 +157,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         break;
     case MSG_ADDACTOR:
         if (takesDrops)
-            AddDroppedActor(editor, *FromParam<const DropPoint>(p1), *FromParam<const WString>(p2));
+            editor.actors->Drop(InWindow(*FromParam<const DropPoint>(p1)), *FromParam<const WString>(p2));
         break;
     default: HearTextEditing(editor, sender, message, p1, p2); break;
     }

@@ -1,6 +1,7 @@
 #include "editor/shell/Desk.h"
 
 #include "editor/bars/CommandsBar.h"
+#include "editor/bars/MiniBar.h"
 #include "editor/bars/PosBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/menus/ObjectBar.h"
@@ -174,6 +175,65 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     Answer(platform::key::Escape);
     DoRequester("Question", "What is dropped now changes nothing.");
     EXPECT_EQ(editor().currentChapter->GetActorCount(), count);
+}
+
+TEST_F(DeskTest, APhotographComesAsLargeAsFits) {
+    editor().prefs.useGrid = false;
+    Bitmap photograph;
+    ASSERT_TRUE(photograph.Create({.width = 1200, .height = 1600}));
+    WString name = folder + "garden.png";
+    ASSERT_TRUE(photograph.Save(name));
+    const auto place = [](const Actor& actor) {
+        const Rect& place = actor.FirstObject()->GetPlacement();
+        return Rect(place.x, place.y, place.width, place.height);
+    };
+    EXPECT_EQ(place(*editor().actors->AddActor(ActorTypeCode::Image, name)), Rect(175, 0, 450, 600));
+    editor().bars->mini->Choose(18);
+    EXPECT_EQ(place(*editor().selection->CurrentActor()), Rect(-200, -500, 1200, 1600)) << "Original Size";
+
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.position = OnScreen(790, 500);
+    drop.names = {native + "/garden.png", native + "/garden.png"};
+    desktop.Script(drop);
+    Pass();
+    const auto& actors = editor().currentChapter->Actors();
+    EXPECT_EQ(place(*actors[actors.size() - 2]), Rect(350, 0, 450, 600)) << "wholly on the canvas";
+    EXPECT_EQ(place(*actors.back()), Rect(370, 20, 450, 600)) << "they would hide each other";
+}
+
+TEST_F(DeskTest, EachPictureDroppedBesideTheScenesGetsOneOfItsOwn) {
+    SetRegistryValue("ShowScenePropOnCreate", "true"); // who drops files is not asked
+    MakePicture("a.bmp");
+    MakePicture("b.bmp");
+    const auto& scenes = editor().presentation->Scenes();
+    editor().scenes->EnterEditChapterView();
+    platform::Event drop;
+    drop.kind = platform::EventKind::Drop;
+    drop.position = {600, 500};
+    drop.names = {native + "/a.bmp", native + "/b.bmp"};
+    desktop.Script(drop);
+    Pass();
+    ASSERT_EQ(scenes.size(), 3u);
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    for (const int added : {1, 2}) {
+        ASSERT_EQ(scenes[added]->GetActorCount(), 1);
+        EXPECT_EQ(scenes[added]->GetFirstActor()->FirstPath()->GetSize(1).x, 40);
+    }
+    editor().undo->Undo();
+    EXPECT_EQ(scenes.size(), 1u) << "one drop is one step";
+    EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
+    editor().undo->Redo();
+    ASSERT_EQ(scenes.size(), 3u);
+    EXPECT_EQ(scenes[2]->GetActorCount(), 1);
+
+    // Several on a scene's picture all go there.
+    drop.position = MiddleOf(*editor().storyboard->ThumbOf(scenes[0].get())->Picture());
+    const int before = scenes[0]->GetActorCount();
+    desktop.Script(drop);
+    Pass();
+    EXPECT_EQ(scenes[0]->GetActorCount(), before + 2);
+    EXPECT_EQ(scenes.size(), 3u);
 }
 
 TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {

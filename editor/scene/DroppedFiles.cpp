@@ -1,0 +1,87 @@
+#include "editor/Editor.h"
+#include "editor/scene/ActorValues.h"
+#include "editor/scene/SceneActors.h"
+#include "editor/scene/Scenes.h"
+#include "editor/scene/Selection.h"
+#include "editor/scene/Storyboard.h"
+#include "editor/scene/UndoHistory.h"
+#include "engine/actors/ActorFactory.h"
+#include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/ViewObject.h"
+#include "engine/presentation/Vision.h"
+
+#include <algorithm>
+#include <functional>
+#include <utility>
+
+namespace ambrel {
+
+namespace {
+
+/// Where an object stands with its middle there. What is as large as fits on the canvas stays wholly on it.
+Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& canvas) {
+    const double width = object.GetWidth(), height = object.GetHeight();
+    Rect place{middle.x - width / 2, middle.y - height / 2, COORD_UNSET, COORD_UNSET};
+    const bool justFits =
+        width <= canvas.x && height <= canvas.y && (width == canvas.x || height == canvas.y);
+    if (justFits) {
+        place.x = std::clamp(place.x, 0.0, canvas.x - width);
+        place.y = std::clamp(place.y, 0.0, canvas.y - height);
+    }
+    return place;
+}
+
+} // namespace
+
+void SceneActors::Drop(const Vector3& place, const WString& fileName) {
+    dropped_.push_back(fileName);
+    if (dropped_.size() == 1)
+        QueueDeferredCall([this, place] { AddDropped(place, std::exchange(dropped_, {})); });
+}
+
+void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
+    if (editor_.presentationLocked) return;
+    const UndoHistory::OneStep whole(*editor_.undo);
+    const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
+                         double(editor_.presentation->CanvasHeight()), 0};
+    std::vector<WString> together = files, pictures;
+    if (editor_.viewMode == ViewMode::Actors) {
+        editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);
+    } else {
+        if (VisionChapter* scene = editor_.storyboard->SceneAt(place.x, place.y)) {
+            editor_.scenes->EditChapter(scene);
+        } else {
+            const auto isPicture = [](const WString& file) {
+                return ActorFactory::NewActor(file) == ActorTypeCode::Image;
+            };
+            const auto others = std::ranges::stable_partition(together, std::not_fn(isPicture));
+            pictures.assign(others.begin(), others.end());
+            together.erase(others.begin(), others.end());
+        }
+        place = {canvas.x / 2, canvas.y / 2, 0};
+    }
+
+    if (!together.empty() && editor_.presentation->Scenes().empty()) editor_.scenes->AddUsualScene();
+    constexpr double step = 20; // so that several pictures do not hide each other
+    double shift = 0;
+    for (const WString& file : together) {
+        const Actor* actor = AddActorByFileName(file);
+        const GObject* object = actor ? actor->FirstObject() : nullptr;
+        if (!object) continue;
+        Rect wanted = PlaceAround(place, *object, canvas);
+        wanted.x += shift;
+        wanted.y += shift;
+        shift += step;
+        editor_.values->Arrange(editor_.selection->currentIndex, wanted);
+    }
+
+    // On free space of the storyboard, each picture has a scene of its own.
+    for (const WString& file : pictures) {
+        editor_.scenes->AddUsualScene();
+        AddActor(ActorTypeCode::Image, file);
+    }
+    if (!pictures.empty()) editor_.scenes->EnterEditChapterView();
+}
+
+} // namespace ambrel
