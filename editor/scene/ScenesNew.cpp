@@ -87,6 +87,19 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
+/// A picture that was fitted into the canvas grows until it covers it, cut at two edges.
+void CoverCanvas(Actor& actor) {
+    const SceneHost& host = actor.Host();
+    const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
+    StepPath& path = *actor.FirstPath();
+    const Vector3 size = path.GetSize(1);
+    const bool isWide = size.x * canvas.y > size.y * canvas.x;
+    path.ScalePathToSize(1, isWide ? Vector3{size.x * canvas.y / size.y, canvas.y, 0}
+                                   : Vector3{canvas.x, size.y * canvas.x / size.x, 0});
+    path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
+    actor.fitToCanvas = actor.keepAspect = false; // it is larger now
+}
+
 /// A template has copies of its pictures. In the work that it was made from, its scenes share the originals:
 /// a picture that is replaced there changes everywhere.
 void SharePictures(const Vision& presentation, int first, int count) {
@@ -142,8 +155,8 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     case NewScene::Background: {
         WString picture = fileName;
         if (picture.IsEmpty() && !editor_.actors->SelectBackgroundFile(picture)) return nullptr;
-        scene = AddSceneWithBackground(name, picture, keepAspect);
-        if (!scene) SceneActors::TellLoadFailure();
+        scene = AddSceneWithBackground(name, picture, true);
+        scene ? CoverCanvas(*scene->GetFirstActor()) : SceneActors::TellLoadFailure();
         break;
     }
     case NewScene::BackgroundFile:

@@ -2,6 +2,7 @@
 
 #include "editor/menus/TitleBar.h"
 #include "editor/scene/ActorConversions.h"
+#include "editor/scene/CanvasChange.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Selection.h"
@@ -122,6 +123,25 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     EXPECT_EQ(ground.FirstObject()->GetWidth(), 800);
     EXPECT_EQ(ground.FirstPath()->GetPosition(1).x, 400);
     EXPECT_EQ(ground.FirstPath()->GetPosition(1).y, 300) << "no line of the ground below is left";
+
+    AnswerFile(Picture("tower.png", 30, 60));
+    editor().scenes->AddChapterButton(NewScene::Background);
+    const Rect& upright = editor().currentChapter->GetFirstActor()->FirstObject()->GetPlacement();
+    EXPECT_EQ(Rect(upright.x, upright.y, upright.width, upright.height), Rect(0, -500, 800, 1600));
+}
+
+TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {
+    editor().scenes->AddChapter("A", NewScene::BackgroundFile, StoredPath(Picture("sky.png", 40, 30)));
+    VisionChapter& scene = *editor().currentChapter;
+    editor().scenes->EditChapter(&scene);
+    const Actor& photograph =
+        *actors().AddActor(ActorTypeCode::Image, StoredPath(Picture("tower.png", 600, 1200)));
+    PresentationProperties properties = editor().presentation->properties;
+    properties.canvasWidth = 1000;
+    properties.canvasHeight = 400;
+    ChangeProperties(editor(), properties);
+    EXPECT_EQ(scene.GetFirstActor()->FirstPath()->GetSize(1).x, 1000);
+    EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 200) << "it keeps its shape";
 }
 
 TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {
