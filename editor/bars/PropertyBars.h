@@ -58,7 +58,7 @@ public:
     void OpenPage(Page page);
     bool IsPageOpen(Page page) const;
     /// The author works at paths, and not only at actors.
-    bool ShowsPaths() const { return IsPageOpen(Page::Path) || IsPageOpen(Page::TimeLine); }
+    bool ShowsPaths() const { return IsPageOpen(Page::Path); }
 
 private:
     template <class Bar>

@@ -50,6 +50,10 @@ TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
     selection().EditActorPathClicked(1, 0);
     Move(actor, MovedTo(100, 50));
     EXPECT_THAT(Xs(actor), ElementsAre(140, 140)) << "it stands still at any point";
+    editor().bars->OpenPage(Page::TimeLine);
+    Move(actor, MovedTo(110, 50));
+    EXPECT_THAT(Xs(actor), ElementsAre(150, 150)) << "who sets times sends nobody anywhere";
+    Move(actor, MovedTo(100, 50));
     editor().bars->OpenPage(Page::Path);
     Move(actor, MovedTo(20, 50));
     EXPECT_THAT(Xs(actor), ElementsAre(60, 140)) << "now it travels";
