@@ -147,8 +147,11 @@ std::vector<std::string> SplitParameters(std::string_view text) {
 
 bool ActOnDocument(std::string_view action, const std::string& name, const std::string& parameters) {
     std::error_code error;
+    const bool isThere = fs::exists(name, error);
+    // The desktop would be asked for it, and say nothing.
+    if (!isThere && !IsBareName(name) && AddressOf(name).empty()) return false;
     // The whole name of a file has a folder, and is never taken for an option.
-    const std::string target = fs::exists(name, error) ? fs::absolute(name).string() : name;
+    const std::string target = isThere ? fs::absolute(name).string() : name;
     if (action == "print") {
         const std::vector<std::string> printers = Printers();
         return !printers.empty() && PrintFile(target, printers.front());

@@ -97,6 +97,11 @@ TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
     fs::current_path(before);
 }
 
+TEST_F(Desktop, SaysWhenAFileIsMissing) {
+    for (const char* action : {"open", "edit", "explore", "properties"})
+        EXPECT_FALSE(ActOnDocument(action, (folder / "missing.txt").string(), "")) << action;
+}
+
 TEST(AddressOf, FindsTheSchemeThatPeopleLeaveOut) {
     for (const auto& [text, address] : std::map<std::string, std::string>{
              {"www.example.com", "https://www.example.com"},
