@@ -93,6 +93,25 @@ std::string WithoutBlanks(std::string_view address) {
     return whole;
 }
 
+/// Also all letters beyond ASCII, in UTF-8.
+bool IsLetter(unsigned char c) {
+    return std::isalpha(c) || c >= 0x80;
+}
+
+bool IsSite(std::string_view text) {
+    return std::ranges::all_of(
+        text, [](unsigned char c) { return IsLetter(c) || std::isdigit(c) || c == '-' || c == '.'; });
+}
+
+/// Between a site and its page: "localhost:8080/page".
+bool HasPort(std::string_view text) {
+    const size_t colon = text.find(':'), slash = text.find('/');
+    if (colon == text.npos || slash == text.npos || slash < colon + 2) return false;
+    const std::string_view site = text.substr(0, colon), port = text.substr(colon + 1, slash - colon - 1);
+    return (site == "localhost" || site.find('.') != site.npos) && IsSite(site) &&
+           std::ranges::all_of(port, [](unsigned char c) { return std::isdigit(c) != 0; });
+}
+
 /// A page whose address begins with its site: "www.example.org", or "example.org/page". Without the page it
 /// might as well be the name of a file.
 bool IsPage(std::string_view text) {
@@ -101,10 +120,7 @@ bool IsPage(std::string_view text) {
     const size_t dot = site.rfind('.');
     if (site.size() == text.size() || dot == site.npos || dot == 0) return false;
     const std::string_view ending = site.substr(dot + 1);
-    const auto isLetter = [](unsigned char c) { return std::isalpha(c) != 0; };
-    const auto isSiteLetter = [](unsigned char c) { return std::isalnum(c) || c == '-' || c == '.'; };
-    return ending.size() > 1 && std::ranges::all_of(ending, isLetter) &&
-           std::ranges::all_of(site, isSiteLetter);
+    return ending.size() > 1 && std::ranges::all_of(ending, IsLetter) && IsSite(site);
 }
 
 } // namespace
@@ -114,6 +130,7 @@ std::string AddressOf(const std::string& text) {
     const auto isSchemeLetter = [](unsigned char c) {
         return std::isalnum(c) || c == '+' || c == '-' || c == '.';
     };
+    if (HasPort(view)) return "http://" + WithoutBlanks(text);
     // One letter is a drive.
     const size_t colon = view.find(':');
     if (colon != view.npos && colon > 1 && std::ranges::all_of(view.substr(0, colon), isSchemeLetter))
