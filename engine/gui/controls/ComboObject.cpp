@@ -22,6 +22,7 @@ namespace key = platform::key;
 namespace {
 
 constexpr int ButtonWidth = 20;
+constexpr int ListFrame = 8;
 constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON3DOWN};
 
 } // namespace
@@ -192,15 +193,14 @@ bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
 
 /// Below the field, or above it where there is more room.
 void ComboObject::PlaceDrop() {
-    constexpr int frame = 8;
     const Vector3 corner = LocalToGlobal(0, 0);
     const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();
     const int total = list_->GetTotalHeight();
     const int row = std::max(1, total / list_->GetRowCount());
-    const double wanted = std::min<double>(total + frame, maxDropHeight_);
+    const double wanted = std::min<double>(total + ListFrame, maxDropHeight_);
     const bool above = wanted > below && corner.y > below;
     double height = std::min(wanted, above ? corner.y : below);
-    if (height < total + frame) height = static_cast<int>(height - frame) / row * row + frame;
+    if (height < total + ListFrame) height = static_cast<int>(height - ListFrame) / row * row + ListFrame;
     const double y = above ? corner.y - height : corner.y + GetHeight();
     const double width = std::max(GetWidth(), dropWidth_);
     const double x = std::clamp(corner.x, 0.0, std::max(0.0, vscreen.GetScreenWidth() - width));
@@ -345,14 +345,16 @@ bool ComboObject::MoveSelection(int number) {
     // They move the caret where there is one.
     if (IsTypedInto() && (number == key::Home || number == key::End)) return false;
     const int last = list_->GetRowCount() - 1;
+    const int seen = static_cast<int>(list_->GetHeight()) - ListFrame;
+    const int page = std::max(1, seen * list_->GetRowCount() / std::max(1, list_->GetTotalHeight()));
     int index = selected_;
     switch (number) {
     case key::Up: index = selected_ > 0 ? selected_ - 1 : last; break;
     case key::Down: index = selected_ < last ? selected_ + 1 : 0; break;
-    case key::Home:
-    case key::PageUp: index = 0; break;
-    case key::End:
-    case key::PageDown: index = last; break;
+    case key::PageUp: index = std::max(0, selected_ - page); break;
+    case key::PageDown: index = std::min(last, selected_ + page); break;
+    case key::Home: index = 0; break;
+    case key::End: index = last; break;
     default: return false;
     }
     if (index < 0 || index == selected_) return true;

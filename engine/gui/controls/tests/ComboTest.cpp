@@ -93,6 +93,21 @@ TEST_F(ComboTest, ArrowKeysGoRoundAndEscapeGoesBack) {
     EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
 }
 
+TEST_F(ComboTest, PagesAreWhatIsSeen) {
+    const auto combo = MakeCombo({});
+    for (int i = 0; i < 100; ++i) combo->AddItem(WString(i));
+    combo->SelectIndex(50);
+    Click(110, 108);
+    Press(platform::key::PageDown);
+    const int page = combo->GetList().SelectedRowIndex() - 50;
+    EXPECT_EQ(page, 9);
+    Press(platform::key::PageUp);
+    Press(platform::key::PageUp);
+    EXPECT_EQ(combo->GetList().SelectedRowIndex(), 50 - page);
+    for (int i = 0; i < 10; ++i) Press(platform::key::PageUp);
+    EXPECT_EQ(combo->GetList().SelectedRowIndex(), 0);
+}
+
 TEST_F(ComboTest, AnOpenListTakesEveryKey) {
     TestBox behind;
     behind.Create(screen);
