@@ -61,7 +61,8 @@ int64_t& CropObject::ValueOf(Handle handle) {
     return handle == Start ? start : handle == End ? end : position;
 }
 
-/// The start reaches to the right of its value, the end to the left; the position lies over both.
+/// The start reaches to the right of its value, the end to the left; both lie over the position, which is
+/// wider.
 CropObject::Handle CropObject::HandleAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || at.y > GetHeight() - Border) return None;
@@ -69,9 +70,9 @@ CropObject::Handle CropObject::HandleAtMouse() const {
         const double left = PixelsPerUnit() * value + TimeRuler::Margin + offset;
         return at.x >= left && at.x <= left + width;
     };
-    if (within(position, 0, PositionWidth)) return Position;
     if (within(start, 0, HandleWidth - 1)) return Start;
     if (within(end, 1 - HandleWidth, HandleWidth - 1)) return End;
+    if (within(position, 0, PositionWidth)) return Position;
     return None;
 }
 
@@ -146,9 +147,9 @@ void CropObject::UpdateLook() {
     const BitmapLock lock(bitmap);
     Ruler().Draw(bitmap, *FindFX(STATE_NORMAL));
     const ClipGuard clip(bitmap, {TimeRuler::Margin, 0, GetWidth() - 1, GetHeight()});
+    DrawPosition(bitmap);
     DrawHandle(bitmap, Start, PixelsPerUnit() * start + TimeRuler::Margin);
     DrawHandle(bitmap, End, PixelsPerUnit() * end + TimeRuler::Margin + 1 - HandleWidth);
-    DrawPosition(bitmap);
 }
 
 void CropObject::DrawHandle(Bitmap& bitmap, Handle handle, double x) {

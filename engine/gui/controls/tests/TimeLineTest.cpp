@@ -114,6 +114,14 @@ TEST_F(TimeLineTest, CropHandlesKeepTheirDistance) {
     EXPECT_EQ(crop->end, 60'000'000);
     Drag(190, 0);
     EXPECT_EQ(crop->position, 0);
+    crop->start = 0;
+    Drag(110, 130);
+    EXPECT_GT(crop->start, 0) << "the handle lies over the position";
+    EXPECT_EQ(crop->position, 0);
+    crop->start = 0;
+    Drag(116, 130);
+    EXPECT_EQ(crop->start, 0);
+    EXPECT_GT(crop->position, 0) << "beside it";
 }
 
 } // namespace
