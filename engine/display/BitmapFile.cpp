@@ -30,7 +30,7 @@ bool Resolve(WString& name) {
     return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true));
 }
 
-enum class PictureKind { Png, Jpeg, Gif, Tiff, Other };
+enum class PictureKind { Png, Jpeg, Gif, Other };
 
 /// The contents tell, since names of pictures are often wrong.
 PictureKind KindOf(VeltroFile& file) {
@@ -39,8 +39,6 @@ PictureKind KindOf(VeltroFile& file) {
     file.Seek(0, VeltroFile::FromStart);
     if (start[0] == 0x89 && start[1] == 'P' && start[2] == 'N' && start[3] == 'G') return PictureKind::Png;
     if (std::memcmp(start, "GIF8", sizeof(start)) == 0) return PictureKind::Gif;
-    for (const char* tiff : {"II*\0", "MM\0*"})
-        if (std::memcmp(start, tiff, sizeof(start)) == 0) return PictureKind::Tiff;
     return start[0] == 0xFF && start[1] == 0xD8 && start[2] == 0xFF ? PictureKind::Jpeg : PictureKind::Other;
 }
 
@@ -211,9 +209,8 @@ bool ReadUnlessBroken(const WString& name, Read read) {
 
 /// Maps of cross-fades are levels, not colours.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
-    file.Seek(0, VeltroFile::FromStart);
-    if (bitmap.GetBytesPerPixel() == 1 || KindOf(file) != PictureKind::Tiff) return {};
-    return ColourProfile::OfTiff(file, bitmap.GetFileName());
+    return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
+                                          : ColourProfile::OfFile(file, bitmap.GetFileName());
 }
 
 bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
@@ -230,7 +227,6 @@ bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
         LogPrintfLn("failed to load jpg image");
         break;
     case PictureKind::Gif:
-    case PictureKind::Tiff:
     case PictureKind::Other: break;
     }
     // What found no room in memory would find none there, either.

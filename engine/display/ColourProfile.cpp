@@ -95,6 +95,88 @@ cmsHPROFILE OpenProfile(std::span<const uint8_t> icc) {
     return cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size()));
 }
 
+// --- Where the files have their profiles ---
+// Only what leads there is read: such files may be larger than the memory.
+
+uint64_t ReadNumber(VeltroFile& file, size_t size, bool littleEndian = false) {
+    uint8_t bytes[8] = {};
+    file.ReadBytes(bytes, size);
+    uint64_t value = 0;
+    for (size_t i = 0; i < size; ++i) value |= uint64_t{bytes[i]} << 8 * (littleEndian ? i : size - 1 - i);
+    return value;
+}
+
+/// Nothing where the file breaks off before its end.
+std::vector<uint8_t> ReadPart(VeltroFile& file, uint64_t size) {
+    return size > file.Remaining() ? std::vector<uint8_t>() : file.ReadBlock(size);
+}
+
+bool Skip(VeltroFile& file, uint64_t size) {
+    return size <= file.Remaining() && file.Seek(static_cast<int64_t>(size), VeltroFile::FromHere);
+}
+
+std::vector<uint8_t> ProfileOfTiff(VeltroFile& file) {
+    constexpr size_t Start = 8, LongestDirectory = 2 + 0xFFFF * 12;
+    constexpr int Profile = 0x8773;
+    std::vector<uint8_t> parts(Start + LongestDirectory);
+    file.ReadBytes(parts.data(), Start);
+    file.Seek(static_cast<int64_t>(ExifData(parts).First()), VeltroFile::FromStart);
+    file.ReadBytes(&parts[Start], LongestDirectory);
+    const ExifData data(parts);
+    const size_t entry = data.FindEntry(Start, Profile);
+    if (entry == 0) return {};
+    const auto [place, size] = data.Content(entry);
+    file.Seek(static_cast<int64_t>(place), VeltroFile::FromStart);
+    return ReadPart(file, size);
+}
+
+std::vector<uint8_t> ProfileOfWebP(VeltroFile& file) {
+    constexpr uint64_t Header = 12;
+    for (bool more = Skip(file, Header); more && file.Remaining() > 0;) {
+        const uint64_t id = ReadNumber(file, 4), size = ReadNumber(file, 4, true);
+        if (id == ChunkId("ICCP")) return ReadPart(file, size);
+        more = Skip(file, size + size % 2);
+    }
+    return {};
+}
+
+/// Among the resources, which follow the header and the palette.
+std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
+    constexpr uint64_t Header = 26, Profile = 0x040F;
+    if (!Skip(file, Header) || !Skip(file, ReadNumber(file, 4))) return {};
+    const uint64_t resources = ReadNumber(file, 4), end = file.Tell() + resources;
+    while (file.Tell() < end && ReadNumber(file, 4) == ChunkId("8BIM")) {
+        const uint64_t id = ReadNumber(file, 2), nameSize = ReadNumber(file, 1);
+        if (!Skip(file, nameSize | 1)) break; // together with its length an even number
+        const uint64_t size = ReadNumber(file, 4);
+        if (id == Profile) return ReadPart(file, size);
+        if (!Skip(file, size + size % 2)) break;
+    }
+    return {};
+}
+
+std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
+    while (file.Remaining() > 0) {
+        const uint64_t start = file.Tell();
+        uint64_t size = ReadNumber(file, 4);
+        const uint64_t id = ReadNumber(file, 4);
+        if (size == 1) size = ReadNumber(file, 8);
+        if (id == ChunkId("jp2h")) continue; // holds the boxes that follow
+        const uint64_t header = file.Tell() - start;
+        if (size < header) break;
+        size -= header;
+        if (id == ChunkId("colr")) {
+            constexpr uint64_t Notes = 3, Icc = 2;
+            const uint64_t kind = ReadNumber(file, Notes) >> 16;
+            if (size < Notes) break;
+            size -= Notes;
+            if (kind == Icc) return ReadPart(file, size);
+        }
+        if (!Skip(file, size)) break;
+    }
+    return {};
+}
+
 } // namespace
 
 ColourProfile::ColourProfile(std::span<const uint8_t> icc, const WString& picture)
@@ -125,28 +207,22 @@ ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
     return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
 }
 
-ColourProfile ColourProfile::OfTiff(VeltroFile& file, const WString& picture) {
-    const std::vector<uint8_t> icc = ReadTiffProfile(file);
+ColourProfile ColourProfile::OfFile(VeltroFile& file, const WString& picture) {
+    const std::vector<uint8_t> icc = ReadProfile(file);
     return icc.empty() ? ColourProfile() : ColourProfile(icc, picture);
 }
 
-/// Reads only what leads to the profile: such files may be larger than the memory.
-std::vector<uint8_t> ReadTiffProfile(VeltroFile& file) {
-    constexpr size_t Start = 8, LongestDirectory = 2 + 0xFFFF * 12;
-    constexpr int Profile = 0x8773;
-    std::vector<uint8_t> parts(Start + LongestDirectory);
-    file.ReadBytes(parts.data(), Start);
-    const std::string_view sign(reinterpret_cast<const char*>(parts.data()), 4);
-    if (sign != std::string_view("II*\0", 4) && sign != std::string_view("MM\0*", 4)) return {};
-    file.Seek(static_cast<int64_t>(ExifData(parts).First()), VeltroFile::FromStart);
-    file.ReadBytes(&parts[Start], LongestDirectory);
-    const ExifData data(parts);
-    const size_t entry = data.FindEntry(Start, Profile);
-    if (entry == 0) return {};
-    const auto [place, size] = data.Content(entry);
-    file.Seek(static_cast<int64_t>(place), VeltroFile::FromStart);
-    if (size > file.Remaining()) return {};
-    std::vector<uint8_t> icc = file.ReadBlock(size);
+std::vector<uint8_t> ReadProfile(VeltroFile& file) {
+    char start[12] = {};
+    file.Seek(0, VeltroFile::FromStart);
+    file.ReadBytes(start, sizeof(start));
+    const std::string_view sign(start, sizeof(start));
+    file.Seek(0, VeltroFile::FromStart);
+    std::vector<uint8_t> icc;
+    if (sign.starts_with({"II*\0", 4}) || sign.starts_with({"MM\0*", 4})) icc = ProfileOfTiff(file);
+    if (sign.starts_with("RIFF") && sign.ends_with("WEBP")) icc = ProfileOfWebP(file);
+    if (sign.starts_with("8BPS")) icc = ProfileOfPhotoshop(file);
+    if (sign.substr(4).starts_with("jP  ")) icc = ProfileOfJpeg2000(file);
     constexpr size_t colours = 16;
     constexpr std::string_view red = "RGB ";
     const bool isRgb = icc.size() > colours + red.size() &&

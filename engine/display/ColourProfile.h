@@ -20,8 +20,8 @@ public:
     /// Cameras write no profile for Adobe RGB, but a note among their Exif data.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
-    /// Of the profile within a TIFF file, if there is one.
-    static ColourProfile OfTiff(VeltroFile& file, const WString& picture);
+    /// Of what ReadProfile finds.
+    static ColourProfile OfFile(VeltroFile& file, const WString& picture);
     /// For pixels that are four inks instead, cyan first. Mostly they are `inverted`: 255 is no ink at all.
     static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
 
@@ -35,8 +35,9 @@ private:
     std::shared_ptr<void> transform_;
 };
 
-/// The ICC profile of a TIFF file in red, green and blue. Empty for any other file.
-std::vector<uint8_t> ReadTiffProfile(VeltroFile& file);
+/// The ICC profile of a TIFF, WebP, Photoshop or JPEG 2000 file in red, green and blue. Empty for any other
+/// file.
+std::vector<uint8_t> ReadProfile(VeltroFile& file);
 
 /// While one lives, its thread reads the colours as they are in the files: colour keys are compared with
 /// them.

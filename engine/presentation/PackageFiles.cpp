@@ -69,7 +69,7 @@ bool IsPicture(const WString& path) {
 
 std::vector<uint8_t> ProfileOf(const WString& picture) {
     DiskFile file(picture, VeltroFile::Reading);
-    return ReadTiffProfile(file);
+    return ReadProfile(file);
 }
 
 /// All items of a bank.

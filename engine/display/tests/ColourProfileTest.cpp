@@ -5,9 +5,11 @@
 #include "engine/display/tests/TestProfile.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
+#include "tests/support/PictureFiles.h"
 
 #include <gtest/gtest.h>
 #include <lcms2.h>
+#include <map>
 #include <png.h>
 
 namespace ambrel {
@@ -128,6 +130,33 @@ TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
         Expect(picture, Stored);
     }
     Expect(photo, Meant);
+}
+
+TEST_F(ColourProfileTest, AreFoundInFilesOfEveryKind) {
+    const Bytes profile = AdobeRgbProfile();
+    const std::string icc(profile.begin(), profile.end());
+    const auto size = static_cast<uint32_t>(icc.size());
+    const auto big = [](uint32_t value) {
+        const std::string little = fixture::Little(value, 4);
+        return std::string(little.rbegin(), little.rend());
+    };
+    const auto zeros = [](size_t count) { return std::string(count, '\0'); };
+    const std::string note = "8BIM\x04\x04" + zeros(2) + big(3) + "abc" + zeros(1);
+    const std::map<const char*, std::string> files{
+        {"photo.tif", fixture::TiffWithProfile(1, 1, {}, profile)},
+        {"photo.webp", "RIFF" + zeros(4) + "WEBPVP8X" + fixture::Little(9, 4) + zeros(10) + "ICCP" +
+                           fixture::Little(size, 4) + icc},
+        {"photo.psd", "8BPS" + zeros(22) + big(2) + zeros(2) +
+                          big(static_cast<uint32_t>(note.size()) + 12 + size) + note + "8BIM\x04\x0F" +
+                          zeros(2) + big(size) + icc},
+        {"photo.jp2", big(12) + "jP  " + zeros(4) + big(31 + size) + "jp2h" + big(12) + "ihdr" + zeros(4) +
+                          big(11 + size) + "colr\x02" + zeros(2) + icc}};
+    for (const auto& [name, bytes] : files) {
+        DiskFile whole(Save(name, bytes.data(), bytes.size()), VeltroFile::Reading);
+        EXPECT_EQ(ReadProfile(whole), profile) << name;
+        DiskFile half(Save("half", bytes.data(), bytes.size() / 2), VeltroFile::Reading);
+        EXPECT_TRUE(ReadProfile(half).empty()) << name;
+    }
 }
 
 } // namespace ambrel
