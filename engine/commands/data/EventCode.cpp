@@ -47,7 +47,8 @@ EventCode KeyEventCode(int number, bool isCharacter) {
 EventCode OlderKeyEventCode(EventCode code) {
     for (const int number : {key::Right, key::Insert, key::Delete})
         if (code == KeyEventCode(number, false)) return code - Apart;
-    return code;
+    const bool isF1To11 = code >= KeyEventCode(key::F1, false) && code < KeyEventCode(key::F12, true);
+    return isF1To11 ? code - Apart : code;
 }
 
 std::span<const KeyName> KeyNames() {

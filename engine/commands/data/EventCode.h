@@ -37,8 +37,8 @@ constexpr EventCode PathPoint(int point) {
 /// The event of a pressed key: of a character, upper or lower case, or of a key that types none, which
 /// platform/Events.h numbers.
 EventCode KeyEventCode(int number, bool isCharacter);
-/// Games of older versions steer by the Right arrow, Insert and Delete under the numbers of ' - and .; the
-/// event itself for all other keys.
+/// Games of older versions steer by the Right arrow, Insert and Delete under the numbers of ' - and ., and by
+/// F1 to F11 under those of P to Z; the event itself for all other keys.
 EventCode OlderKeyEventCode(EventCode code);
 
 /// A key and the parameter of its event.

@@ -120,15 +120,18 @@ TEST_P(Press, IsTheSameForAllPrograms) {
     EXPECT_EQ(Number(u"up"), isNoClick ? 0 : 1);
 }
 
-TEST_F(Input, TheRightArrowStillSteersOlderGames) {
-    scene.programs[fixture::Key('\'')] = {AddOne(u"steps")};
+TEST_F(Input, KeysStillSteerOlderGames) {
+    for (const char older : {'\'', 'p', 'z'}) scene.programs[fixture::Key(older)] = {AddOne(u"steps")};
     scene.actors = {fixture::Text(u"Clock", u"")};
     scene.programs[fixture::Birth] = {fixture::Trigger(1), fixture::Wait(u"Clock", 0.1),
                                       fixture::EndPresentation()};
-    checks[1] = [&] { PlaySession::Current()->OnMessage(screen, MSG_KEYDOWN, platform::key::Right, 0); };
+    checks[1] = [&] {
+        for (const int key : {platform::key::Right, platform::key::F1, platform::key::F1 + 10})
+            PlaySession::Current()->OnMessage(screen, MSG_KEYDOWN, key, 0);
+    };
     rules.cursorKeysNavigate = false;
     PlayScene();
-    EXPECT_EQ(Number(u"steps"), 1);
+    EXPECT_EQ(Number(u"steps"), 3);
 }
 
 TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
