@@ -99,6 +99,25 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(title, "a");
 }
 
+TEST_F(FormWindowTest, CommentsKeepTheirLines) {
+    Start();
+    EditNewScene("Stage");
+    AddButton({200, 200, 100, 60});
+    Actor& actor = *editor().currentChapter->GetFirstActor();
+    editor().selection->EditActor(&actor);
+    WString& ofPresentation = editor().presentation->properties.comment;
+    ofPresentation = editor().currentChapter->comment = actor.comment = "one\n\ntwo|b";
+    const auto accept = [this](const auto& open) {
+        Later({Event::Text(platform::key::Enter)});
+        open(editor());
+    };
+    accept(HandlePropertiesWindow);
+    accept([](Editor& editor) { EXPECT_TRUE(HandleScenePropertiesWindow(editor)); });
+    accept(HandleActorPropertiesWindow);
+    for (const WString& comment : {ofPresentation, editor().currentChapter->comment, actor.comment})
+        EXPECT_EQ(comment, "one\n\ntwo|b");
+}
+
 TEST_F(FormWindowTest, ListsAreChosenFromByKeysAndDoubleClicks) {
     Start();
     const auto choose = [this](const std::vector<Event>& events) {

@@ -132,7 +132,7 @@ void HandlePropertiesWindow(Editor& editor) {
     form.AddPage("User");
     form.AddText("Name", properties.author);
     form.AddText("Company", properties.company);
-    form.AddText("Comment", properties.comment);
+    form.AddLongText("Comment", properties.comment);
     form.AddPage("Canvas");
     form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
     form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
@@ -190,7 +190,7 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     bool isDefault = false;
     FormWindow form("Scene Properties");
     form.AddText("Name", name);
-    form.AddText("Comment", properties.comment);
+    form.AddLongText("Comment", properties.comment);
     form.AddColour("Canvas Color", properties.backgroundColour);
     form.AddChoice("Go on to the next scene",
                    {"At the end", "Never by itself", "On a click", "On a key press"}, endRule);
@@ -248,7 +248,7 @@ void HandleActorPropertiesWindow(Editor& editor) {
     }
     FormWindow form("Actor Properties");
     form.AddText("Name", name);
-    form.AddText("Comment", properties.comment);
+    form.AddLongText("Comment", properties.comment);
     form.AddChoice("Stays on",
                    {"In its scene only", "In all later scenes", "For some scenes", "Until a scene",
                     "Until its path ends"},
