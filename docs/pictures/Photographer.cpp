@@ -12,18 +12,12 @@ namespace {
 /// The whole session takes fewer passes, unless it waits for an answer that nobody gives.
 constexpr int Patience = 20000;
 
-/// Around everything that differs.
-Rect ChangedArea(const platform::Snapshot& before, const platform::Snapshot& now) {
-    int left = now.width, top = now.height, right = 0, bottom = 0;
-    for (int y = 0; y < now.height; ++y) {
-        for (int x = 0; x < now.width; ++x) {
-            if (before.At(x, y) == now.At(x, y)) continue;
-            left = std::min(left, x), right = std::max(right, x);
-            top = std::min(top, y), bottom = std::max(bottom, y);
-        }
-    }
-    if (left > right) throw std::runtime_error("nothing has opened");
-    return {double(left), double(top), right - left + 1.0, bottom - top + 1.0};
+/// What stands on the screen, from back to front.
+std::vector<const GObject*> VisibleObjects() {
+    const auto& all = vscreen.GetScreen()->GetChildren();
+    std::vector<const GObject*> visible;
+    std::ranges::copy_if(all, std::back_inserter(visible), &GObject::IsVisible);
+    return visible;
 }
 
 } // namespace
@@ -64,11 +58,14 @@ bool Photographer::ClientPass() {
 
 void Photographer::Take(const std::string& name, Rect area) {
     Settle();
-    const Bitmap& screen = *vscreen.GetScreenBitmap();
-    if (IsUnset(area.width)) area = {0, 0, double(screen.GetWidth()), double(screen.GetHeight())};
+    const platform::Snapshot window = desktop.PictureOf(*desktop.MainWindow());
+    if (IsUnset(area.width)) area = {0, 0, double(window.width), double(window.height)};
     Bitmap picture;
     picture.Create({.width = int(area.width), .height = int(area.height), .depth = 24});
-    picture.CopyConverted(screen, area, {0, 0, area.width, area.height});
+    if (const BitmapLock lock(picture); lock)
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            for (int x = 0; x < picture.GetWidth(); ++x)
+                picture.SetPixel(x, y, window.At(int(area.x) + x, int(area.y) + y));
     WString file = platform::StoredPath(folder_ + "/" + name + ".png");
     if (!picture.Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());
 }
@@ -76,11 +73,16 @@ void Photographer::Take(const std::string& name, Rect area) {
 void Photographer::TakeWhile(const std::string& name, const std::function<void()>& work) {
     constexpr int settled = 12;
     Settle();
-    const platform::Snapshot before = desktop.PictureOf(*desktop.MainWindow());
+    const std::vector<const GObject*> before = VisibleObjects();
     int passes = 0;
     look_ = [&] {
         if (++passes != settled) return;
-        Take(name, ChangedArea(before, desktop.PictureOf(*desktop.MainWindow())));
+        const std::vector<const GObject*> now = VisibleObjects();
+        // The cursor of a field may stand in front of the window.
+        const auto opened = std::ranges::find_if(
+            now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
+        if (opened == now.end()) throw std::runtime_error("nothing has opened");
+        Take(name, (*opened)->ShownArea());
         Type(platform::key::Escape);
     };
     work();

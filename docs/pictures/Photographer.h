@@ -22,7 +22,7 @@ public:
     /// What the window shows, or only a part of it.
     void Take(const std::string& name, Rect area = {});
     /// Does something that opens a menu or asks a question, takes the picture, and gives the question up with
-    /// Escape. The picture shows what has opened.
+    /// Escape. The picture shows what has opened, and nothing around it.
     void TakeWhile(const std::string& name, const std::function<void()>& work);
 
 private:
