@@ -88,6 +88,11 @@ bool HasSelected(const Editor& e) {
 bool IsOnModel(const Editor& e) {
     return IsInScene(e) && ToolsFor(e.selection->CurrentActor()).turns;
 }
+template <Site site>
+bool HasAddress(const Editor&) {
+    static const bool isGiven = !AddressOf(site).IsEmpty(); // asked in every pass
+    return isGiven;
+}
 
 // --- The menus ---
 
@@ -322,8 +327,8 @@ constexpr MenuRow Help[] = {
     {HelpContents, "|UC|uontents...", pic::Manual, AskForHelp<HelpTopic::Contents>},
     {HelpHotKeys, "|UH|uotKeys...", pic::HotKeys, AskForHelp<HelpTopic::HotKeys>},
     {},
-    {WebSite, "BrockLabs on the |UW|ueb...", pic::WebSite, AskForPage<WebPage::Site>},
-    {Forum, "BrockLabs For|Uu|um...", pic::Forum, AskForPage<WebPage::Forum>},
+    {WebSite, "BrockLabs on the |UW|ueb...", pic::WebSite, AskForPage<WebPage::Site>, HasAddress<Site::Home>},
+    {Forum, "BrockLabs For|Uu|um...", pic::Forum, AskForPage<WebPage::Forum>, HasAddress<Site::Forum>},
     {},
     {BugReport, "|US|uubmit a Bug Report...", pic::Report, AskForPage<WebPage::BugReport>},
     {},

@@ -35,10 +35,10 @@ bool FitsIntoProgram(const Vision& presentation) {
 
 bool HasFiles(const DiscLayout& disc) {
     if (disc.MissingFiles().empty()) return true;
-    DoRequester("Files Missing Error",
-                "Some or all of the CD Menu Files are missing\nYou can either re-install AB or\ndownload the "
-                "files at " +
-                    SupportPage());
+    WString message = "Some or all of the CD Menu Files are missing";
+    if (const WString address = AddressOf(Site::Support); !address.IsEmpty())
+        message += "\nYou can either re-install AB or\ndownload the files at " + address;
+    DoRequester("Files Missing Error", message);
     return false;
 }
 

@@ -11,37 +11,21 @@
 #include "engine/host/Folders.h"
 #include "engine/host/Registry.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace ambrel {
 
 namespace {
 
-/// Where the pages of the suite's makers are. Whoever distributes the suite gives the real addresses in the
-/// shared settings.
-enum class Site { Home, Questions, Forum, Support };
-constexpr struct {
-    Site site;
-    const char* setting;
-    const char* address;
-} Sites[] = {
-    {Site::Home, "HomePage", "https://ambrel.example.org/"},
-    {Site::Questions, "QuestionsPage", "https://ambrel.example.org/faq.html"},
-    {Site::Forum, "ForumPage", "https://ambrel.example.org/forum/"},
-    {Site::Support, "SupportPage", "https://ambrel.example.org/support.html"},
-};
-
-WString AddressOf(Site site) {
-    const auto& row = *std::ranges::find(Sites, site, [](const auto& entry) { return entry.site; });
-    WString address = row.address;
-    GetRegistryValue(row.setting, address);
-    return address;
+/// A line of a message that ends with the address; nothing without one.
+WString LineWithAddress(const char* text, Site site) {
+    const WString address = AddressOf(site);
+    return address.IsEmpty() ? WString() : WString("\n") + text + address;
 }
 
-void TellWhereToDownload(const char* what) {
-    DoRequester("Note", WString("You do not have the ") + what + " installed.\nYou can download it from " +
-                            AddressOf(Site::Home) + ".");
+void TellNotInstalled(const char* what) {
+    DoRequester("Note", WString("You do not have the ") + what + " installed." +
+                            LineWithAddress("You can download it from ", Site::Home));
 }
 
 /// Whoever has no program for it may find one himself.
@@ -50,9 +34,9 @@ WString NothingShows(const WString& what) {
 }
 
 void TellHelpNotFound(const WString& file) {
-    WString message = "Ambrel Media was unable to load the helpfile\nThe latest copy of the Help file can "
-                      "be\ndownloaded or viewed at\n" +
-                      AddressOf(Site::Support);
+    WString message =
+        "Ambrel Media was unable to load the helpfile" +
+        LineWithAddress("The latest copy of the Help file can be\ndownloaded or viewed at\n", Site::Support);
     if (FileExists(file)) message << "\n\n" << NothingShows(ShownPath(file));
     PostNotification(
         {.message = message, .buttons = "Ok", .title = "Help not Found", .width = 350, .height = 150});
@@ -62,8 +46,11 @@ constexpr char Tutorial[] = "TutorialFiles\\Main.vzn";
 
 } // namespace
 
-WString SupportPage() {
-    return AddressOf(Site::Support);
+WString AddressOf(Site site) {
+    constexpr const char* settings[] = {"HomePage", "ForumPage", "SupportPage"};
+    WString address;
+    GetRegistryValue(settings[static_cast<int>(site)], address);
+    return address;
 }
 
 void HelpPages::Serve(Requests& requests) {
@@ -98,7 +85,7 @@ void HelpPages::OpenHelp(HelpTopic topic) {
 
 void HelpPages::OpenManual() {
     const WString manual = FindInstalled("Docs\\Ambrel Manual.pdf");
-    if (!FileExists(manual)) return TellWhereToDownload("Manual");
+    if (!FileExists(manual)) return TellNotInstalled("Manual");
     Open(NativePath(manual), [manual] { PostNotification({NothingShows(ShownPath(manual)), "Ok", "Note"}); });
 }
 
@@ -109,16 +96,16 @@ void HelpPages::OpenSite(const WString& address) {
 void HelpPages::OpenWebPage(WebPage page) {
     switch (page) {
     case WebPage::Site: OpenSite(AddressOf(Site::Home)); break;
-    case WebPage::Questions: OpenSite(AddressOf(Site::Questions)); break;
     case WebPage::Forum: OpenSite(AddressOf(Site::Forum)); break;
     case WebPage::Manual: OpenManual(); break;
     case WebPage::BugReport: SendBug(*this); break;
+    case WebPage::Questions:
     case WebPage::None: break;
     }
 }
 
 void StartTutorial(Editor& editor) {
-    if (!FileExists(FindInstalled(Tutorial))) return TellWhereToDownload("Tutorials");
+    if (!FileExists(FindInstalled(Tutorial))) return TellNotInstalled("Tutorials");
     QueueDeferredCall([&editor] {
         PlayTutorial(editor);
         QueueDeferredCall([&editor] { CreatePresWindow(editor); });

@@ -35,8 +35,10 @@ private:
     std::vector<Opening> openings_;
 };
 
-/// Where users find help and missing files.
-WString SupportPage();
+/// Pages of the suite's makers.
+enum class Site { Home, Forum, Support };
+/// Empty unless whoever distributes the suite has given it in the shared settings.
+WString AddressOf(Site site);
 /// From the chooser for new presentations, which comes back afterwards.
 void StartTutorial(Editor& editor);
 void PlayTutorial(Editor& editor);

@@ -92,6 +92,7 @@ TEST_F(MenusTest, GreyEntriesCannotBeReachedByKeysEither) {
     RunCommand(editor(), MenuCommand::PublishExeFile);
     Pass();
     EXPECT_FALSE(editor().requests.publish);
+    EXPECT_TRUE(IsGrey(MenuCommand::WebSite) && IsGrey(MenuCommand::Forum)) << "without an address";
 }
 
 TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
