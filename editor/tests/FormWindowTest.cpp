@@ -173,6 +173,15 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     Later({Event::Text(platform::key::Enter)});
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
     EXPECT_EQ(settings.fileName, folder + "Untitled.vzp");
+
+    // So does another name, wherever the program was started.
+    PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
+    std::vector<Event> card;
+    for (const char16_t character : std::u16string_view(u"Birthday card\r\r"))
+        card.push_back(Event::Text(character));
+    Later(card);
+    EXPECT_TRUE(RunPublishWindow(editor(), settings));
+    EXPECT_EQ(settings.fileName, folder + "Birthday card.vzp");
 }
 
 } // namespace

@@ -143,7 +143,13 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     });
     const bool accepted = form.Run([&] {
         settings.type = PublishOutputs[kind].type;
-        if (!settings.fileName.IsEmpty()) GiveExtension(settings.fileName, PublishOutputs[kind].extension);
+        if (!settings.fileName.IsEmpty()) {
+            // A mere name is meant for the folder that was offered.
+            if (!IsAbsolutePath(settings.fileName))
+                settings.fileName =
+                    GetPathFolder(OfferedName(*editor.files, PublishOutputs[kind])) + settings.fileName;
+            GiveExtension(settings.fileName, PublishOutputs[kind].extension);
+        }
         const char* problem = FindProblem(settings, editor.files->currentFileName);
         if (problem) DoRequester("Publish Presentation", problem);
         return !problem;
