@@ -20,6 +20,8 @@ public:
 
     /// 0 normal, 1 highlighted, 2 selected.
     void SetEditState(int state);
+    /// What is typed next replaces the text on the button.
+    void TypeCaption() { text_->BeginTyping(); }
     /// New buttons get the looks that their model has by now. They say something else.
     void TakeDefaults();
 

@@ -1,6 +1,7 @@
 #include "editor/shell/ActorMouse.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/ButtonBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
 #include "editor/scene/ActorValues.h"
@@ -75,6 +76,7 @@ void ActorMouse::Begin() {
 }
 
 void ActorMouse::End(bool cancelled) {
+    second_ = false;
     if (starts_.empty()) return;
     starts_.clear();
     editor_.undo->EndTrial(!cancelled && !isBack_);
@@ -158,6 +160,7 @@ void ActorMouse::Turn(int record) {
 void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(object); break;
+    case MSG_DBLCLICK: second_ = object.SecondPress() == QuickPress::DoubleClickAndPress; break;
     case MSG_MOUSEMOVE:
         if (actorPress_.IsActive() && drags_) DragActor();
         break;
@@ -167,8 +170,14 @@ void ActorMouse::OnActor(GObject& object, int message) {
 
 void ActorMouse::Release(bool released) {
     Selection& selection = *editor_.selection;
+    const bool isDouble = second_;
     End();
-    if (!released || !chooses_ || moved_ || !selection.CurrentActor()) return;
+    if (!released || moved_ || !selection.CurrentActor()) return;
+    if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button) {
+        editor_.bars->OpenPage(Page::States);
+        editor_.bars->button->TypeCaption();
+    }
+    if (!chooses_) return;
     selection.SelectOnly(*selection.CurrentActor());
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }

@@ -63,6 +63,7 @@ private:
     bool turns_ = false;   ///< a handle, with Alt
     bool changed_ = false; ///< since the press
     bool isBack_ = false;  ///< where it came from
+    bool second_ = false;  ///< the press, of a double click
     bool chooses_ = false; ///< a mere click leaves only the actor that was pressed selected
 };
 

@@ -3,6 +3,7 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ButtonActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/controls/ResizeObject.h"
 #include "engine/host/Format.h"
@@ -56,6 +57,18 @@ TEST_F(ActorMouseTest, AnActorThatWasJustClickedFollowsAtOnce) {
     desktop.Script({Event::Pointer(EventKind::PointerUp, to, PointerButton::Left)});
     Pass();
     EXPECT_EQ(PlaceOf(*second), Rect(350, 100, 80, 40));
+}
+
+TEST_F(ActorMouseTest, ADoubleClickOnAButtonLeadsToItsCaption) {
+    Click(OnScreen(320, 120));
+    DoubleClick(OnScreen(320, 120));
+    EXPECT_TRUE(editor().bars->IsPageOpen(Page::States));
+    for (const char16_t character : std::u16string_view(u"Wishes\r")) TypeCharacter(character);
+    EXPECT_EQ(static_cast<const ButtonActor*>(second)->GetStateAppearance(STATE_NORMAL).text, u"Wishes");
+    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    editor().undo->Undo();
+    EXPECT_EQ(static_cast<const ButtonActor*>(second)->GetStateAppearance(STATE_NORMAL).text, u"Button");
+    EXPECT_FALSE(editor().undo->CanUndo());
 }
 
 TEST_F(ActorMouseTest, AClickChangesNothing) {
