@@ -50,7 +50,6 @@ bool Prepare(const Editor& editor, PublishSettings& settings, std::optional<Disc
         if (name.IsEmpty()) LogPrintfLn("could not get unique name for template");
         return !name.IsEmpty();
     }
-    if (!IsAbsolutePath(name)) name = CurrentFolder() + "\\" + name;
     if (settings.type == PublishType::ExeFile) return FitsIntoProgram(*editor.presentation);
     if (settings.type == PublishType::CdMenu) {
         name.AddBackslash();
@@ -101,8 +100,13 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     NoteEdition(editor, settings.fileName);
     if (disc) return disc->Write();
     WString text = "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName));
+    if (settings.type == PublishType::SingleFile)
+        text += "\n\nWhoever gets it needs AmbrelPlayer to open it.\n"
+                "An \"Exe File\" brings its player along, for Linux.";
     if (settings.type == PublishType::ExeFile)
-        text += "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
+        text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) +
+                " MB. Mail programs often take less than 25."
+                "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
                 "a right click on the file, Properties, Permissions, \"Executable as Program\".";
     DoRequester("Note", text);
 }
