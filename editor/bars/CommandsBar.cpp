@@ -145,7 +145,10 @@ void CommandsBar::Show() {
     PropertyBar::Show();
     if (!ready_) return;
     list_->Show();
-    if (std::exchange(forgotten_, false)) events_.ChooseFirst();
+    if (std::exchange(forgotten_, false)) {
+        events_.ChooseFirst();
+        isChosen_ = false;
+    }
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     Fill();
@@ -182,7 +185,7 @@ void CommandsBar::ShowNoActor() {
 void CommandsBar::Fill() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return ShowNoActor();
-    ShowMouseOfButton();
+    ShowFirstEvent();
     // The author edits points on the scene, too.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.Place() != shownPlace_) {
@@ -193,13 +196,18 @@ void CommandsBar::Fill() {
     RefreshCommand();
 }
 
-/// What a button does, it does at a click. What the author chooses then stays until he turns to another
-/// actor.
-void CommandsBar::ShowMouseOfButton() {
+/// What an actor does is mostly meant for a click. The event that the author has chosen stays, also for the
+/// next actors, until he turns to a button: that has hardly any other use.
+void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
+    const bool isButton = actor->TypeCode() == ActorTypeCode::Button;
+    if (isChosen_ && !isButton) return;
     const PointEvent* point = editor_.selection->Current().EditPointEvent();
-    if (actor->TypeCode() != ActorTypeCode::Button || (point && !point->program.IsEmpty())) return;
+    if (!IsSeen(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
+        if (!isChosen_) events_.Choose({Point, {}});
+        return;
+    }
     const bool hasActions =
         std::ranges::any_of(actor->Programs(), [](const auto& each) { return !each.second.IsEmpty(); });
     if (events_.Event() == Point || !hasActions) events_.Choose({Mouse, {}});
@@ -213,12 +221,14 @@ void CommandsBar::RefreshCommand() {
 
 void CommandsBar::SetEvent(EditedEvent event) {
     events_.Choose({event, {}});
+    isChosen_ = true;
     forgotten_ = false;
     shownPlace_.reset();
     Fill();
 }
 
 void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
+    isChosen_ = true;
     if (choice.event == Point && choice.parameter)
         editor_.selection->EditActorPathClicked(*choice.parameter, editor_.selection->currentIndex);
     else

@@ -81,7 +81,7 @@ private:
     };
     Picked PickedCommand();
 
-    void ShowMouseOfButton();
+    void ShowFirstEvent();
     void RefreshCommand();
     void ShowCommand();
     void ShowFadeWindow(const Command* command);
@@ -107,6 +107,7 @@ private:
     std::optional<int64_t> lastChange_;   ///< of its values, in the time of the main loop
     bool ready_ = false;
     bool forgotten_ = false;
+    bool isChosen_ = false;    ///< the event, by the author
     bool fadeFolded_ = false;  ///< the author does not want the window now
     uint64_t unseenActor_ = 0; ///< whom no effect can change, and the author knows it
 };

@@ -308,6 +308,30 @@ TEST_F(CommandsBarTest, AButtonOpensItsMouseWhereNothingElseIsEdited) {
     EXPECT_EQ(event(), u"Actor:Mouse");
 }
 
+TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClickUntilTheAuthorChoosesAnEvent) {
+    const auto eventOf = [this](Actor& edited) {
+        editor().selection->EditActor(&edited);
+        return Under("Event").FindFX(STATE_NORMAL)->GetText();
+    };
+    const auto add = [this](ActorTypeCode kind, const WString& content) -> Actor& {
+        return *editor().actors->AddActor(kind, content);
+    };
+    fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
+    Actor &candle = add(ActorTypeCode::Image, MakePicture()), &word = add(ActorTypeCode::Text, "Word");
+    Actor &flight = add(ActorTypeCode::Text, "Flight"),
+          &sound = add(ActorTypeCode::Sound, folder + "sound.wav");
+    flight.FirstPath()->GetPointEvent(2)->program.AddCommand(command::Wait);
+    bar->Hide();
+    bar->ForgetEvents();
+    bar->Show();
+    EXPECT_EQ(eventOf(candle), u"Actor:Mouse");
+    EXPECT_EQ(eventOf(flight), u"Point") << "it has actions there";
+    EXPECT_EQ(eventOf(word), u"Actor:Mouse");
+    EXPECT_EQ(eventOf(sound), u"Point") << "nobody can click it";
+    bar->SetEvent(CommandsBar::Point);
+    EXPECT_EQ(eventOf(candle), u"Point");
+}
+
 TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
     editor().presentation->variables.AddVariable("Score", true);
     const struct {
