@@ -74,7 +74,8 @@ void AskForClick(Editor& editor, const ProgramPlace& place) {
     other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
     if (HasCommands(other.Find(editor))) return;
     if (!Wants("This scene goes on to the next one on a click,\nso a click on this actor also ends the "
-               "scene.\n\nWhen should the scene go on?",
+               "scene.\n\nWhen should the scene go on?\n\n\"Never by itself\" needs a button that leads on,\n"
+               "with the command Scene > Next.",
                "&On a click||&Never by itself", "Click", "ClickEndsScene"))
         return;
     editor.undo->Change(
