@@ -97,7 +97,9 @@ void PathLibrary::Delete() {
 
 void PathLibrary::Ask(Question question) {
     static constexpr Form forms[] = {
-        {"Load a Path", "Select a path to attach to the current actor", "Load||Cancel",
+        {"Load a Path",
+         "Select a path to attach to the current actor.\nThe paths that you have saved appear here.",
+         "Load||Cancel",
          "|S0101101010|BLoad\n|b|sLoad the selected path|||S0101101010|BCancel\n|b|sCancel this operation",
          400, 300, true},
         {"Path Options", "Select path options", "Ok", "", 340, 260, false},
@@ -111,7 +113,7 @@ void PathLibrary::Ask(Question question) {
          400, 300, true},
     };
     const Form& form = forms[static_cast<int>(question)];
-    ListRequesterOptions options{.showList = form.hasList, .listPlace = {20, 62, 360, 150}};
+    ListRequesterOptions options{.showList = form.hasList, .listPlace = {20, 76, 360, 136}};
     options.common.width = form.width;
     options.common.height = form.height;
     options.common.help = form.help;
