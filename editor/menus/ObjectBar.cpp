@@ -5,11 +5,14 @@
 #include "editor/bars/BarLook.h"
 #include "editor/menus/ObjectBarTips.h"
 #include "editor/menus/ToolButtonsBar.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/FileFilters.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/ScenePicture.h"
+#include "editor/scene/Selection.h"
 #include "editor/shell/Desk.h"
 #include "editor/shell/FeatureFlags.h"
+#include "engine/actors/SFXActor.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
@@ -18,6 +21,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Log.h"
@@ -159,7 +163,20 @@ void ObjectBar::ImageButtonHit() {
 }
 
 void ObjectBar::SoundButtonHit() {
-    if (WString file; editor_.actors->SelectSoundFile(file)) AddActor(ActorTypeCode::Sound, file);
+    const WString file = FileRequester(
+        {.title = "Select Sound file", .filters = MusicFileFilters(), .requester = "EditorSoundFile"});
+    if (file.IsEmpty()) return;
+    if (SFXActor::IsSoundFile(file)) {
+        AddActor(ActorTypeCode::Sound, file);
+        return;
+    }
+    Actor* music = AddActor(ActorTypeCode::Media, file);
+    if (!music) return;
+    ToolsFor(music).loop(*music) = false;
+    music->ApplySettings();
+    editor_.selection->ShowChanged(*music);
+    PostNotification({"Only wave files become Sound actors.\nThis music is a Media actor, which plays once.",
+                      "Ok", "Sound"});
 }
 
 void ObjectBar::MediaButtonHit() {

@@ -20,13 +20,14 @@ inline constexpr char LastScene[] = TIP(
                                  " the actor list. An 'Ease Out' effect on it makes a transition between\n"
                                  " the two scenes.");
 
-inline constexpr char Sound[] = TIP(
-    "Insert a Sound Actor:", " Choose a \"*.wav\" file in the file requester, for short effects and loops.\n"
-                             "\n"
-                             " The actor's position on the scene pans the sound: at the top left it\n"
-                             " plays front left, at the bottom right it plays rear right.\n"
-                             "\n"
-                             "|C600000 Long wav files and music are better played by a Media Actor.");
+inline constexpr char Sound[] =
+    TIP("Insert a Sound Actor:", " Wave files are for short effects and loops. Other music becomes\n"
+                                 " a Media actor, which plays once.\n"
+                                 "\n"
+                                 " The actor's position on the scene pans the sound: at the top left it\n"
+                                 " plays front left, at the bottom right it plays rear right.\n"
+                                 "\n"
+                                 "|C600000 Long wav files and music are better played by a Media Actor.");
 
 inline constexpr char Media[] =
     TIP("Insert a Media Actor:", " Media are films (AVI, MPEG) or streamed sound (mp3, wma). Sound without\n"

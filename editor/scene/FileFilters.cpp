@@ -12,7 +12,11 @@ namespace {
 
 constexpr char AllFiles[] = "*.*";
 
+FileRequest::Filter AllMusic() {
+    return {"Sound Files", FilterPattern(filegroup::Sound | filegroup::Midi, fileuse::Offered)};
 }
+
+} // namespace
 
 std::vector<FileRequest::Filter> ImageFileFilters() {
     return {
@@ -28,13 +32,17 @@ std::vector<FileRequest::Filter> SoundFileFilters() {
     return {{"Sound Files", "*.wav"}, {"All Files", AllFiles}};
 }
 
+std::vector<FileRequest::Filter> MusicFileFilters() {
+    return {AllMusic(), {"All Files", AllFiles}};
+}
+
 std::vector<FileRequest::Filter> MediaFileFilters() {
     using namespace filegroup;
     return {
         // Of pictures, only those that move.
         {"All Media Files", FilterPattern(Media & ~PlayedPicture, fileuse::Offered) + ";*.gif"},
         {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
-        {"Sound Files", FilterPattern(Sound | Midi, fileuse::Offered)},
+        AllMusic(),
         {"All Files", AllFiles},
     };
 }

@@ -8,6 +8,7 @@ namespace ambrel {
 
 std::vector<FileRequest::Filter> ImageFileFilters();
 std::vector<FileRequest::Filter> SoundFileFilters();
+std::vector<FileRequest::Filter> MusicFileFilters();
 std::vector<FileRequest::Filter> MediaFileFilters();
 std::vector<FileRequest::Filter> ModelFileFilters();
 

@@ -3,8 +3,11 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "tests/support/TestFilm.h"
 
 #include <algorithm>
 
@@ -66,6 +69,19 @@ TEST_F(ObjectBarTest, GivingUpAtTheRequesterInsertsNothing) {
     Click(Button(MenuCommand::AddImage));
     EXPECT_EQ(desktop.fileQuestions.size(), 1u);
     EXPECT_EQ(Actors(), 0);
+}
+
+TEST_F(ObjectBarTest, SoundTakesAllMusicAndPlaysItOnce) {
+    for (const auto& [name, kind] :
+         {std::pair{"short.wav", ActorTypeCode::Sound}, {"song.aif", ActorTypeCode::Media}}) {
+        fixture::TestFilm::Write(native + "/" + name, {.pictures = 0});
+        desktop.fileAnswers.push_back({{native + "/" + name}, 0});
+        if (kind == ActorTypeCode::Media) Answer(platform::key::Enter); // to the note that says so
+        Click(Button(MenuCommand::AddSound));
+        EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), kind) << name;
+    }
+    EXPECT_EQ(Actors(), 2);
+    EXPECT_FALSE(static_cast<const MediaActor*>(editor().selection->CurrentActor())->settings.loop);
 }
 
 } // namespace
