@@ -185,7 +185,7 @@ private:
         struct {
             double x;
             const char16_t* text;
-        } const columns[] = {{130, u"Transparency"}, {400, u"Size"}, {670, u"Rotation"}};
+        } const columns[] = {{130, u"Transparency"}, {400, u"Size"}, {670, u"Shadow"}};
         for (const auto& column : columns) {
             Actor& balloon = Picture(scene, "balloon", column.x, 300);
             const Vector3 at = balloon.FirstPath()->GetPosition(1);
@@ -200,12 +200,16 @@ private:
                     path.SetSize(point, {size.x * 0.4, size.y * 0.4, size.z});
                     event.keyed |= property::Size;
                 } else {
-                    path.SetRotation(point, {0, 0, point == 2 ? 0.4 : -0.4});
-                    event.keyed |= property::Rotation;
+                    PointEvent& first = *path.GetPointEvent(1);
+                    first.keyed |= property::Shadow | property::ShadowAlpha;
+                    first.states.front().flags |= ActorState::DropShadow;
+                    first.states.front().shadowAlpha = 110;
+                    event.keyed |= property::ShadowOffset;
+                    event.states.front().shadowOffset = {45, 25, 0};
                 }
             }
             for (const int point : {3, 5})
-                path.GetPointEvent(point)->keyed |= property::Size | property::Rotation;
+                path.GetPointEvent(point)->keyed |= property::Size | property::ShadowOffset;
             FinishPath(balloon);
             Actor& caption =
                 studio_.AddText(scene, column.text, WString(CaptionFormat) + column.text, 0, 420);
