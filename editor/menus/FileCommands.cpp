@@ -187,7 +187,8 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     }
     LogPrintfLn(">>> failed to save file as %s - %s", ShownPath(name), reason);
     DoRequester("Save Error",
-                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, ShownLength)), reason);
+                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, ShownLength)),
+                MarkupOfPlainText(reason));
     return false;
 }
 
