@@ -195,7 +195,8 @@ void ToolButtonsBar::ZoomTo(double percent) {
     ViewObject& view = *editor_.view;
     const double zoom = std::clamp(percent / 100, 0.1, GreatestZoom);
     if (NearlyEqual(zoom, view.GetScale().x)) return;
-    view.ZoomAt(zoom, zoom, view.GetWidth() / 2, view.GetHeight() / 2);
+    const Rect open = view.GetOpenArea();
+    view.ZoomAt(zoom, zoom, open.width / 2, open.y + open.height / 2);
     editor_.selection->SetSelectBox();
 }
 

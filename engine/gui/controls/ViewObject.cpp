@@ -98,7 +98,8 @@ void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
     zoomY = std::min(zoomY, GreatestZoom);
     zoom_.x = zoomX;
     zoom_.y = zoomY;
-    SetOffset({x * zoomX - GetWidth() / 2, y * zoomY - GetHeight() / 2, 0});
+    const Rect open = GetOpenArea();
+    SetOffset({x * zoomX - open.width / 2, y * zoomY - open.y - open.height / 2, 0});
     TellZoomed();
 }
 

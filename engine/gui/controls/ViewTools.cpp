@@ -144,9 +144,10 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
         return std::max(1.0, std::min(pixels / zoom, extent));
     };
     const double width = marquee.width - 2, height = marquee.height - 2;
+    const Rect open = GetOpenArea();
     // All of the rectangle is seen, and nothing out of shape.
-    const double zoom = std::min(GetWidth() / seen(width, zoom_.x, GetWidth()),
-                                 GetHeight() / seen(height, zoom_.y, GetHeight()));
+    const double zoom = std::min(open.width / seen(width, zoom_.x, open.width),
+                                 open.height / seen(height, zoom_.y, open.height));
     ZoomAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
     // With Shift the tool stays in the hand.
     if (platform::IsHeld(platform::key::Shift)) return;

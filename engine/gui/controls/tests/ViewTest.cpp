@@ -117,6 +117,13 @@ TEST_F(ViewTest, ARectangleFillsTheView) {
     Drag(200, 100, 361, 150);
     EXPECT_NEAR(Zoom(), 4, 0.05);
     EXPECT_EQ(view->GetScale().y, Zoom()) << "nothing is out of shape";
+    view->SetScale({1, 1, 1});
+    view->SetTopMargin(80);
+    view->SetZoomMode(true);
+    const Vector3 corner = CanvasAt(200, 200);
+    Drag(200, 200, 241, 301);
+    EXPECT_NEAR(Zoom(), 4, 0.05);
+    EXPECT_NEAR(CanvasAt(320, 80).y, corner.y, 1) << "nothing lies behind the bar";
 }
 
 TEST_F(ViewTest, TheRightButtonDragsTheCanvas) {
