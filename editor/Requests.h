@@ -9,7 +9,7 @@
 namespace ambrel {
 
 enum class HelpTopic { None, Contents, HotKeys };
-enum class WebPage { None, Site, Questions, Forum, Manual, BugReport };
+enum class WebPage { None, Site, Forum, Manual, BugReport };
 
 /// What menus, keys and windows want done. They never do slow or modal work inside a message: they note it
 /// here, and the next pass of the main loop serves the requests in a fixed order.

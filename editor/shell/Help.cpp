@@ -99,7 +99,6 @@ void HelpPages::OpenWebPage(WebPage page) {
     case WebPage::Forum: OpenSite(AddressOf(Site::Forum)); break;
     case WebPage::Manual: OpenManual(); break;
     case WebPage::BugReport: SendBug(*this); break;
-    case WebPage::Questions:
     case WebPage::None: break;
     }
 }
