@@ -298,12 +298,7 @@ const GadgetRow ExecuteRows[] = {
      .column = 1,
      .caption = "Window",
      .field = WindowMode,
-     .toolTip = " Window Position:\n"
-                "     Default:          Show window in default position\n"
-                "     Minimized:      Minimize the window before showing \n"
-                "     Normal:          Show window in normal position\n"
-                "     Maximized:     Maximize the window before showing\n"
-                " The desktop may place windows of other programs as it likes, whatever is chosen here.",
+     .toolTip = "Stored with the action. The desktop places the windows of other programs.",
      .choices = WindowModes}};
 
 const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};
