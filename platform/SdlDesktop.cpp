@@ -23,10 +23,11 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
+        asked_ = 0; // a later owner may have the number of an earlier one
         return set;
     }
     std::string Text() const override {
-        if (IsOthersOnX11()) return ClipboardTextOnX11();
+        if (OtherOwnerOnX11()) return ClipboardTextOnX11();
         char* text = SDL_GetClipboardText();
         const std::string result = text ? text : "";
         SDL_free(text);
@@ -34,21 +35,24 @@ public:
     }
     /// Menus ask again and again, another program is asked once.
     bool HasText() const override {
-        if (!IsOthersOnX11()) return SDL_HasClipboardText() == SDL_TRUE;
-        if (!othersHasText_) othersHasText_ = HasClipboardTextOnX11();
-        return *othersHasText_;
+        const unsigned long other = OtherOwnerOnX11();
+        if (!other) return SDL_HasClipboardText() == SDL_TRUE;
+        if (std::exchange(asked_, other) != other) othersHasText_ = HasClipboardTextOnX11();
+        return othersHasText_;
     }
     /// The user may have copied something elsewhere.
-    void ProgramActivated() { othersHasText_.reset(); }
+    void ProgramActivated() { asked_ = 0; }
 
 private:
-    bool IsOthersOnX11() const {
+    /// 0 if there is none.
+    unsigned long OtherOwnerOnX11() const {
         const unsigned long owner = ClipboardOwnerOnX11();
-        return owner != 0 && owner != own_;
+        return owner == own_ ? 0 : owner;
     }
 
     unsigned long own_ = 0;
-    mutable std::optional<bool> othersHasText_;
+    mutable unsigned long asked_ = 0;
+    mutable bool othersHasText_ = false;
 };
 
 namespace {
