@@ -107,7 +107,8 @@ void MediaBar::ChangeCut(MediaActor& actor) {
         actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
-    StoreSettings(actor, strip_.get());
+    // Each end is a step of its own.
+    StoreSettings(actor, (strip_->GetHandle() == CropObject::Start ? cutIn_ : cutOut_).get());
     actor.settings.rangeStart = strip_->start;
     actor.settings.rangeEnd = strip_->end;
     ShowCut(actor);

@@ -449,6 +449,14 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     }
     undo();
     EXPECT_EQ(film.settings.rangeStart, 0) << "one drag, one step";
+    const platform::Point middle = MiddleOf(strip);
+    const int left = static_cast<int>(strip.ScreenX()), right = left + static_cast<int>(strip.GetWidth());
+    Drag({left + 10, middle.y}, middle);
+    Drag({right - 11, middle.y}, {right - 100, middle.y});
+    EXPECT_LT(film.settings.rangeEnd, strip.maximum);
+    undo();
+    EXPECT_EQ(film.settings.rangeEnd, strip.maximum);
+    EXPECT_GT(film.settings.rangeStart, 0) << "each end is a step of its own";
 
     auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
     Click(Gadget<TextObject>(*bars().button, 8));
