@@ -8,20 +8,14 @@
 #include "engine/actors/ActorSettings.h"
 #include "engine/path/ActorState.h"
 
-#include <algorithm>
 #include <utility>
 
 namespace ambrel {
 
 namespace {
 
+/// The margins are parts of the whole.
 constexpr double Step = 0.01, Most = 1 - Step;
-
-/// The margins are parts of the whole. Who types 20 means per cent.
-void TakePercent(SpinObject& margin) {
-    const double value = margin.GetValue();
-    if (value > Most) margin.SetValue(std::min(value > 1 ? value / 100 : value, Most), 0, false);
-}
 
 } // namespace
 
@@ -30,12 +24,12 @@ void CropGadgets::Create(PropertyBar& bar, double y, const char* text, const std
     constexpr const char* captions[] = {"Left Crop", "Top Crop", "Right Crop", "Bottom Crop"};
     double x = 110;
     for (size_t i = 0; i < margins_.size(); ++i, x += 76) {
-        margins_[i] = bar.AddSpin({.x = x, .y = y, .width = 60, .maximum = 100, .step = Step, .decimals = 2},
+        margins_[i] = bar.AddSpin({.x = x, .y = y, .width = 60, .maximum = Most, .step = Step, .decimals = 2},
                                   [this, i, changed](const SpinObject&) {
-                                      TakePercent(*margins_[i]);
                                       MakeRoom(i);
                                       changed();
                                   });
+        margins_[i]->TakePercent();
         bar.AddCaption(x, y, captions[i]);
     }
 }

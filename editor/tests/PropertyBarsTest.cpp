@@ -300,8 +300,10 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     EXPECT_NEAR(Look().crop.x, 0.6, 1e-9);
     EXPECT_NEAR(Look().crop.width, 0.61, 1e-9);
     EXPECT_TRUE(Keyed() & property::Crop);
-    Enter(bar, Left, 20);
-    EXPECT_NEAR(Look().crop.x, 0.2, 1e-9) << "per cent";
+    Click(Gadget<SpinObject>(bar, Left));
+    TypeCharacter(u'1');
+    TypeCharacter(platform::key::Enter);
+    EXPECT_NEAR(Look().crop.x, 0.01, 1e-9) << "per cent";
     Enter(bar, Left, 0.6);
 
     clock.Advance(std::chrono::seconds(2)); // a step of its own

@@ -124,6 +124,11 @@ void SpinObject::SetPrecision(int digits) {
     ShowValue();
 }
 
+double SpinObject::TypedValue() const {
+    const double number = field_->GetNumber();
+    return takesPercent_ && number >= 1 ? number / 100 : number;
+}
+
 void SpinObject::StepValue(bool up) {
     const double factor = up ? 1 + step_ : 1 / (1 + step_);
     const double stepped = multiplies_ ? value_ * factor : up ? value_ + step_ : value_ - step_;
@@ -145,7 +150,7 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
         // p2 tells that the user took it back. A text that he only looked at changes nothing.
-        if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(field_->GetNumber(), 1);
+        if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(TypedValue(), 1);
         ShowValue(); // whatever was typed for it
         // A window may close with Enter and Escape.
         SendGUIMessage(GetParent(), this, message, p1, p2);

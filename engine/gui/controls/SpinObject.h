@@ -43,9 +43,12 @@ public:
     double GetMaximum() const { return maximum_; }
     /// How many decimals are shown.
     void SetPrecision(int digits);
+    /// For parts of a whole: who types 1 or more means per cent.
+    void TakePercent() { takesPercent_ = true; }
 
 private:
     std::vector<GObject*> OwnParts() const override;
+    double TypedValue() const;
     void StepValue(bool up);
     void StepByArrow(const GObject* arrow);
     void ShowValue();
@@ -60,6 +63,7 @@ private:
     std::optional<double> snapCentre_;
     bool hasMenu_ = true;
     bool multiplies_ = false;
+    bool takesPercent_ = false;
 
     GuiPtr<TextObject> field_;
     GuiPtr<FrameObject> frame_;
