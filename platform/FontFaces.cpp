@@ -346,6 +346,21 @@ std::vector<std::string> FontFamilies() {
     return {names.begin(), names.end()};
 }
 
+bool IsSymbolFont(const std::string& family) {
+    const FontRequest request{.family = family};
+    OpenedFace font;
+    if (!font.Open(MatchFamily(request), request.pixelSize)) return false;
+    FT_Face face = font.face.get();
+    if (face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL) return true;
+    // Others pretend to have letters, under a code of their own.
+    const bool hasOwnCode =
+        std::any_of(face->charmaps, face->charmaps + face->num_charmaps,
+                    [](FT_CharMap map) { return map->encoding == FT_ENCODING_ADOBE_CUSTOM; });
+    char name[8] = "";
+    FT_Get_Glyph_Name(face, FT_Get_Char_Index(face, 'A'), name, sizeof(name));
+    return hasOwnCode && *name && std::strcmp(name, "A") != 0;
+}
+
 bool IsUncommonFont(const std::string& family) {
     for (const char* common : CommonFamilies)
         if (strncasecmp(family.c_str(), common, std::strlen(common)) == 0) return false;

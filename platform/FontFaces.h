@@ -55,6 +55,9 @@ public:
 /// The names of all installed scalable font families, sorted.
 std::vector<std::string> FontFamilies();
 
+/// Whether its letters are other signs, such as those of Greek, or arrows and stars.
+bool IsSymbolFont(const std::string& family);
+
 /// Whether this machine has a font of that name which others may neither have nor replace.
 bool IsUncommonFont(const std::string& family);
 

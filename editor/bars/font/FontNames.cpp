@@ -30,7 +30,8 @@ void ListFonts(ComboObject& list) {
 void AddFont(ComboObject& list, const WString& name) {
     constexpr int size = 14;
     GlyphInfo letters;
-    letters.style = StartStyle(name, size);
+    const bool isReadable = !platform::IsSymbolFont(name.ToUtf8());
+    letters.style = StartStyle(isReadable ? name : FontList::DefaultFace, size);
     letters.changed = GI_FONT;
     list.AddItem(GenerateFormatStrings(letters) + MarkupOfPlainText(name));
 }
