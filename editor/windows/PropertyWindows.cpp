@@ -8,6 +8,7 @@
 #include "editor/shell/FeatureFlags.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
+#include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenEffects.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -31,6 +32,13 @@ void Remember(const char* name, bool value) {
 }
 
 // --- Preferences ---
+
+constexpr char TempFolder[] = "TempFolder";
+WString TempFolderSetting() {
+    WString folder;
+    if (OpenRegistryRoot(0, MakerKey)) GetRegistryValue(TempFolder, folder);
+    return folder;
+}
 
 /// The sizes that are offered for a full screen; the present one is among them.
 std::vector<platform::Size> ScreenSizes(const EditorPrefs& prefs, int& present) {
@@ -59,6 +67,13 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddNumber("Undo memory (KB)", prefs.undoLimit, 0, 1048576);
     int tips = guiSettings.toolTipLevel;
     form.AddChoice("Tool tips", {"None", "Short", "Long"}, tips);
+    const WString oldTempFolder = TempFolderSetting();
+    WString tempFolder = oldTempFolder;
+    form.AddFile("Temporary files", tempFolder, [] {
+        return FileRequester(
+            {.title = "Select Folder", .kind = FileRequest::Folder, .requester = "TempFolder"});
+    });
+    form.Explain("The folder for them.\nWhere there is none, the system's own is used.");
     bool asksAgain = false;
     form.AddSwitch("Ask all questions again", asksAgain);
     form.Explain("Also those that you have answered with\n'Don't Show this Again', and all notes");
@@ -120,6 +135,7 @@ void HandlePreferencesWindow(Editor& editor) {
     if (asksAgain) ForgetKeptAnswers();
     guiSettings.toolTipLevel = tips;
     Remember("ToolTipLevel", WString(tips));
+    if (tempFolder != oldTempFolder) Remember(TempFolder, tempFolder);
     editor.UsePreferences(prefs);
 }
 
