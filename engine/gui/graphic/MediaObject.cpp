@@ -129,8 +129,7 @@ void MediaObject::DrawPlaceholder() {
     frame_->Create({.width = std::max(1, RoundCoordinate(GetWidth())),
                     .height = std::max(1, RoundCoordinate(GetHeight()))});
     if (kind_ == Kind::Template) {
-        DrawPlaceholderText(
-            *frame_, {"Template Media Actor", "Right Click on a Control Point", "And Select 'Change Media'"});
+        DrawFilmPlace(*frame_);
     } else {
         const char* title = FileExists(fileName_) ? "No Film or Sound" : "Missing Media Actor";
         DrawPlaceholderText(*frame_, {title, FileNameAsMarkup(GetText()), missing_});

@@ -1,10 +1,13 @@
 #include "engine/gui/graphic/Placeholders.h"
 
 #include "engine/display/Bitmap.h"
+#include "engine/display/SmoothStretch.h"
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/TagList.h"
 #include "engine/host/Files.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -72,6 +75,60 @@ void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines) {
     int y = Margin;
     for (const WString& line : FitPlaceholder(lines, bitmap)) {
         bitmap.Text(Margin, y, "|CFFFFFF" + line, Face, FaceSize);
+        y += LineHeight;
+    }
+}
+
+namespace {
+
+const Colour Paper(227, 236, 248), Edge(169, 194, 228), Ink(47, 91, 156);
+
+void DrawDashes(Bitmap& bitmap) {
+    constexpr int inset = 9, thickness = 3, dash = 14, gap = 9;
+    const int right = bitmap.GetWidth() - inset, bottom = bitmap.GetHeight() - inset;
+    for (int x = inset; x < right; x += dash + gap)
+        for (const int y : {inset, bottom - thickness})
+            bitmap.FillRect(Rect(x, y, std::min(dash, right - x), thickness), Edge);
+    for (int y = inset; y < bottom; y += dash + gap)
+        for (const int x : {inset, right - thickness})
+            bitmap.FillRect(Rect(x, y, thickness, std::min(dash, bottom - y)), Edge);
+}
+
+/// A piece of a film with the sign for playing.
+void DrawFilmSign(Bitmap& bitmap, const Rect& area) {
+    constexpr int unit = 16, width = 15 * unit, height = 10 * unit;
+    Bitmap sign;
+    if (!sign.Create({.width = width, .height = height})) return;
+    sign.FillRect(Rect(0, 0, width, height), Ink);
+    for (int x = unit; x < width; x += 2 * unit)
+        for (const int y : {unit / 2, height - unit * 3 / 2}) sign.FillRect(Rect(x, y, unit, unit), Paper);
+    constexpr int left = 6 * unit, length = 4 * unit;
+    for (int x = 0; x < length; ++x) {
+        const int half = (length - x) * 5 / 8;
+        sign.FillRect(Rect(left + x, height / 2 - half, 1, 2 * half), Paper);
+    }
+    StretchSmoothly(bitmap, area, sign);
+}
+
+} // namespace
+
+void DrawFilmPlace(Bitmap& bitmap) {
+    const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
+    bitmap.FillRect(Rect(0, 0, width, height), Paper);
+    DrawDashes(bitmap);
+    const std::vector<WString> lines = FitPlaceholder(
+        std::vector<WString>{"A place for your film", "Right click, Tools, Change Media"}, bitmap);
+    const int textHeight = static_cast<int>(lines.size()) * LineHeight;
+    const int signHeight = std::min({(height - textHeight) / 2, width / 3, 120});
+    const bool hasSign = signHeight >= LineHeight;
+    int y = (height - textHeight - (hasSign ? signHeight + LineHeight : 0)) / 2;
+    if (hasSign) {
+        const int signWidth = signHeight * 3 / 2;
+        DrawFilmSign(bitmap, Rect((width - signWidth) / 2, y, signWidth, signHeight));
+        y += signHeight + LineHeight;
+    }
+    for (const WString& line : lines) {
+        bitmap.Text((width - WidthOf(line)) / 2, y, "|C1F3B6A" + line, Face, FaceSize);
         y += LineHeight;
     }
 }

@@ -43,6 +43,9 @@ std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap
 /// Fills a bitmap with the chequer board that stands for a missing film or model, and says what is missing.
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);
 
+/// Fills a bitmap with what invites an author to put a film there.
+void DrawFilmPlace(Bitmap& bitmap);
+
 /// Lets the ground show through where a gadget's picture has the colour that stands for nothing.
 void CutOutGadget(Bitmap& bitmap);
 
