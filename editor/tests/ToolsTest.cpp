@@ -246,7 +246,7 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
     const auto read = [&actor] {
         return static_cast<const ImageObject&>(*actor.FirstObject()).GetPicture()->GetWidth();
     };
-    EXPECT_EQ(actor.FirstObject()->GetWidth(), 1600);
+    EXPECT_EQ(actor.FirstObject()->GetWidth(), 800) << "it fits on the canvas";
     EXPECT_EQ(read(), 200) << "nobody has seen it yet";
     StepPath& path = *actor.FirstPath();
     path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
