@@ -21,6 +21,7 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
@@ -118,6 +119,12 @@ bool Fills(const Vector3& size, const Vector3& frame) {
     return std::abs(fitted.x - frame.x) < 1 && std::abs(fitted.y - frame.y) < 1;
 }
 
+/// What a background covers: the canvas, or that many times as much. 0 for all other actors.
+double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canvas) {
+    const double times = std::min(size.x / canvas.x, size.y / canvas.y);
+    return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
+}
+
 /// Films look as they were taken, models are seen whole, and so is a picture that comes where there was none.
 /// One that was stretched on purpose leaves its shape to the next.
 bool HasShapeOfFile(const Actor& actor) {
@@ -185,7 +192,11 @@ void SceneActors::FitIntoFrame(Actor& actor) {
     Frame& frame = frames_[actor.serial];
     // The author may have sized it since.
     if (std::ranges::find(frame.fitted, present) == frame.fitted.end()) frame = {present, {}};
-    const Vector3 fitted = Fills(size, frame.size) ? frame.size : FitInside(size, frame.size);
+    const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
+    const double times = TimesCovered(actor, present, canvas);
+    const Vector3 fitted = times > 0 ? SizeToCover(size, {canvas.x * times, canvas.y * times, 0})
+                           : Fills(size, frame.size) ? frame.size
+                                                     : FitInside(size, frame.size);
     if (fitted != present) path->ScalePathToSize(point, fitted);
     frame.fitted.push_back(fitted);
 }

@@ -18,6 +18,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
+#include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -92,10 +93,7 @@ void CoverCanvas(Actor& actor) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
     StepPath& path = *actor.FirstPath();
-    const Vector3 size = path.GetSize(1);
-    const bool isWide = size.x * canvas.y > size.y * canvas.x;
-    path.ScalePathToSize(1, isWide ? Vector3{size.x * canvas.y / size.y, canvas.y, 0}
-                                   : Vector3{canvas.x, size.y * canvas.x / size.x, 0});
+    path.ScalePathToSize(1, SizeToCover(path.GetSize(1), canvas));
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
     actor.fitToCanvas = actor.keepAspect = false; // it is larger now
 }

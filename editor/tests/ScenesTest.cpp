@@ -128,6 +128,11 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     editor().scenes->AddChapterButton(NewScene::Background);
     const Rect& upright = editor().currentChapter->GetFirstActor()->FirstObject()->GetPlacement();
     EXPECT_EQ(Rect(upright.x, upright.y, upright.width, upright.height), Rect(0, -500, 800, 1600));
+    AnswerFile(Picture("coast.png", 80, 30));
+    actors().ChangeActor();
+    const Vector3 size = editor().currentChapter->GetFirstActor()->FirstPath()->GetSize(1);
+    EXPECT_EQ(size.x, 1600) << "another one covers it, too";
+    EXPECT_EQ(size.y, 600);
 }
 
 TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {

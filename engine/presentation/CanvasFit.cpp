@@ -207,6 +207,11 @@ void CanvasFit::FitAction(Command& command, const Actor& actor, const Change& ch
     }
 }
 
+Vector3 SizeToCover(const Vector3& size, const Vector3& canvas) {
+    return size.x * canvas.y > size.y * canvas.x ? Vector3{size.x * canvas.y / size.y, canvas.y, size.z}
+                                                 : Vector3{canvas.x, size.y * canvas.x / size.x, size.z};
+}
+
 void BringIntoSight(const Actor& actor, const PresentationProperties& from,
                     const PresentationProperties& to) {
     StepPath* path = actor.FirstPath();

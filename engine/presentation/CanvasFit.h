@@ -51,6 +51,9 @@ private:
     std::map<Actor*, Change> changes_;
 };
 
+/// The least size of the same shape that covers the canvas.
+Vector3 SizeToCover(const Vector3& size, const Vector3& canvas);
+
 /// An actor that came from another canvas and would never be seen on this one is moved onto it, with its
 /// whole path.
 void BringIntoSight(const Actor& actor, const PresentationProperties& from, const PresentationProperties& to);
