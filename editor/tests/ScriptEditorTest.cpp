@@ -57,6 +57,9 @@ TEST_F(ScriptEditorTest, WhatIsTypedBelongsToThePresentation) {
     ASSERT_TRUE(Stored(Name));
     EXPECT_EQ(*Stored(Name), WString(u"|C101010ABFunction ") + Name + u"\n\na = 6\na * 7");
     EXPECT_TRUE(editor().IsModified());
+    editor().SetPresentationModified(false);
+    TypeText("\x1b");
+    EXPECT_FALSE(editor().IsModified()) << "who only leaves the text has changed nothing";
 
     Click(Part<ButtonObject>(2)); // run
     Pass();

@@ -360,6 +360,9 @@ void ScriptEditor::RenameScript(const WString& name) {
 void ScriptEditor::StoreText() {
     ScriptCache& scripts = editor_.presentation->scripts;
     const WString body = text_->Field().GetText();
+    const WString* stored = scripts.Find(shownName_);
+    if (body == (stored ? ScriptText::Read(*stored).body : WString()))
+        return; // Escape tells of a change, too
     shownText_.Clear();
     editor_.undo->AddRunningItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
                                  std::hash<std::u16string_view>()(shownName_.View()), ToParam(this), false);
