@@ -55,9 +55,10 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
             const auto isPicture = [](const WString& file) {
                 return ActorFactory::NewActor(file) == ActorTypeCode::Image;
             };
-            const auto others = std::ranges::stable_partition(together, std::not_fn(isPicture));
-            pictures.assign(others.begin(), others.end());
-            together.erase(others.begin(), others.end());
+            const auto others =
+                std::stable_partition(together.begin(), together.end(), std::not_fn(isPicture));
+            pictures.assign(others, together.end());
+            together.erase(others, together.end());
         }
         place = {canvas.x / 2, canvas.y / 2, 0};
     }

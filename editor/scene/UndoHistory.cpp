@@ -14,7 +14,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <ranges>
 #include <utility>
 
 namespace ambrel {
@@ -130,9 +129,8 @@ void UndoHistory::StorePathAs(uint32_t property, bool timed) {
     constexpr intptr_t ofPaths = -1;
     if (performing_) return;
     if (GoesOn({property, ofPaths}, timed)) {
-        for (const auto& item : undo_ | std::views::reverse) {
-            if (item->group != running_.group) break;
-            const auto* paths = dynamic_cast<const ChangePathUndoItem*>(item.get());
+        for (auto item = undo_.rbegin(); item != undo_.rend() && (*item)->group == running_.group; ++item) {
+            const auto* paths = dynamic_cast<const ChangePathUndoItem*>(item->get());
             if (paths && paths->HoldsSelectedActors()) return;
         }
     }

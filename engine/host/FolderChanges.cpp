@@ -2,8 +2,6 @@
 
 #include "engine/host/VeltroFile.h"
 
-#include <ranges>
-
 namespace ambrel {
 
 namespace fs = std::filesystem;
@@ -20,13 +18,13 @@ void RemoveEmptyFolders(fs::path folder, const fs::path& last) {
 
 FolderChanges::~FolderChanges() {
     std::error_code ignored;
-    for (const Change& change : std::views::reverse(done_)) {
-        fs::create_directories(change.file.parent_path(), ignored);
-        if (change.old.empty())
-            fs::remove(change.file, ignored);
+    for (auto change = done_.rbegin(); change != done_.rend(); ++change) {
+        fs::create_directories(change->file.parent_path(), ignored);
+        if (change->old.empty())
+            fs::remove(change->file, ignored);
         else
-            fs::rename(change.old, change.file, ignored);
-        RemoveEmptyFolders(change.file.parent_path(), folder_);
+            fs::rename(change->old, change->file, ignored);
+        RemoveEmptyFolders(change->file.parent_path(), folder_);
     }
 }
 

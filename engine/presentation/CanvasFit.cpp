@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
-#include <ranges>
 
 namespace ambrel {
 
@@ -121,8 +120,9 @@ void CanvasFit::PlanGrounds() {
 }
 
 std::vector<Actor*> CanvasFit::Actors() const {
-    const auto actors = std::views::keys(changes_);
-    return {actors.begin(), actors.end()};
+    std::vector<Actor*> actors;
+    for (const auto& [actor, change] : changes_) actors.push_back(actor);
+    return actors;
 }
 
 void CanvasFit::Apply() {

@@ -208,8 +208,9 @@ HomeNames PackageFiles::NamesAtHome(const WString& folder, const HomeNames& form
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && NameTheSameFile(found, name.second->source);
     };
-    std::ranges::stable_partition(named, isMeantByNameAlone);
-    std::ranges::stable_partition(named, [](const auto& name) { return name.second->isPicture; });
+    std::stable_partition(named.begin(), named.end(), isMeantByNameAlone);
+    std::stable_partition(named.begin(), named.end(),
+                          [](const auto& name) { return name.second->isPicture; });
     HomeNames names;
     for (const auto& [home, file] : named) names.Add(home, file->name);
     return names;

@@ -113,7 +113,7 @@ TEST_F(PublishedFolderTest, WhatCannotBeReadIsNotReplaced) {
 }
 
 TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
-    const auto write = [this](const std::string& folder, const char* text) {
+    const auto write = [](const std::string& folder, const char* text) {
         for (const char* name : {"Images/a.png", "Other/data.txt", "show.vzn"}) {
             std::filesystem::create_directories((std::filesystem::path(folder) / name).parent_path());
             std::ofstream(std::filesystem::path(folder) / name) << text;
