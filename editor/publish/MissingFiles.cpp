@@ -2,10 +2,12 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/Storyboard.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/Vision.h"
@@ -50,13 +52,21 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
 } // namespace
 
 bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
+    const ScopedValue questions(searchAnswers, SearchAnswers{.cancelThrows = true});
+    const auto keepLocated = [&editor] {
+        if (!searchAnswers.locatedAny) return;
+        editor.SetPresentationModified(true);
+        editor.storyboard->RenewPictures();
+    };
     std::vector<WString> missing;
     try {
         for (const auto& scene : editor.presentation->Scenes())
             if (!only || scene.get() == only) FindFiles(editor, *scene, missing);
     } catch (const veltroCancelException&) {
+        keepLocated();
         return false;
     }
+    keepLocated();
     if (missing.empty()) return true;
     constexpr size_t Most = 10;
     constexpr int GoOn = 0;

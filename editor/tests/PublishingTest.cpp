@@ -94,7 +94,9 @@ TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
     EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done) << "with a placeholder";
     author.questions.clear();
     author.file = folder + "moved\\lake.bmp";
+    EXPECT_FALSE(editor().IsModified());
     EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
+    EXPECT_TRUE(editor().IsModified()) << "who closes the work would have to find it again";
     EXPECT_EQ(author.questions.size(), 1u) << "one answer serves both scenes";
     Notifier::Use(&usual);
     for (const char* page : {"A", "B"}) {
