@@ -239,6 +239,7 @@ void TextActor::Edit(const TextInput& input) {
     const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
                                       : input.alignment == 1 ? BottomRight
                                                              : Centre;
+    FollowPath(); // it may have arrived since the last picture
     if (!goesOn && !FillsBox()) BringOntoCanvas(anchor);
     textObject_->SetField(MakeField(anchor));
     textObject_->SetEditable(true);

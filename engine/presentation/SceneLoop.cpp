@@ -212,11 +212,13 @@ private:
 // True when the scene is to start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
+    bool hadCalls = false; // the editor has some that queue themselves anew in each pass
     for (Steps steps;;) {
         MakeStep(scene);
         const bool isSeen = clock_ > 0;
         // What this step has brought needs a pass at once.
-        const bool wantsPass = !isSeen || HasDeferredCalls() || state.events & play::TogglePause ||
+        const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) ||
+                               state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
                                (playback.recording && state.events & play::WayOut);
         const bool isLeft = IsLeft(scene);
@@ -224,6 +226,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             // For the next scene. Several that are left at once must not keep Escape waiting for good.
             if (isLeft && isSeen) LetInputWait();
             MakePicture(scene);
+            hadCalls = HasDeferredCalls();
             steps = Steps(clock_ - sceneTime_);
         } else if (!isLeft) {
             PumpMessages();

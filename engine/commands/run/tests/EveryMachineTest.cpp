@@ -258,6 +258,47 @@ TEST_F(SlowPlaying, KeepsTheOrderOfAllPrograms) {
     }
 }
 
+TEST_F(SlowPlaying, TypesIntoATextWhereItsFlightHasEnded) {
+    fixture::Actor answer = fixture::Text(u"Answer", u"Your answer");
+    answer.path.points.assign(5, {});
+    for (size_t i = 0; i < 5; ++i) answer.path.points[i] = {.x = i < 3 ? -300.0 : 300.0, .y = 200};
+    answer.path.points[1].seconds = 1.2;
+    answer.path.points[2].seconds = 0.15;
+    const fixture::Actor other = Track(u"Other",
+                                       {{1.36, {fixture::EditText(u"Answer", u"Way")}},
+                                        {3, {fixture::Trigger(9)}},
+                                        {3.5, {fixture::EndPresentation()}}},
+                                       5);
+    fixture::Presentation show{
+        .width = 640, .height = 480, .scenes = {{.name = u"A", .actors = {answer, other}, .endRule = 0}}};
+    show.variables = {{u"Way", u""}};
+    std::vector<double> places;
+    for (const Machine& each : Machines) {
+        machine = &each;
+        nextStop = drawing.Now() + 900ms;
+        checks[9] = [&places] { places.push_back(FindPlayingActor(u"Answer")->FirstObject()->GetX()); };
+        Play(show);
+    }
+    EXPECT_EQ(places, std::vector(std::size(Machines), places.front()));
+}
+
+/// The storyboard's do while it waits for its turn to paint.
+TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
+    const fixture::Presentation show{
+        .width = 640,
+        .height = 480,
+        .scenes = {{.name = u"A", .actors = {Track(u"Page", {}, 3)}, .endRule = 0}}};
+    machine = &Machines[3];
+    int pictures = 0;
+    const std::function<void()> again = [&] {
+        ++pictures;
+        if (PlaySession::Current()) QueueDeferredCall(again);
+    };
+    QueueDeferredCall(again);
+    Play(show);
+    EXPECT_LE(pictures, 20) << "of 200 ms";
+}
+
 /// Whenever the machine stops, even while a scene changes.
 struct Beginnings : SlowPlaying {
     void ShowPlayTime(double) override {
