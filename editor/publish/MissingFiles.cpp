@@ -5,7 +5,7 @@
 #include "editor/scene/Storyboard.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
-#include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/ScopedValue.h"
 #include "engine/host/VeltroFile.h"
@@ -68,12 +68,8 @@ bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
     }
     keepLocated();
     if (missing.empty()) return true;
-    constexpr size_t Most = 10;
     constexpr int GoOn = 0;
-    WString text = "These files are missing:";
-    for (size_t index = 0; index < std::min(missing.size(), Most); ++index)
-        text << "\n" << ShownFileName(missing[index]);
-    if (missing.size() > Most) text << "\n...";
+    const WString text = ListNames("These files are missing:", missing);
     return Notifier::Current().Ask("Missing Files", text, {"Go On", "Cancel"}) == GoOn;
 }
 

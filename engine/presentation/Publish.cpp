@@ -9,6 +9,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Log.h"
+#include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
 #include "engine/host/TemporaryFolder.h"
@@ -89,23 +90,14 @@ WString AsItIs(const WString& line) {
     return line;
 }
 
-/// Nothing when there are no names.
-WString List(const char* heading, const std::vector<WString>& names,
-             WString (*shown)(const WString& name) = ShownFileName) {
-    constexpr size_t Most = 10;
-    if (names.empty()) return {};
-    WString text = heading;
-    for (size_t index = 0; index < names.size() && index < Most; ++index) text << "\n" << shown(names[index]);
-    return names.size() > Most ? text + "\n..." : text;
-}
-
 void AddNote(WString& notes, const WString& note) {
     if (!note.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << note;
 }
 
 /// A visitor would meet it, and the editor shows it only where the action is.
 bool AcceptsLostActions(const Vision& presentation) {
-    const WString list = List("Some actions need what is not there:", presentation.LostActions(), AsItIs);
+    const WString list =
+        ListNames("Some actions need what is not there:", presentation.LostActions(), AsItIs);
     return list.IsEmpty() ||
            Notifier::Current().Ask("Publish", list + "\n\nPublish the presentation as it is?",
                                    {"Cancel", "Publish"}) == 1;
@@ -127,9 +119,10 @@ class UnusableFiles : public veltroFileException {
 WString ProblemsOf(const PackageFiles& files) {
     WString problems;
     for (const WString& list :
-         {List("These files are missing:", files.Missing()), List("These files are empty:", files.Empty()),
-          List("These files cannot be shown or played where they are used:", files.Unfit()),
-          List("These files cannot be copied:", files.Failed())}) {
+         {ListNames("These files are missing:", files.Missing()),
+          ListNames("These files are empty:", files.Empty()),
+          ListNames("These files cannot be shown or played where they are used:", files.Unfit()),
+          ListNames("These files cannot be copied:", files.Failed())}) {
         if (!list.IsEmpty()) problems << "\n" << list;
     }
     return problems.Substring(1);
@@ -140,16 +133,18 @@ WString ProblemsOf(const PackageFiles& files) {
 WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTemplate) {
     WString notes;
     if (!isTemplate)
-        notes = List("These presentations are played from this one. Put them beside it:", files.Played());
-    AddNote(notes, List("Models are published without these pictures, which cannot be found or read:",
-                        files.MissingCompanions()));
-    AddNote(notes, List("Models show another picture of the same name in place of these:", files.Replaced()));
-    AddNote(notes, List("These files stay behind:", files.LeftBehind()));
+        notes =
+            ListNames("These presentations are played from this one. Put them beside it:", files.Played());
+    AddNote(notes, ListNames("Models are published without these pictures, which cannot be found or read:",
+                             files.MissingCompanions()));
+    AddNote(notes,
+            ListNames("Models show another picture of the same name in place of these:", files.Replaced()));
+    AddNote(notes, ListNames("These files stay behind:", files.LeftBehind()));
     const std::vector<WString> fonts = isTemplate ? std::vector<WString>() : FindUncommonFonts(presentation);
     if (!fonts.empty())
         AddNote(
             notes,
-            List("Other machines may lack these fonts:", fonts) +
+            ListNames("Other machines may lack these fonts:", fonts) +
                 "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
                 "Convert Text Actor Frame To ImageActor.");
     return notes;
@@ -223,9 +218,9 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
     WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
     LongWork progress("Publishing...", 1);
     folder.MoveIn([&progress] { Check(progress.Step(0)); });
-    AddNote(notes, List("These files were changed there since the last edition. They stay, but the new "
-                        "one does without them:",
-                        folder.LeftAside()));
+    AddNote(notes, ListNames("These files were changed there since the last edition. They stay, but the new "
+                             "one does without them:",
+                             folder.LeftAside()));
     return notes;
 }
 

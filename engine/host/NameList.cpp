@@ -1,0 +1,14 @@
+#include "engine/host/NameList.h"
+
+namespace ambrel {
+
+WString ListNames(const char* heading, const std::vector<WString>& names,
+                  WString (*shown)(const WString& name)) {
+    constexpr size_t Most = 10;
+    if (names.empty()) return {};
+    WString text = heading;
+    for (size_t index = 0; index < names.size() && index < Most; ++index) text << "\n" << shown(names[index]);
+    return names.size() > Most ? text + "\n..." : text;
+}
+
+} // namespace ambrel
