@@ -2,6 +2,7 @@
 
 #include "engine/host/FileContents.h"
 #include "engine/host/FolderChanges.h"
+#include "engine/host/HomeNames.h"
 #include "engine/host/WholeFile.h"
 #include "platform/FolderIndex.h"
 #include "platform/Unicode.h"
@@ -56,7 +57,7 @@ bool IsMentioned(const WString& name, const WString& folder, std::u16string_view
 } // namespace
 
 WString PublishedFolder::Key(const WString& name) {
-    return platform::FoldedName(WithBackslashes(name).ToUtf8());
+    return HomeNames::Key(name);
 }
 
 bool PublishedFolder::File::IsStateOf(const WString& file) const {
