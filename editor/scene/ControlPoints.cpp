@@ -45,29 +45,20 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     for (size_t i = 1; i < std::size(Triples); ++i) path.Set(Triples[i], selected + 1, values[i]);
 }
 
+void MoveRestart(StepPath& path, int from, int to, const Actor& actor) {
+    MoveRestart(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
+}
+
 /// Returns the new point.
-int FinishAdding(StepPath& path, int point, bool lockPosition) {
+int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
     // Only what the author has set somewhere follows from the other points. An animation's speed may be its
     // file's.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
+    const int end = path.GetLastPointIndex() - 1;
+    if (point >= end) MoveRestart(path, end - 1, end, actor);
     if (lockPosition) path.Key(point, PathTriple::Position);
     SettlePath(path);
     return point;
-}
-
-/// An actor that goes round without end does so whichever way its path leads.
-void KeepRestartAtEnd(StepPath& path, const Actor& actor) {
-    Program& start = path.GetPointEvent(1)->program;
-    Program& end = path.GetPointEvent(path.GetLastPointIndex() - 1)->program;
-    for (int i = 0; i < start.Count();) {
-        const Command command = *start.GetCommandPtr(i);
-        if (command.Is(command::RestartPath) && command.Text(CommandField::ActorName) == actor.Name()) {
-            start.RemoveCommand(i);
-            end.InsertCommand(end.Count(), command);
-        } else {
-            ++i;
-        }
-    }
 }
 
 } // namespace
@@ -79,7 +70,7 @@ const StepPath* ControlPoints::PathWithRoom() const {
     return nullptr;
 }
 
-void ControlPoints::ChangePoints(const std::function<int(StepPath&)>& change) {
+void ControlPoints::ChangePoints(const std::function<int(StepPath&, const Actor&)>& change) {
     Selection& selection = *editor_.selection;
     Actor& actor = *selection.CurrentActor();
     editor_.undo->StorePathBeforeChange();
@@ -87,7 +78,7 @@ void ControlPoints::ChangePoints(const std::function<int(StepPath&)>& change) {
     {
         const PathChange whole(editor_, actor);
         const SnapshotPointKept snapshot(actor);
-        point = change(*actor.FirstPath());
+        point = change(*actor.FirstPath(), actor);
     }
     selection.EditActorPathClicked(point, selection.currentIndex);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -97,7 +88,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
     const StepPath* path = PathWithRoom();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangePoints([=](StepPath& path) {
+    ChangePoints([=](StepPath& path, const Actor& actor) {
         const bool splits = selected >= 1 && selected < path.GetLastPointIndex() - 1;
         if (splits) {
             std::vector<double> middle(path.DimensionCount());
@@ -108,7 +99,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
             InsertAtEnd(path, selected, shareTime);
         }
         // Behind the end, it would fall back onto the old one.
-        return FinishAdding(path, selected + 1, lockPosition || !splits);
+        return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
     });
 }
 
@@ -116,14 +107,14 @@ void ControlPoints::InsertControlPointAt(double x, double y) {
     const StepPath* path = PathWithRoom();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
-    ChangePoints([=](StepPath& path) {
+    ChangePoints([=](StepPath& path, const Actor& actor) {
         std::vector<double> values(path.DimensionCount());
         path.GetPointValues(selected, values.data());
         values[0] = x;
         values[1] = y;
         path.InsertPoint(selected + 1, {x, y, values[2]}, true);
         path.SetPointValues(selected + 1, values.data());
-        return FinishAdding(path, selected + 1, true);
+        return FinishAdding(path, selected + 1, true, actor);
     });
 }
 
@@ -131,7 +122,8 @@ void ControlPoints::DeleteControlPoint() {
     const StepPath* path = editor_.selection->Current().GetStepPath();
     const int point = editor_.selection->Current().GetEditPointIndex();
     if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
-    ChangePoints([point](StepPath& path) {
+    ChangePoints([point](StepPath& path, const Actor& actor) {
+        if (point == path.GetLastPointIndex() - 1) MoveRestart(path, point, point - 1, actor);
         path.RemovePoint(point);
         SettlePath(path);
         return std::min(point, path.GetLastPointIndex());
@@ -170,10 +162,10 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
 
 void ControlPoints::ReversePath() {
     if (!editor_.selection->Current().GetStepPath()) return;
-    ChangePoints([this](StepPath& path) {
+    ChangePoints([this](StepPath& path, const Actor& actor) {
         const int last = path.GetLastPointIndex();
         path.ReversePoints(0, last);
-        KeepRestartAtEnd(path, *editor_.selection->CurrentActor());
+        MoveRestart(path, 1, last - 1, actor);
         return last - editor_.pathView->GetSelectedPoint();
     });
 }

@@ -4,6 +4,7 @@
 
 namespace ambrel {
 
+class Actor;
 class Editor;
 class StepPath;
 
@@ -37,7 +38,7 @@ private:
     /// Null, and the user knows why, when the path holds no more points.
     const StepPath* PathWithRoom() const;
     /// Points come, go or turn round. `change` returns the one to edit then.
-    void ChangePoints(const std::function<int(StepPath&)>& change);
+    void ChangePoints(const std::function<int(StepPath&, const Actor&)>& change);
 
     Editor& editor_;
 };

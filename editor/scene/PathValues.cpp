@@ -52,6 +52,18 @@ void SettlePath(StepPath& path) {
     path.RecalculateTimes(false);
 }
 
+void MoveRestart(Program& from, Program& to, const Actor& actor) {
+    for (int i = 0; &from != &to && i < from.Count();) {
+        const Command command = *from.GetCommandPtr(i);
+        if (command.Is(command::RestartPath) && command.Text(CommandField::ActorName) == actor.Name()) {
+            from.RemoveCommand(i);
+            to.InsertCommand(to.Count(), command);
+        } else {
+            ++i;
+        }
+    }
+}
+
 // The path takes its own mark along; between such changes it is that of the edited point.
 
 SnapshotPointKept::SnapshotPointKept(Actor& actor) : actor_(actor) {

@@ -20,6 +20,10 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 /// on.
 void SettlePath(StepPath& path);
 
+/// An actor that goes round without end does so from the last point, whichever that is: from the program of
+/// the old one to that of the new one.
+void MoveRestart(Program& from, Program& to, const Actor& actor);
+
 /// While points of its path come, go or turn round, the actor's snapshot point stays the same one.
 class SnapshotPointKept {
 public:

@@ -124,27 +124,52 @@ TEST_F(ControlPointsTest, PointsInTheMiddleTakeNoTimeAndLeaveAnEvenMotion) {
     }
 }
 
-TEST_F(ControlPointsTest, AReversedPathStillRestartsAtItsEnd) {
+TEST_F(ControlPointsTest, AnActorStillRestartsAtTheEndOfItsPath) {
     const WString name = editor().selection->CurrentActor()->Name();
     const auto add = [&](int point, CommandCode code, const WString& actor) {
         Program& program = path->GetPointEvent(point)->program;
         program.GetCommandPtr(program.AddCommand(code))->Set(CommandField::ActorName, actor);
     };
     add(1, command::Show, name);
-    add(3, command::Hide, name);
     add(3, command::RestartPath, name);
+    add(3, command::Hide, name);
     add(3, command::RestartPath, u"Another");
-    const auto commands = [this](int point) {
-        std::vector<CommandCode> codes;
-        for (const Command& command : path->GetPointEvent(point)->program) codes.push_back(command.Code());
-        return codes;
+    using Codes = std::vector<CommandCode>;
+    const Codes start{command::Show}, end{command::Hide, command::RestartPath};
+    const auto with = [](Codes codes) { return codes.push_back(command::RestartPath), codes; };
+    const Codes whole{command::RestartPath, command::Hide, command::RestartPath};
+    const struct {
+        const char* name;
+        int edited;
+        std::function<void()> change;
+        std::vector<Codes> commands; ///< of the points that the actor passes
+    } cases[] = {
+        {"reversed", 3, [this] { points().ReversePath(); }, {end, {}, with(start)}},
+        {"split", 2, [this] { points().AddControlPoint(false, true); }, {start, {}, {}, whole}},
+        {"longer", 3, [this] { points().AddControlPoint(false, true); }, {start, {}, end, with({})}},
+        {"longer by the mouse",
+         3,
+         [this] { points().InsertControlPointAt(9, 9); },
+         {start, {}, end, with({})}},
+        {"longer by an end point",
+         4,
+         [this] { points().AddControlPoint(false, true); },
+         {start, {}, end, with({})}},
+        {"shorter", 3, [this] { points().DeleteControlPoint(); }, {start, with({})}},
+        {"shorter before", 2, [this] { points().DeleteControlPoint(); }, {start, whole}},
     };
-    points().ReversePath();
-    EXPECT_EQ(commands(1), (std::vector{command::Hide, command::RestartPath}));
-    EXPECT_EQ(commands(3), (std::vector{command::Show, command::RestartPath}));
-    points().ReversePath();
-    EXPECT_EQ(commands(1), (std::vector{command::Show}));
-    EXPECT_EQ(commands(3).size(), 3u);
+    editor().pathView->SetShow(PathViewObject::EndPoints, true);
+    for (const auto& [name, edited, change, commands] : cases) {
+        SCOPED_TRACE(name);
+        editor().selection->EditActorPathClicked(edited, 0);
+        change();
+        std::vector<Codes> present(path->PointCount() - 2);
+        for (size_t i = 0; i < present.size(); ++i)
+            for (const Command& each : path->GetPointEvent(static_cast<int>(i) + 1)->program)
+                present[i].push_back(each.Code());
+        EXPECT_EQ(present, commands);
+        editor().undo->Undo();
+    }
 }
 
 TEST_F(ControlPointsTest, TheSamePointStaysSelectedWhenThePathIsReversed) {
