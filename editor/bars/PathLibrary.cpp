@@ -4,6 +4,7 @@
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/scene/PathChange.h"
+#include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/Actor.h"
@@ -71,6 +72,22 @@ void KeepOwnLook(const StepPath& from, StepPath& to) {
         event.keyed = (event.keyed & ~own) | (present.keyed & own);
         for (ActorState& look : event.states) look.CopyFields(present.states.front(), own);
     }
+}
+
+bool HasActions(const StepPath& path) {
+    for (int point = 0; point < path.PointCount(); ++point)
+        if (!path.GetPointEvent(point)->program.IsEmpty()) return true;
+    return false;
+}
+
+/// At the points that exist there, too.
+void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
+    const int before = from.GetLastPointIndex() - 1, end = to.GetLastPointIndex() - 1;
+    std::vector<Program> own(std::max(before, end) + 1);
+    for (int point = 1; point <= before; ++point) own[point] = from.GetPointEvent(point)->program;
+    MoveRestart(own[before], own[end], actor);
+    for (int point = 0; point < to.PointCount(); ++point)
+        to.GetPointEvent(point)->program = point <= end ? own[point] : Program();
 }
 
 /// What a question looks like.
@@ -244,14 +261,10 @@ void PathLibrary::Apply() {
     path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
-    if (withScripts) {
+    if (withScripts && HasActions(path))
         path.VisitNames(Renaming{Names::Actor, AnyActor, record.actor->Name()});
-    } else {
-        for (int point = 0; point < path.PointCount(); ++point) {
-            const PointEvent* event = current->GetPointEvent(point);
-            path.GetPointEvent(point)->program = event ? event->program : Program();
-        }
-    }
+    else
+        KeepOwnActions(*current, path, *record.actor);
 
     editor_.undo->StorePathBeforeChange();
     {

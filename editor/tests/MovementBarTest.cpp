@@ -177,6 +177,41 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_EQ(other.FirstPath()->PointCount(), 4);
 }
 
+TEST_F(PathLibraryTest, APathWithoutActionsLeavesTheActorsOwn) {
+    using Codes = std::vector<std::vector<CommandCode>>;
+    const auto fill = [](Actor& actor, int point, CommandCode code) {
+        Program& program = actor.FirstPath()->GetPointEvent(point)->program;
+        program.GetCommandPtr(program.AddCommand(code))->Set(CommandField::ActorName, actor.Name());
+    };
+    /// For an actor that passes so many points. Answers what it does there afterwards.
+    const auto load = [&](int points) {
+        Actor& actor = AddButton({10, 10, 80, 40});
+        while (actor.FirstPath()->PointCount() < points + 2) actor.FirstPath()->AppendPoint();
+        fill(actor, 1, command::Show);
+        fill(actor, points, command::Hide);
+        fill(actor, points, command::RestartPath);
+        editor().selection->EditActor(&actor);
+        bar.Fill();
+        Press("Load a path");
+        ChooseFirst();
+        Click(*Question().GetButton(0));
+        Codes present(actor.FirstPath()->PointCount() - 2);
+        for (size_t i = 0; i < present.size(); ++i)
+            for (const Command& command : actor.FirstPath()->GetPointEvent(static_cast<int>(i) + 1)->program)
+                present[i].push_back(command.Code());
+        return present;
+    };
+    SaveAs("Round the lake");
+    EXPECT_EQ(load(2), (Codes{{command::Show}, {command::Hide}, {}, {command::RestartPath}}));
+    EXPECT_EQ(load(4), (Codes{{command::Show}, {}, {}, {command::Hide, command::RestartPath}}));
+    EXPECT_EQ(load(6), (Codes{{command::Show}, {}, {}, {command::RestartPath}}));
+
+    fill(*editor().currentChapter->GetFirstActor(), 2, command::MediaPlay);
+    editor().selection->EditActor(editor().currentChapter->GetFirstActor());
+    SaveAs("A first one with actions");
+    EXPECT_EQ(load(2), (Codes{{}, {command::MediaPlay}, {}, {}}));
+}
+
 TEST_F(PathLibraryTest, RenamesOnlyWhatItSaves) {
     Press("Save and rename current path");
     Question().GetGadget(1)->SetText("a/b");
