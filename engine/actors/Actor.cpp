@@ -144,7 +144,9 @@ void Actor::ResizeCurrent(const Rect& place) {
 void Actor::RotateCurrent(const Vector3& angles) {
     GObject* object = FirstObject();
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
-    if (look) look->SetAngles(angles.x, angles.y, angles.z);
+    if (!look) return;
+    look->SetAngles(angles.x, angles.y, angles.z);
+    if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
 }
 
 void Actor::ShowAtPoint(int point) {

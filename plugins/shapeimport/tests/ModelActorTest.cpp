@@ -75,6 +75,8 @@ TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
     actor->SetPurgeState(true);
     actor->SetPurgeState(false);
     EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
+    Call(*actor, "rotate", {"0", "90", "0"});
+    EXPECT_EQ(Seen(225, 240), 0u) << "by a script, without another pass";
 }
 
 TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
