@@ -1,5 +1,10 @@
 #pragma once
 
+#include "engine/path/ActorState.h"
+
+#include <bit>
+#include <iterator>
+
 namespace ambrel {
 
 /// What the author reads for the path properties of an actor, by the number of the property's bit.
@@ -8,5 +13,7 @@ inline constexpr const char* TweenNames[] = {
     "Shadow Alpha",  "Transparency", "Shadow", "Transparency Color", "Shadow Color",
     "Shadow Offset", "Scale",        "Anim",
 };
+static_assert(std::size(TweenNames) >= std::bit_width(uint32_t{property::Embellishments}),
+              "each embellishment is offered by its name");
 
 } // namespace ambrel

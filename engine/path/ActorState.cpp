@@ -88,7 +88,7 @@ struct PropertyRow {
     std::variant<Flag, Number, Alpha, Rgb, Real, Vector, Edges> field;
 };
 
-const PropertyRow Rows[] = {
+constexpr PropertyRow Rows[] = {
     {property::Alpha, Alpha{&ActorState::alpha}},
     {property::ShadowAlpha, Alpha{&ActorState::shadowAlpha}},
     {property::Transparency, Flag{ActorState::Transparent}},
@@ -114,6 +114,13 @@ constexpr double Rect::*Places[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, 
 constexpr size_t CropPadding = 7;
 
 } // namespace
+
+constexpr uint32_t ActorState::Properties = [] {
+    uint32_t bits = 0;
+    for (const PropertyRow& row : Rows) bits |= row.bit;
+    return bits;
+}();
+static_assert(!(property::Embellishments & ~ActorState::Properties), "each embellishment has a row");
 
 void ActorState::CopyFields(const ActorState& source, uint32_t properties) {
     for (const PropertyRow& row : Rows) {

@@ -57,6 +57,9 @@ struct ActorState {
     /// one.
     Rect crop{0, 0, 1, 1};
 
+    /// The bits of all that a state holds.
+    static const uint32_t Properties;
+
     /// Copies what the bits of `property` select; geometry is no part of a state.
     void CopyFields(const ActorState& source, uint32_t properties);
     /// Sets one property to its value a part of the way from one state to another.

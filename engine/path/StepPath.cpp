@@ -23,12 +23,6 @@ constexpr TripleProperty Triples[] = {
     {property::LocalPosition, PathTriple::LocalPosition},
 };
 
-constexpr uint32_t StateProperties[] = {
-    property::Alpha,     property::Shadow,       property::ShadowAlpha,  property::Transparency,
-    property::KeyColour, property::ShadowColour, property::ShadowOffset, property::Scale,
-    property::Speed,     property::Crop,         property::Volume,       property::Rate,
-};
-
 } // namespace
 
 uint32_t PropertyOf(PathTriple triple) {
@@ -202,8 +196,12 @@ void StepPath::EvaluateAll() {
     for (const TripleProperty& row : Triples) {
         EvaluateTriple(row.bit, row.triple);
     }
-    for (uint32_t property : StateProperties) {
-        EvaluateStepPath(property);
+    uint32_t keyed = 0;
+    for (const PointEvent& event : events_) {
+        keyed |= event.keyed;
+    }
+    for (uint32_t rest = keyed & ActorState::Properties; rest; rest &= rest - 1) {
+        EvaluateStepPath(rest & -rest);
     }
 }
 
