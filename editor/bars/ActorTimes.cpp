@@ -226,10 +226,7 @@ bool ActorTimes::RemoveSegment(int point) {
     Line kept;
     for (int moment = 0; moment < static_cast<int>(before.size()); ++moment)
         if (PointOf(before, moment) != point) kept.push_back(before[moment]);
-    {
-        const SnapshotPointKept snapshot(actor_);
-        if (!path_.RemovePoint(point)) return false;
-    }
+    if (!path_.RemovePoint(point)) return false;
     SettlePath(path_);
     SetSegmentTimes(std::move(times), total);
     SetVisibility(kept);
@@ -344,14 +341,13 @@ void ActorTimes::HideBeforePath(bool hide) {
 
 TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),
-      programs_(actor.Programs()), snapshotPoint_(actor.pathEndPoint) {}
+      programs_(actor.Programs()) {}
 
 bool TimesUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor || !actor->FirstPath()) return false;
     std::swap(*actor->FirstPath(), path_);
     std::swap(actor->Programs(), programs_);
-    std::swap(actor->pathEndPoint, snapshotPoint_);
     Selection& selection = *editor_.selection;
     const int record = selection.IndexOf(actor);
     if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);

@@ -105,7 +105,6 @@ private:
     uint64_t actor_;
     StepPath path_;
     ProgramMap programs_;
-    int snapshotPoint_;
 };
 
 } // namespace ambrel

@@ -259,6 +259,7 @@ void PathLibrary::Apply() {
     KeepOwnLook(*current, path);
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
     path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
+    path.SetSnapshotPoint(current->GetSnapshotPoint());
     if (keepName) path.SetName(current->GetName());
     if (keepTime) path.SetPathTime(current->GetTotalTime());
     if (withScripts && HasActions(path))

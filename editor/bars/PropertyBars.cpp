@@ -121,7 +121,7 @@ void PropertyBars::ShowPath(const Actor& actor) {
                                      Page::Media, Page::Image,     Page::Sound};
     for (const Page page : shown)
         if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page)) BarOf(page)->Fill();
-    SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetPathEndPoint() - 1,
+    SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetEditedPoint() - 1,
                    ToParam(&actor));
 }
 

@@ -186,7 +186,6 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
     if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false; // it was that of its letters
-    image->pathEndPoint = actor->pathEndPoint;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;
         image->ApplySettings();

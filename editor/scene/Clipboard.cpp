@@ -123,7 +123,7 @@ void Clipboard::PasteActors(bool inPlace) {
         actor->SetPurgeState(false);
         actor->ShowStepObjects(true);
         records.emplace_back().actor = actor;
-        records.back().controlPoint = actor->GetPathEndPoint();
+        records.back().controlPoint = actor->GetEditedPoint();
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);

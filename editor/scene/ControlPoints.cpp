@@ -77,7 +77,6 @@ void ControlPoints::ChangePoints(const std::function<int(StepPath&, const Actor&
     int point = 0;
     {
         const PathChange whole(editor_, actor);
-        const SnapshotPointKept snapshot(actor);
         point = change(*actor.FirstPath(), actor);
     }
     selection.EditActorPathClicked(point, selection.currentIndex);

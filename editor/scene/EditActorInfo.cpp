@@ -46,7 +46,7 @@ void EditActorInfo::SetEditPathEvent(int point) {
     const int last = path->GetLastPointIndex();
     controlPoint = std::min(point, last);
     editPoint = std::clamp(point, 1, last - 1);
-    path->SetEndPoint(editPoint);
+    path->SetEditedPoint(editPoint);
 }
 
 } // namespace ambrel

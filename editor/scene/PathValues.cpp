@@ -64,14 +64,4 @@ void MoveRestart(Program& from, Program& to, const Actor& actor) {
     }
 }
 
-// The path takes its own mark along; between such changes it is that of the edited point.
-
-SnapshotPointKept::SnapshotPointKept(Actor& actor) : actor_(actor) {
-    if (actor.pathEndPoint >= 1) actor.FirstPath()->SetEndPoint(actor.pathEndPoint);
-}
-
-SnapshotPointKept::~SnapshotPointKept() {
-    if (actor_.pathEndPoint >= 1) actor_.pathEndPoint = actor_.FirstPath()->GetEndPoint();
-}
-
 } // namespace ambrel

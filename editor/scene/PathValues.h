@@ -24,16 +24,4 @@ void SettlePath(StepPath& path);
 /// the old one to that of the new one.
 void MoveRestart(Program& from, Program& to, const Actor& actor);
 
-/// While points of its path come, go or turn round, the actor's snapshot point stays the same one.
-class SnapshotPointKept {
-public:
-    explicit SnapshotPointKept(Actor& actor);
-    ~SnapshotPointKept();
-    SnapshotPointKept(const SnapshotPointKept&) = delete;
-    SnapshotPointKept& operator=(const SnapshotPointKept&) = delete;
-
-private:
-    Actor& actor_;
-};
-
 } // namespace ambrel

@@ -21,12 +21,6 @@ constexpr char16_t LabelStyle[] = u"|B|S0101000010";
 constexpr char16_t LabelFont[] = u"Arial";
 constexpr int LabelSize = 10;
 
-/// Where the actor stands while its scene is edited.
-int SnapshotPoint(const Actor& actor, const StepPath& path) {
-    const int last = path.PointCount() - 2;
-    return actor.pathEndPoint >= 1 && actor.pathEndPoint <= last ? actor.pathEndPoint : last;
-}
-
 } // namespace
 
 void PathViewObject::Draw() {
@@ -85,7 +79,7 @@ void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor
 
     if (&path == EditPath() && path.IsSegmentLocked(point))
         DrawPicture(target, marks::Locked, {at.x - beside, at.y - beside, 0});
-    if (point == SnapshotPoint(actor, path))
+    if (point == actor.GetSnapshotPoint())
         DrawPicture(target, marks::Snapshot, {at.x - beside, at.y + beside, 0});
 }
 

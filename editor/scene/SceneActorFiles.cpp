@@ -133,7 +133,7 @@ bool HasShapeOfFile(const Actor& actor) {
     if (actor.GetFileName() == TemplateName) return true;
     const Vector3 size = OwnSize(actor);
     const StepPath* path = actor.FirstPath();
-    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetPathEndPoint()));
+    return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPoint()));
 }
 
 /// The new model fills its frame where the old one came nearest to that. On a flight, the other distances
@@ -173,7 +173,7 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
     for (int point = 0; speed && point < path.PointCount(); ++point)
         for (ActorState& look : path.GetPointEvent(point)->states)
             if (look.speed == before.speed || look.speed == ActorState().speed) look.speed = speed;
-    actor.ShowAtPoint(actor.GetPathEndPoint()); // the time goes by the speed
+    actor.ShowAtPoint(actor.GetEditedPoint()); // the time goes by the speed
     const double time = PaceOfFile(actor).time;
     if (NearlyEqual(path.GetTotalTime(), before.time) && !NearlyEqual(time, before.time))
         path.SetPathTime(time);
@@ -187,7 +187,7 @@ void SceneActors::FitIntoFrame(Actor& actor) {
         return FitModelIntoFrame(*model, *path);
     const Vector3 size = OwnSize(actor);
     if (!path || size.x <= 0 || size.y <= 0) return;
-    const int point = actor.GetPathEndPoint();
+    const int point = actor.GetEditedPoint();
     const Vector3 present = path->GetSize(point);
     Frame& frame = frames_[actor.serial];
     // The author may have sized it since.
@@ -231,7 +231,7 @@ void SceneActors::ShowNewFile(Actor& actor, const std::function<void()>& fit) {
     // The new object takes the place of the old one, which goes when no message can need it any more.
     if (actor.MakeActorStepGObject(*step)) {
         if (fit) fit();
-        step->SetObjectToPoint(actor.GetPathEndPoint(), 0);
+        step->SetObjectToPoint(actor.GetEditedPoint(), 0);
     }
     editor_.SetSceneModified(true);
     if (!isEdited) return;

@@ -119,7 +119,7 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-/// Every actor where its path ends.
+/// Every actor at its snapshot point.
 void PutActorsInPlace(VisionChapter& scene) {
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
@@ -130,7 +130,7 @@ void PutActorsInPlace(VisionChapter& scene) {
             actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
             actor->FirstObject()->SetState(STATE_NORMAL);
         Rect depth;
-        depth.z = path->GetPosition(actor->GetPathEndPoint()).z;
+        depth.z = path->GetPosition(actor->GetSnapshotPoint()).z;
         actor->FirstObject()->Resize(depth);
     }
 }

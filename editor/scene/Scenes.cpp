@@ -94,7 +94,7 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
         }
         if (const StepPath* path = actor->FirstPath()) {
             Rect depth;
-            depth.z = path->GetPosition(actor->GetPathEndPoint()).z;
+            depth.z = path->GetPosition(actor->GetEditedPoint()).z;
             actor->ResizeCurrent(depth);
         }
     }

@@ -47,8 +47,7 @@ bool Contains(const Rect& band, const Rect& place) {
 
 /// The end control points are edited only when somebody clicks them.
 int PointOf(const Actor& actor) {
-    const StepPath* path = actor.FirstPath();
-    return path ? std::min(actor.GetPathEndPoint(), path->GetLastPointIndex() - 1) : -1;
+    return actor.FirstPath() ? actor.GetEditedPoint() : -1;
 }
 
 } // namespace

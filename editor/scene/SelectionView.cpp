@@ -66,7 +66,7 @@ void Selection::ShowChanged(Actor& actor) {
     if (record >= 0)
         EditActorUpdateLook(record);
     else
-        actor.ShowAtPoint(actor.GetPathEndPoint());
+        actor.ShowAtPoint(actor.GetEditedPoint());
 }
 
 void Selection::ShowAtEditPoint(int record) {

@@ -65,7 +65,7 @@ bool ActorsUndoItem::PutBack() {
         actor.SetPurgeState(scene->IsPurged());
         actor.ShowStepObjects(edited);
         records.emplace_back().actor = &actor;
-        records.back().controlPoint = actor.GetPathEndPoint();
+        records.back().controlPoint = actor.GetEditedPoint();
     }
     if (records.empty() || !edited) return !records.empty();
     editor_.selection->Restore(std::move(records), 0);
@@ -99,7 +99,7 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor, const std::vector<Actor*>
     for (const Actor* actor : actors) {
         const TextObject* text = WrappedText(*actor);
         paths_.push_back({actor->serial, *actor->FirstPath(), actor->positionLocked, actor->sizeLocked,
-                          actor->pathEndPoint, text ? text->GetBoxWidth() : 0});
+                          text ? text->GetBoxWidth() : 0});
     }
 }
 
@@ -122,13 +122,12 @@ bool ChangePathUndoItem::Swap() {
         std::swap(*path, kept.path);
         std::swap(actor->positionLocked, kept.positionLocked);
         std::swap(actor->sizeLocked, kept.sizeLocked);
-        std::swap(actor->pathEndPoint, kept.snapshotPoint);
         if (TextObject* text = WrappedText(*actor); text && kept.textWidth) {
             const int present = text->GetBoxWidth();
             text->SetBoxWidth(std::exchange(kept.textWidth, present));
         }
         const int record = selection.IndexOf(actor);
-        if (record >= 0) selection.SetEditPathEvent(actor->GetPathEndPoint(), record);
+        if (record >= 0) selection.SetEditPathEvent(actor->GetEditedPoint(), record);
         selection.ShowChanged(*actor);
     }
     editor_.pathView->Invalidate();
@@ -205,7 +204,7 @@ bool ActorFileUndoItem::Swap() {
     const WString file = std::exchange(file_, actor->GetFileName());
     editor_.actors->ChangeActorFile(*actor, file);
     std::exchange(exchangeSettings_, std::move(present))(*actor);
-    actor->ShowAtPoint(actor->GetPathEndPoint());
+    actor->ShowAtPoint(actor->GetEditedPoint());
     return true;
 }
 

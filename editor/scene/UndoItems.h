@@ -80,7 +80,6 @@ private:
         uint64_t actor;
         StepPath path;
         bool positionLocked, sizeLocked;
-        int snapshotPoint;
         int textWidth; ///< where it wraps a text
     };
     bool Swap() override;

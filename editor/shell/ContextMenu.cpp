@@ -228,7 +228,7 @@ MenuObject& ContextMenu::PathsMenu() {
         [this] {
             editor_.undo->StorePathBeforeChange();
             const PathChange change(editor_, *actor_);
-            actor_->pathEndPoint = Record().GetEditPointIndex();
+            Record().GetStepPath()->SetSnapshotPoint(Record().GetEditPointIndex());
         });
     if (path.PointCount() < ControlPoints::MaxControlPoints) {
         const bool atEnd = edited >= last - 1;

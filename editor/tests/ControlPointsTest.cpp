@@ -180,14 +180,13 @@ TEST_F(ControlPointsTest, TheSamePointStaysSelectedWhenThePathIsReversed) {
 }
 
 TEST_F(ControlPointsTest, TheSnapshotStaysWithItsPoint) {
-    Actor& actor = *editor().selection->CurrentActor();
-    actor.pathEndPoint = 3;
+    path->SetSnapshotPoint(3);
     points().AddControlPoint(false, true);
-    EXPECT_EQ(actor.pathEndPoint, 4);
+    EXPECT_EQ(path->GetSnapshotPoint(), 4);
     points().ReversePath();
-    EXPECT_EQ(actor.pathEndPoint, 1);
+    EXPECT_EQ(path->GetSnapshotPoint(), 1);
     editor().undo->Undo();
-    EXPECT_EQ(actor.pathEndPoint, 4);
+    EXPECT_EQ(path->GetSnapshotPoint(), 4);
 }
 
 } // namespace

@@ -150,6 +150,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     Actor& other = AddButton({10, 10, 80, 40});
     StepPath& taken = *other.FirstPath();
     taken.SetPathZ(5);
+    taken.SetSnapshotPoint(2);
     ActorState own;
     own.speed = 7;
     own.volume = 0.3;
@@ -172,6 +173,7 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     for (int point = 0; point < 6; ++point)
         EXPECT_EQ(taken.GetPointEvent(point)->states[0], own) << "what is no part of its way";
     EXPECT_NE(taken.GetName(), path->GetName());
+    EXPECT_EQ(other.GetSnapshotPoint(), 2);
 
     editor().undo->Undo();
     EXPECT_EQ(other.FirstPath()->PointCount(), 4);

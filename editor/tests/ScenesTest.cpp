@@ -5,6 +5,7 @@
 #include "editor/scene/CanvasChange.h"
 #include "editor/scene/ImagesToAnim.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/ScenePicture.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -372,12 +373,12 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
                                      .sizeLocked = true};
     static_cast<ActorProperties&>(film) = properties;
     film.settings.crop = {true, {0.25, 0, 1, 0.5}};
-    film.pathEndPoint = 1;
+    film.FirstPath()->SetSnapshotPoint(1);
     ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "still.png", false));
     const auto& still = static_cast<const ImageActor&>(*selection().CurrentActor());
     EXPECT_EQ(static_cast<const ActorProperties&>(still), properties);
     EXPECT_EQ(still.settings.crop, (PictureCrop{true, {0.25, 0, 1, 0.5}}));
-    EXPECT_EQ(still.pathEndPoint, 1);
+    EXPECT_EQ(still.GetSnapshotPoint(), 1);
     editor().actors->EditActorDelete();
     selection().EditActor(editor().currentChapter->GetFirstActor());
 
@@ -392,6 +393,34 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
         EXPECT_THAT([&] { selection().CurrentActor()->SaveBitmap(folder + name); },
                     ThrowsMessage<veltroFileException>("No space left on device"));
         EXPECT_FALSE(editor().conversions->SaveActorAsImage(folder + name));
+    }
+}
+
+TEST_F(ScenesTest, FromOutsideAnActorHasTheDepthOfItsSnapshotPoint) {
+    EditNewScene("Lake");
+    const auto add = [this](const char* file, const Colour& colour) {
+        return actors().AddActor(ActorTypeCode::Image, StoredPath(Picture(file, 40, 30, colour)));
+    };
+    const Colour green(0, 200, 0), red(200, 0, 0);
+    StepPath& reeds = *add("reeds.png", green)->FirstPath();
+    reeds.SetPathZ(5);
+    StepPath& boat = *add("boat.png", red)->FirstPath();
+    const Vector3 place = reeds.GetPosition(1);
+    boat.MovePathToPoint(1, place);
+    boat.SetPosition(1, {COORD_UNSET, COORD_UNSET, 1}); // from behind them
+    boat.SetPosition(2, {COORD_UNSET, COORD_UNSET, 9});
+    Bitmap picture;
+    picture.Create({.width = 800, .height = 600});
+    for (const int snapshot : {1, 2}) {
+        boat.SetSnapshotPoint(snapshot);
+        for (const int edited : {1, 2}) {
+            selection().EditActorPathClicked(edited, 0);
+            PaintScene(editor(), *editor().currentChapter, picture);
+            const BitmapLock lock(picture);
+            EXPECT_EQ(picture.GetPixelColour(static_cast<int>(place.x), static_cast<int>(place.y)),
+                      snapshot == 1 ? green : red)
+                << "edited at point " << edited;
+        }
     }
 }
 

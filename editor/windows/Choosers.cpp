@@ -132,7 +132,7 @@ void ShowActorListWindow(Editor& editor) {
     for (const int index : selected) {
         EditActorInfo& record = records.emplace_back();
         record.actor = actors[index];
-        record.SetEditPathEvent(actors[index]->GetPathEndPoint());
+        record.SetEditPathEvent(actors[index]->GetEditedPoint());
     }
     editor.selection->Restore(std::move(records), 0);
 }

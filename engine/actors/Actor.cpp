@@ -46,7 +46,7 @@ bool Actor::BuildFirstObject() {
 }
 
 void Actor::RebuildStepObjects() {
-    const int end = GetPathEndPoint();
+    const int end = GetEditedPoint();
     for (const auto& step : steps_) {
         if (step->GetObject() && MakeActorStepGObject(*step)) step->SetObjectToPoint(end, 0);
     }

@@ -135,9 +135,6 @@ struct ActorProperties {
 /// All that copies of an actor take over. Members of Actor itself belong to one actor alone.
 class ActorContents : public Named, public ActorProperties {
 public:
-    /// The control point at which the actor stops; -1 for the last one.
-    int32_t pathEndPoint = -1;
-
     // Wishes of the moment of creation: the picture covers the canvas, the picture keeps its proportions.
 
     bool fitToCanvas = false;
@@ -315,7 +312,10 @@ public:
     double PathTime() const;
     double PathTimeAtPoint(int point) const;
     double GetSegmentDuration(int segment) const;
-    int GetPathEndPoint() const;
+    /// The point of its path at which the actor stands on the storyboard, in prints and on web slides.
+    int GetSnapshotPoint() const;
+    /// The one at which its author has edited it last, and finds it again.
+    int GetEditedPoint() const;
     int GetLastPathPointIndex() const;
 
     // Files

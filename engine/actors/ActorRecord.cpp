@@ -25,7 +25,7 @@ void Actor::WriteChunk(VeltroFile& file) {
     file.StartNewChunk(ActorChunk);
     WriteToFile(file);
     file.Write(static_cast<uint32_t>(steps_.size()));
-    for (const auto& step : steps_) step->WriteChunk(file, pathEndPoint);
+    for (const auto& step : steps_) step->WriteChunk(file);
     programs_.WriteChunk(file);
     file.EndChunk();
 }
@@ -43,7 +43,8 @@ void Actor::WriteToFile(VeltroFile& file) {
     file.WriteString(untilSceneName);
     file.EndChunk();
 
-    file.Write(pathEndPoint);
+    const StepPath* path = FirstPath();
+    file.Write<int32_t>(path ? path->GetSnapshotPoint() : -1);
     file.Write<uint8_t>(positionLocked);
     file.Write<uint8_t>(noMessaging);
     file.Write<uint8_t>(sizeLocked);
@@ -76,7 +77,7 @@ void Actor::ReadFromFile(VeltroFile& file) {
         file.Read(persistenceCount);
         untilSceneName = file.ReadString();
     }
-    if (file.context.AtLeast(1.115f)) file.Read(pathEndPoint);
+    file.context.snapshotPoint = file.context.AtLeast(1.115f) ? file.Read<int32_t>() : -1;
     positionLocked = file.context.AtLeast(1.92f) && file.Read<bool>();
     noMessaging = file.context.AtLeast(2.05f) && file.Read<bool>();
     sizeLocked = file.context.AtLeast(2.06f) && file.Read<bool>();
@@ -99,11 +100,6 @@ void Actor::ReadChunk(VeltroFile& file) {
             file.ReadString();
             file.ReadString();
         }
-    }
-
-    if (StepPath* path = FirstPath()) {
-        const int last = path->PointCount() - 2;
-        path->SetEndPoint(pathEndPoint >= 1 && pathEndPoint <= last ? pathEndPoint : last);
     }
 }
 

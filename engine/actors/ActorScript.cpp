@@ -131,6 +131,11 @@ private:
     size_t next_ = 0;
 };
 
+int MarkedPoint(const StepPath& path, int mark) {
+    const int last = path.GetLastPointIndex() - 1;
+    return mark >= 1 && mark <= last ? mark : last;
+}
+
 double WaitsOf(const Program& program) {
     double sum = 0;
     for (const Command& each : program) {
@@ -219,11 +224,14 @@ double Actor::GetSegmentDuration(int segment) const {
     return path->Curve().GetSegmentStart(segment) - path->Curve().GetSegmentStart(segment - 1);
 }
 
-int Actor::GetPathEndPoint() const {
+int Actor::GetSnapshotPoint() const {
     const StepPath* path = FirstPath();
-    if (!path) return 0;
-    const int end = path->GetEndPoint();
-    return end > 0 && end <= path->PointCount() - 2 ? end : path->PointCount() - 1;
+    return path ? MarkedPoint(*path, path->GetSnapshotPoint()) : 0;
+}
+
+int Actor::GetEditedPoint() const {
+    const StepPath* path = FirstPath();
+    return path ? MarkedPoint(*path, path->GetEditedPoint()) : 0;
 }
 
 int Actor::GetLastPathPointIndex() const {

@@ -3,6 +3,7 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
+#include <cstdint>
 #include <functional>
 #include <unordered_map>
 
@@ -23,6 +24,8 @@ struct RecordContext {
 
     /// The actor whose record is being read: commands of very old files act on it without naming it.
     WString actorName;
+    /// The control point at which the same actor is seen from outside; -1 for the last one.
+    int32_t snapshotPoint = -1;
 
     /// Whether chunk headers carry three more words. No file says so of itself: its kind does.
     bool longChunkHeaders = false;

@@ -41,7 +41,9 @@ void StepPath::InsertPoint(int index, const Vector3& position, bool split) {
     Path::InsertPoint(index, position, split);
     if (PointCount() > before) {
         events_.insert(events_.begin() + index, PointEvent())->states.resize(stateCount_);
-        if (endPoint_ >= index) ++endPoint_;
+        for (int32_t* mark : {&snapshotPoint_, &editedPoint_}) {
+            if (*mark >= index) ++*mark;
+        }
     }
 }
 
@@ -49,8 +51,10 @@ bool StepPath::RemovePoint(int index) {
     const bool removed = Path::RemovePoint(index);
     if (removed) {
         events_.erase(events_.begin() + index);
-        if (endPoint_ > index) --endPoint_;
-        endPoint_ = std::min(endPoint_, GetLastPointIndex() - 1);
+        for (int32_t* mark : {&snapshotPoint_, &editedPoint_}) {
+            if (*mark > index) --*mark;
+            *mark = std::min(*mark, GetLastPointIndex() - 1);
+        }
     }
     return removed;
 }
@@ -59,7 +63,9 @@ void StepPath::ReversePoints(int first, int last) {
     if (HasPoint(first) && HasPoint(last) && first < last) {
         Path::ReversePoints(first, last);
         std::reverse(events_.begin() + first, events_.begin() + last + 1);
-        if (endPoint_ >= first && endPoint_ <= last) endPoint_ = first + last - endPoint_;
+        for (int32_t* mark : {&snapshotPoint_, &editedPoint_}) {
+            if (*mark >= first && *mark <= last) *mark = first + last - *mark;
+        }
     }
 }
 
@@ -75,12 +81,6 @@ void StepPath::SetNumStates(int count) {
     stateCount_ = std::max(count, 1);
     for (PointEvent& event : events_) {
         event.states.resize(stateCount_);
-    }
-}
-
-void StepPath::SetEndPoint(int index) {
-    if (HasPoint(index)) {
-        endPoint_ = index;
     }
 }
 
@@ -256,10 +256,10 @@ void StepPath::FitEvents() {
     events_.resize(PointCount(), blank);
 }
 
-void StepPath::WriteChunk(VeltroFile& file, int32_t endPoint) const {
+void StepPath::WriteChunk(VeltroFile& file) const {
     file.StartNewChunk(SpatChunk);
     WriteRecord(file);
-    file.Write(endPoint);
+    file.Write(snapshotPoint_);
     file.Write(stateCount_);
     file.Write(secondValue_);
     file.Write(static_cast<uint32_t>(events_.size()));
@@ -276,7 +276,8 @@ void StepPath::ReadChunk(VeltroFile& file) {
         throw veltroFileException("the path of a step is missing");
     }
     ReadRecord(file);
-    file.Read(endPoint_);
+    file.Read<int32_t>(); // in older files, where the actor was edited last
+    snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;
     secondValue_ = 0;
     if (file.context.AtLeast(1.095f)) {
         file.Read<int32_t>(); // the number of looks at each point, which the points say themselves

@@ -27,9 +27,15 @@ public:
     const PointEvent* GetPointEvent(int index) const;
     int GetNumStates() const { return stateCount_; }
     void SetNumStates(int count);
-    /// The point at which the actor stops; -1 for the last one.
-    int GetEndPoint() const { return endPoint_; }
-    void SetEndPoint(int index);
+    // Two of the points that the actor passes stay marked while points come, go or turn round. -1, or any
+    // other number than theirs, stands for the last one, whichever that is; files may hold some.
+
+    /// Where the actor stands for those who see its scene from outside.
+    int GetSnapshotPoint() const { return snapshotPoint_; }
+    void SetSnapshotPoint(int index) { snapshotPoint_ = index; }
+    /// Where its author has edited it last.
+    int GetEditedPoint() const { return editedPoint_; }
+    void SetEditedPoint(int index) { editedPoint_ = index; }
 
     /// The first point from `start` on at which the property is keyed; -1 for none.
     int FindKeyedPoint(int start, uint32_t property) const;
@@ -55,8 +61,8 @@ public:
 
     size_t CalcMemUsage() const override;
 
-    /// Both throw veltroFileException. Files say where the actor stops, which he keeps himself.
-    void WriteChunk(VeltroFile& file, int32_t endPoint = -1) const;
+    /// Both throw veltroFileException. The snapshot point is the one that the file's context names.
+    void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 
 private:
@@ -72,7 +78,8 @@ private:
     void EvaluateTriple(uint32_t property, PathTriple triple);
     void FitEvents();
 
-    int32_t endPoint_ = -1;
+    int32_t snapshotPoint_ = -1;
+    int32_t editedPoint_ = -1;
     int32_t secondValue_ = 0; ///< goes back into files as it came
     int32_t stateCount_ = 1;
     std::vector<PointEvent> events_;

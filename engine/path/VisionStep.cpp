@@ -78,13 +78,13 @@ size_t VisionStep::CalcMemUsage(bool withObject) const {
            (withObject && object_ ? object_->CalcMemUsage() : 0);
 }
 
-void VisionStep::WriteChunk(VeltroFile& file, int32_t endPoint) const {
+void VisionStep::WriteChunk(VeltroFile& file) const {
     file.StartNewChunk(StepChunk);
     file.WriteString(name_);
     file.Write<uint32_t>(0);
     file.Write<uint32_t>(path_ != nullptr);
     if (path_) {
-        path_->WriteChunk(file, endPoint);
+        path_->WriteChunk(file);
     }
     file.EndChunk();
 }

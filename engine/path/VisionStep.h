@@ -32,7 +32,7 @@ public:
     size_t CalcMemUsage(bool withObject) const;
 
     /// Both throw veltroFileException.
-    void WriteChunk(VeltroFile& file, int32_t endPoint = -1) const;
+    void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 
 private:

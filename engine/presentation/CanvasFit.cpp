@@ -227,7 +227,7 @@ void BringIntoSight(const Actor& actor, const PresentationProperties& from,
             return;
     }
     // What is pasted with it stays on the same side of it.
-    const int stop = actor.GetPathEndPoint();
+    const int stop = actor.GetEditedPoint();
     const Vector3 place = path->GetPosition(stop), size = path->GetSize(stop);
     const auto onCanvas = [&](double Vector3::*axis) {
         const double room = std::max(canvas.*axis - size.*axis, 0.0) / 2, middle = canvas.*axis / 2;

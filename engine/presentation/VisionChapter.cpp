@@ -195,7 +195,7 @@ void VisionChapter::ShowOrHideActorObjects(bool show) {
 void VisionChapter::ResetActorLooks() {
     for (Actor* actor : actors_) {
         if (actor->FirstPath()) {
-            actor->ShowAtPoint(actor->GetPathEndPoint());
+            actor->ShowAtPoint(actor->GetEditedPoint());
         }
         if (actor->TypeCode() != ActorTypeCode::Media) continue;
         if (MediaObject* media = static_cast<MediaActor*>(actor)->GetMediaObject()) media->ShowFirstPicture();
@@ -204,11 +204,7 @@ void VisionChapter::ResetActorLooks() {
 
 void VisionChapter::ResetAllActorObjectPositions() {
     for (Actor* actor : actors_) {
-        if (const StepPath* path = actor->FirstPath()) {
-            const int last = path->GetLastPointIndex() - 1;
-            const int point = actor->pathEndPoint;
-            actor->ShowAtPoint(point >= 1 && point <= last ? point : last);
-        }
+        actor->ShowAtPoint(actor->GetSnapshotPoint());
     }
 }
 

@@ -113,9 +113,9 @@ public:
     // Showing. Persistent actors that came over from an earlier scene are left alone.
 
     void ShowOrHideActorObjects(bool show);
-    /// Every actor at the point where it stops.
+    /// Every actor at the point at which its author has edited it last.
     void ResetActorLooks();
-    /// Every actor at the point it has reached, or at the last one.
+    /// Every actor at its snapshot point.
     void ResetAllActorObjectPositions();
     void ResetActorDepths(bool clearFlag);
     /// Unloads (true) or loads pictures, films and sounds.

@@ -34,12 +34,13 @@ TEST_F(RecordsTest, EveryKindReadsFilesOfEveryAge) {
             EXPECT_EQ(actor->comment, WString(hasProperties ? "why" : ""));
             EXPECT_EQ(actor->persistence,
                       hasProperties ? Actor::Persistence::UntilScene : Actor::Persistence::None);
-            EXPECT_EQ(actor->GetPathEndPoint(), version >= 1.115f ? 3 : 4);
+            EXPECT_EQ(actor->GetSnapshotPoint(), version >= 1.115f ? 3 : 4);
+            EXPECT_EQ(actor->GetEditedPoint(), actor->GetSnapshotPoint());
             EXPECT_EQ(actor->Programs().IsEmpty(), version < 1.07f);
 
             const auto copy = WriteAndRead(*actor);
             EXPECT_EQ(copy->untilSceneName, actor->untilSceneName);
-            EXPECT_EQ(copy->pathEndPoint, actor->pathEndPoint);
+            EXPECT_EQ(copy->GetSnapshotPoint(), actor->GetSnapshotPoint());
             EXPECT_EQ(copy->GetFileName(), actor->GetFileName());
             EXPECT_EQ(copy->FirstPath()->PointCount(), 6);
         }

@@ -76,7 +76,7 @@ std::vector<uint8_t> StepRecord() {
         00 00 00 00 00 00 00 40  01  00 00 00 00 00 00 F0 3F  ; two seconds, own elasticity 1.0
         8*00                     00  00 00 00 00 00 00 E0 3F
         8*00                     00  00 00 00 00 00 00 E0 3F
-        01 00 00 00  01 00 00 00  09 00 00 00        ; ends at point 1, one state, second value
+        01 00 00 00  01 00 00 00  09 00 00 00        ; seen at point 1, one state, second value
         04 00 00 00 )" +
                point + point + point + point);
 }
@@ -86,6 +86,7 @@ std::vector<uint8_t> StepRecord() {
 TEST(Records, AStepReadsAndWritesTheSameBytes) {
     const std::vector<uint8_t> bytes = StepRecord();
     BufferFile file = Open(bytes, CurrentFileVersion);
+    file.context.snapshotPoint = 1;
     VisionStep step;
     step.ReadChunk(file);
     EXPECT_EQ(file.Remaining(), 0u);
@@ -99,13 +100,13 @@ TEST(Records, AStepReadsAndWritesTheSameBytes) {
     EXPECT_TRUE(path.IsSegmentLocked(1));
     EXPECT_EQ(path.Curve().GetSegmentElasticity(1), 1);
     EXPECT_FALSE(path.Curve().HasSegmentElasticity(2));
-    EXPECT_EQ(path.GetEndPoint(), 1);
+    EXPECT_EQ(path.GetSnapshotPoint(), 1);
     EXPECT_EQ(path.GetPointEvent(3)->keyed, property::Position | property::Size);
     EXPECT_EQ(path.GetPointEvent(3)->states, std::vector<ActorState>(1));
 
     BufferFile copy;
     copy.context.longChunkHeaders = true;
-    step.WriteChunk(copy, path.GetEndPoint());
+    step.WriteChunk(copy);
     EXPECT_EQ(copy.Bytes(), bytes);
 }
 
@@ -183,7 +184,7 @@ TEST(Records, OldPathsHaveNoElasticitiesAndNoStateCount) {
         00 00 00 00  01 00 00 00  04 00 00 00
         00 00 00 00 00 00 F0 3F  00 00 00 00 00 00 F0 3F  00  03 00 00 00  24*00  01
         96*00  16*00  8*00  00 00 00 00 00 00 F0 3F  16*00
-        FF FF FF FF  04 00 00 00 )" +
+        02 00 00 00  04 00 00 00 )" +
                                point + point + point + point),
                            1.05f);
     StepPath path(6);
@@ -192,5 +193,6 @@ TEST(Records, OldPathsHaveNoElasticitiesAndNoStateCount) {
     EXPECT_EQ(path.GetNumStates(), 1);
     EXPECT_EQ(path.Curve().GetSegmentElasticity(1), 1.0);
     EXPECT_EQ(path.DimensionCount(), 6) << "a path never loses dimensions";
-    EXPECT_EQ(path.GetEndPoint(), -1);
+    EXPECT_EQ(path.GetSnapshotPoint(), -1)
+        << "the actor's record says it; the path's has the one edited last";
 }

@@ -83,13 +83,17 @@ TEST(StepPath, AKeyOnAnEndPointEndsTheWalk) {
     EXPECT_THAT(All(path, &ActorState::speed), ElementsAre(10, 10, 15, 20, 25, 40));
 }
 
-TEST(StepPath, PointEventsTravelWithTheirPoints) {
+TEST(StepPath, EventsAndMarksTravelWithTheirPoints) {
     StepPath path = SixPoints();
     path.SetNumStates(3);
     for (int i = 0; i < 6; ++i) path.GetPointEvent(i)->editorFlags = i;
+    path.SetSnapshotPoint(1);
+    path.SetEditedPoint(3);
     path.ReversePoints(1, 4);
     path.InsertPoint(2, {}, false);
     path.RemovePoint(1);
+    EXPECT_EQ(path.GetPointEvent(path.GetSnapshotPoint())->editorFlags, 1u);
+    EXPECT_EQ(path.GetPointEvent(path.GetEditedPoint())->editorFlags, 3u);
     path.AppendPoint();
     std::vector<uint32_t> order;
     for (int i = 0; i < path.PointCount(); ++i) {
