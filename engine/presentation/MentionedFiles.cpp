@@ -57,8 +57,8 @@ private:
         if (command.Is(command::Save)) return;
         const WString& file = command.Text(CommandField::FileName);
         if (command.Is(command::PlayPresentation)) return Add({file, file, MentionedFile::Use::Played});
-        const WString needed = command.FileToPublish();
-        Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
+        for (const WString& needed : command.FilesToPublish())
+            Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
             if (!field.MayMentionFiles()) continue;

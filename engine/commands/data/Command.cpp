@@ -166,17 +166,17 @@ WString Command::ConditionText() const {
     return text << u" )|Cffffff|b ";
 }
 
-WString Command::FileToPublish() const {
-    const bool used = Is(command::Effect)
-                          ? Flag(CommandField::Configured) && Number(CommandField::EffectKind) == 1
-                          : Is(command::PlaySound) || Is(command::ChangeImage);
-    if (!used) return {};
-    for (size_t i = 0; i < values_.size(); i++)
-        if (kind_->fields[i].names == Names::File) {
-            const WString& file = std::get<WString>(values_[i]);
-            return file == TemplateName ? WString() : file;
-        }
-    return {};
+std::vector<WString> Command::FilesToPublish() const {
+    const bool isOfPlayingSound = Is(command::StopSound) || Is(command::SoundVolume);
+    const bool isWithoutMap =
+        Is(command::Effect) && !(Flag(CommandField::Configured) && Number(CommandField::EffectKind) == 1);
+    std::vector<WString> files;
+    if (isOfPlayingSound || isWithoutMap) return files;
+    for (const CommandFieldInfo& info : kind_->fields) {
+        const WString& name = Text(info.field);
+        if (info.names == Names::File && !name.IsEmpty() && name != TemplateName) files.push_back(name);
+    }
+    return files;
 }
 
 void Command::WriteToFile(VeltroFile& file) const {

@@ -68,8 +68,8 @@ public:
     WString Description() const { return ConditionText() + kind_->describe(*this); }
     WString ConditionText() const;
 
-    /// The file that a published package must hold for this command; empty for none.
-    WString FileToPublish() const;
+    /// What a published package must hold for this command.
+    std::vector<WString> FilesToPublish() const;
 
     void WriteToFile(VeltroFile& file) const;
     /// Nothing for an empty slot or an unknown kind, of which no more than the code is read.

@@ -132,14 +132,14 @@ constexpr CommandKind Kinds[] = {
     {command::Multiply, "Multiply", 21, VariableFields, describe::Scale, "MULTIPLY"},
     {command::Divide, "Divide", 21, VariableFields, describe::Scale, "DIVIDE"},
     {command::Save, "Save", 21, VariableFields, describe::Save},
-    {command::Load, "Load", 21, VariableFields, describe::Load, "", "Other"},
+    {command::Load, "Load", 21, VariableFields, describe::Load},
 
     {command::PlaySound, "Play", 22, SoundFields, describe::PlaySound, "", "Sfx"},
     {command::StopSound, "Stop", 22, SoundFields, describe::StopSound, "", "Sfx"},
     {command::SoundVolume, "Volume", 22, SoundFields, describe::SoundVolume, "", "Sfx"},
 
     {command::DoNothing, {"Do Nothing", "Nothing"}, 13, NoFields, describe::Plain, "Do Nothing"},
-    {command::Execute, "Execute", 14, ExecuteFields, describe::Execute, "", "Other"},
+    {command::Execute, "Execute", 14, ExecuteFields, describe::Execute},
     {command::PrintScreen, "PrintScreen", 15, PrintScreenFields, describe::PrintScreen},
     {command::RunScript, "Run Script", 16, RunScriptFields, describe::RunScript},
     {command::ChangeMouse, "Change Mouse", 17, ChangeMouseFields, describe::ChangeMouse},
@@ -154,6 +154,14 @@ constexpr CommandKind Kinds[] = {
     {command::Trigger, "Fire ", 23, TriggerFields, describe::Trigger},
 };
 static_assert(std::ranges::is_sorted(Kinds, {}, &CommandKind::code));
+
+constexpr bool HasPlaceForFiles(const CommandKind& kind) {
+    const bool namesFile = std::ranges::find(kind.fields, Names::File, &Field::names) != kind.fields.end();
+    return namesFile == (*kind.publishFolder != 0);
+}
+static_assert(std::ranges::all_of(Kinds, HasPlaceForFiles),
+              "A kind that names a file has a publishFolder: Sfx for sounds, Media for films, any other for "
+              "pictures. No other kind has one.");
 
 } // namespace
 

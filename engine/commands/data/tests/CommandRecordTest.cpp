@@ -232,12 +232,28 @@ TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
     }
 }
 
+/// A new command is in this test as soon as it is in the table of kinds.
+TEST(CommandRecords, FilesThatCommandsNeedArePublished) {
+    for (const CommandKind& kind : CommandKinds()) {
+        const bool isOfPlayingSound = kind.code == command::StopSound || kind.code == command::SoundVolume;
+        Command made(kind);
+        made.Set(Configured, 1); // an effect has a map
+        std::vector<WString> needed;
+        for (const CommandFieldInfo& field : kind.fields) {
+            if (field.names != Names::File) continue;
+            const WString file = WString(static_cast<int>(field.field)) + u".png";
+            made.Set(field.field, file);
+            if (!isOfPlayingSound) needed.push_back(file);
+        }
+        EXPECT_EQ(made.FilesToPublish(), needed) << kind.menuName.text;
+    }
+}
+
 TEST(CommandRecords, PublishingNamesTheFilesOfThePackage) {
     Command fade = *Command::Make(command::Effect);
     fade.Set(AlphaMapFile, u"C:\\maps\\wipe.bmp");
     fade.Set(Configured, 1);
     const Command before = fade;
-    EXPECT_EQ(fade.FileToPublish(), u"C:\\maps\\wipe.bmp");
 
     BufferFile file;
     file.context.publishedNames[u"C:\\maps\\wipe.bmp"] = u"Effects\\wipe.png";
