@@ -163,6 +163,9 @@ static_assert(std::ranges::all_of(Kinds, HasPlaceForFiles),
               "A kind that names a file has a publishFolder: Sfx for sounds, Media for films, any other for "
               "pictures. No other kind has one.");
 
+static_assert(std::size(Kinds) == 44, "Older programs cannot skip a kind that they do not know. "
+                                      "Raise CurrentFileVersion with each new one, and then this number.");
+
 } // namespace
 
 CommandValue CommandFieldInfo::Default() const {

@@ -5,6 +5,7 @@
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlayHooks.h"
@@ -719,7 +720,9 @@ struct Surroundings : Input {
     const TemporaryFolder folder;
     const WString music = Write("music.wav", fixture::Wave(1));
     const GuiPtr<OnScreenKBObject> keyboard = NewObject<OnScreenKBObject>(screen);
+    PlayMode mode;
 
+    PlayMode Mode() const override { return mode; }
     WString Write(const char* name, const std::vector<uint8_t>& bytes) const {
         WString file = folder.Path() + u"\\" + name;
         std::ofstream(NativePath(file), std::ios::binary)
@@ -778,6 +781,32 @@ TEST_F(Surroundings, AreSetAsideForAnInnerShow) {
     PlayScene();
     EXPECT_EQ(CurrentPointer(), 1);
     EXPECT_FALSE(keyboard->IsVisible());
+}
+
+/// All commands run there again and again. A new one is in this test as soon as it is in the table of kinds.
+TEST_F(Surroundings, StayAsTheyAreWhileTheTimeLineIsMoved) {
+    const WString data = folder.Path() + u"\\data.txt";
+    scene.actors = {fixture::Text(u"Title", u"Hello")};
+    scene.programs[fixture::Birth] = {fixture::Trigger(1)};
+    checks[1] = [&] {
+        const ScopedValue scrubbing(mode.scrubbing, true);
+        for (const CommandKind& kind : CommandKinds()) {
+            Command command(kind);
+            for (const CommandFieldInfo& field : kind.fields) {
+                if (field.names == Names::Actor) command.Set(field.field, u"Title");
+                if (field.names == Names::File) command.Set(field.field, music);
+                if (field.names == Names::Document) command.Set(field.field, data);
+            }
+            effects->Start(command);
+            effects->Execute(command);
+            vscreen.Draw();
+            const bool isTyping = PlayState::Current().textEdit.actor != nullptr;
+            ASSERT_TRUE(sounds.Playing().empty() && CurrentPointer() == 1 && !keyboard->IsVisible() &&
+                        !isTyping && !screen->IsMinimised() && !FileExists(data))
+                << kind.menuName.text << " needs ReachingOut";
+        }
+    };
+    PlayScene();
 }
 
 /// Shows go back to their menu when nobody has moved the mouse for long.
