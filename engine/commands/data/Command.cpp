@@ -13,14 +13,30 @@ namespace ambrel {
 
 namespace {
 
-constexpr const char* ModeNames[] = {"None", "Until", "While", "If"};
-constexpr const char* KindNames[] = {"Pressed",       "Released",     "Highlighted",   "Expression",
-                                     "Media Playing", "Path Playing", "Effect Playing"};
+// Files may hold other numbers.
+constexpr const char* Unknown = "???";
 
-template <size_t Count, typename Number>
-const char* NameAt(const char* const (&names)[Count], Number number) {
-    const auto index = static_cast<size_t>(number);
-    return index < Count ? names[index] : "???";
+const char* NameOf(ConditionMode mode) {
+    switch (mode) {
+    case ConditionMode::None: return "None";
+    case ConditionMode::Until: return "Until";
+    case ConditionMode::While: return "While";
+    case ConditionMode::If: return "If";
+    }
+    return Unknown;
+}
+
+const char* NameOf(ConditionKind kind) {
+    switch (kind) {
+    case ConditionKind::Pressed: return "Pressed";
+    case ConditionKind::Released: return "Released";
+    case ConditionKind::Highlighted: return "Highlighted";
+    case ConditionKind::Expression: return "Expression";
+    case ConditionKind::MediaPlaying: return "Media Playing";
+    case ConditionKind::PathPlaying: return "Path Playing";
+    case ConditionKind::EffectPlaying: return "Effect Playing";
+    }
+    return Unknown;
 }
 
 // Before this version a variable command held its value as a number.
@@ -157,12 +173,12 @@ void Command::VisitNames(const NameVisitor& visit) {
 WString Command::ConditionText() const {
     WString text = u"|S0101080808";
     if (conditionMode == ConditionMode::None && conditionKind == ConditionKind::Pressed) return text;
-    text << u"|B|Cffff00( " << NameAt(ModeNames, conditionMode) << u" ";
+    text << u"|B|Cffff00( " << NameOf(conditionMode) << u" ";
     if (conditionKind == ConditionKind::Expression)
         text << MarkupOfPlainText(expression.left.IsEmpty() ? Expression().left : expression.left) << u" "
              << Expression::OperatorName(expression.op) << u" " << MarkupOfPlainText(expression.right);
     else
-        text << NameAt(KindNames, conditionKind);
+        text << NameOf(conditionKind);
     return text << u" )|Cffffff|b ";
 }
 

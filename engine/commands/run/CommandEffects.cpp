@@ -50,8 +50,9 @@ public:
             const FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
             return look && look->GetFadeEnabled();
         }
-        default: return false;
+        case ConditionKind::Expression: break; // compares values, of no actor
         }
+        return false; // also for what only other versions know
     }
 
     void Start(const Command& command) override {
