@@ -193,6 +193,23 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
         EXPECT_EQ(loaded->GetCommandPtr(row)->Description(), kept.GetCommandPtr(row)->Description());
 }
 
+TEST_F(CommandsBarTest, ActorsAreOfferedWhatCanActOnThem) {
+    Press("Add a new action");
+    const int actorMenu = MenuOfClass(command::ActorClass);
+    const MenuObject& menu =
+        *Under<ChoiceButtonObject>("Command").GetMenu()->GetItemButton(actorMenu)->GetMenu();
+    for (const ActorTypeCode type : {ActorTypeCode::Text, ActorTypeCode::Button, ActorTypeCode::Check}) {
+        bar->GetEditCommand()->Set(ActorName, editor().currentChapter->AddActor(type, u"Go")->Name());
+        bar->CommandChanged();
+        for (const CommandKind& kind : CommandKinds()) {
+            const GObject* entry = menu.GetItemButton(MenuId(kind.code));
+            const bool isOffered = !entry || entry->GetState() != STATE_DISABLED;
+            EXPECT_EQ(isOffered, !entry || Command(kind).CanActOn(static_cast<int>(type)))
+                << kind.menuName.text;
+        }
+    }
+}
+
 TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     Press("Add a new action");
     ChooseCommand(command::Add);

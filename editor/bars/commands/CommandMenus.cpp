@@ -5,6 +5,7 @@
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace ambrel {
@@ -47,6 +48,15 @@ bool Plays(const Actor& actor) {
     return ToolsFor(&actor).loop || (image && image->GetAnimation().count > 1);
 }
 
+bool Suits(const CommandKind& kind, const Actor& actor) {
+    const auto isOneOf = [&kind](std::initializer_list<CommandCode> codes) {
+        return std::ranges::find(codes, kind.code) != codes.end();
+    };
+    return Command(kind).CanActOn(static_cast<int>(actor.TypeCode())) &&
+           (!isOneOf({Effect, Hide, Show, Resize}) || IsSeen(actor)) &&
+           (!isOneOf({MediaPlay, MediaStop, MediaPause}) || Plays(actor));
+}
+
 } // namespace
 
 void FillCommandMenu(ChoiceButtonObject& chooser) {
@@ -80,15 +90,10 @@ bool IsSeen(const Actor& actor) {
 }
 
 void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
-    const auto offer = [&chooser](std::initializer_list<CommandCode> codes, bool offered) {
-        for (const CommandCode code : codes)
-            offered ? chooser.EnableChoice(MenuId(code)) : chooser.DisableChoice(MenuId(code));
-    };
-    offer({Effect, Hide, Show, Resize}, !actor || IsSeen(*actor));
-    offer({MediaPlay, MediaStop, MediaPause}, !actor || Plays(*actor));
-    for (const CommandCode code : {ChangeImage, ChangeText, EditText, Rotate})
-        offer({code},
-              !actor || Command(*FindCommandKind(code)).CanActOn(static_cast<int>(actor->TypeCode())));
+    for (const CommandKind& kind : CommandKinds()) {
+        const int id = MenuId(kind.code);
+        !actor || Suits(kind, *actor) ? chooser.EnableChoice(id) : chooser.DisableChoice(id);
+    }
 }
 
 } // namespace ambrel
