@@ -135,10 +135,7 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     }
     if (!differs) return; // gadgets tell their last value again when they are done
     StoreSettings(*actor, gadget);
-    // The actor may make its objects anew.
-    editor_.selection->RemoveEditHooks(*actor);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
-    editor_.selection->SetupEditHooks(*actor);
     ActorChanged();
     model_ = actor->serial;
     TakeDefaults();

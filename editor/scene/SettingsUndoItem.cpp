@@ -14,11 +14,8 @@ SettingsUndoItem::SettingsUndoItem(Editor& editor, const Actor& actor)
 bool SettingsUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
-    Selection& selection = *editor_.selection;
-    selection.RemoveEditHooks(*actor); // buttons may make their objects anew
     exchange_(*actor);
-    selection.SetupEditHooks(*actor);
-    selection.ShowChanged(*actor);
+    editor_.selection->ShowChanged(*actor);
     return true;
 }
 

@@ -609,6 +609,29 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     EXPECT_EQ(next.GetStateAppearance(1), wanted) << "new ones start with the last look, but their own word";
 }
 
+TEST_F(PropertyBarsTest, AButtonIsStillClickedWhenItsPictureHasChanged) {
+    Actor& other = AddButton({100, 300, 80, 40});
+    Actor& button = AddButton({300, 300, 80, 40});
+    editor().selection->RemoveEditHooks(button);
+    button.noMessaging = true; // the mouse passes through where the scene plays
+    editor().selection->SetupEditHooks(button);
+    Select(button);
+    bars().OpenPage(Page::States);
+    const auto expectClicked = [&](const char* when) {
+        for (Actor* clicked : {&other, &button}) {
+            Click(*clicked->FirstObject());
+            EXPECT_EQ(editor().selection->CurrentActor(), clicked) << when;
+        }
+    };
+    desktop.fileAnswers.push_back({{NativePath(MakePicture())}, 0});
+    ClickButton(*bars().button, "Select button image file");
+    EXPECT_NE(static_cast<ButtonActor&>(button).GetStateAppearance(0).imageFile, u"");
+    expectClicked("chosen");
+    editor().undo->Undo();
+    EXPECT_EQ(static_cast<ButtonActor&>(button).GetStateAppearance(0).imageFile, u"");
+    expectClicked("taken back");
+}
+
 TEST_F(PropertyBarsTest, NewButtonsLookLikeTheLastOneInAllStates) {
     auto& inside = Gadget<ColourButtonObject>(*bars().button, 2);
     const auto paint = [&](int state, const Colour& colour) {

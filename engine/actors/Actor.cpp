@@ -45,10 +45,21 @@ bool Actor::BuildFirstObject() {
     return true;
 }
 
+/// Whoever hears the old object, or has switched it off for the mouse, means the actor.
+static GObject* MakeObjectAnew(Actor& actor, VisionStep& step) {
+    const std::vector<GObject::Hook> handlers = step.GetObject()->MessHandlers();
+    const bool isDead = step.GetObject()->TestFlags(FLAG_DEAD);
+    GObject* object = actor.MakeActorStepGObject(step);
+    if (!object) return nullptr;
+    for (const auto& [handler, userValue] : handlers) object->AddMessHandler(handler, userValue);
+    object->ChangeFlags(isDead, FLAG_DEAD);
+    return object;
+}
+
 void Actor::RebuildStepObjects() {
     const int end = GetEditedPoint();
     for (const auto& step : steps_) {
-        if (step->GetObject() && MakeActorStepGObject(*step)) step->SetObjectToPoint(end, 0);
+        if (step->GetObject() && MakeObjectAnew(*this, *step)) step->SetObjectToPoint(end, 0);
     }
 }
 

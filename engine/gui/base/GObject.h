@@ -247,6 +247,11 @@ public:
     void AddMessHandler(MessHandler handler, void* userValue = nullptr);
     void RemoveMessHandler(MessHandler handler);
     void RemoveAllMessHandlers() { hooks_.clear(); }
+    struct Hook {
+        MessHandler handler;
+        void* userValue;
+    };
+    const std::vector<Hook>& MessHandlers() const { return hooks_; }
     /// Whoever does not ask for double clicks hears a press like any other.
     virtual QuickPress SecondPress() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
@@ -366,11 +371,6 @@ protected:
 private:
     friend class Alignment;
     friend class GuiRef<GObject>;
-
-    struct Hook {
-        MessHandler handler;
-        void* userValue;
-    };
 
     static bool IsOlder(const GObject* a, const GObject* b);
     static bool LiesBelow(const GObject* a, const GObject* b);
