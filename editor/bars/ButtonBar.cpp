@@ -171,7 +171,7 @@ void ButtonBar::TakeImage(const WString& fileName) {
                           .width = 350,
                           .height = 150});
     } else if (!fileName.IsEmpty()) {
-        ChangeImage(fileName);
+        ChangeImage(WholePath(fileName));
     }
     Fill();
 }

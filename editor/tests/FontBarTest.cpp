@@ -271,7 +271,8 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     size_t number = 0;
     while (!Gadget<TextObject>(*window, number).IsEditable()) ++number;
     auto& field = Gadget<TextObject>(*window, number);
-    field.SetText(MarkupOfPlainText(file));
+    SetCurrentFolder(folder);
+    field.SetText("picture.bmp");
     SendGUIMessage(window, &field, MSG_TEXTCHANGED);
     EXPECT_TRUE(IsTicked("Texture"));
     ASSERT_TRUE(Letter(text).textureBitmap);

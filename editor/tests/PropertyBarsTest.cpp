@@ -594,8 +594,11 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     EXPECT_EQ(actor.GetStateAppearance(0).insideColour, before);
 
     const WString picture = MakePicture();
-    edit(Image, NativePath(picture).c_str());
-    EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);
+    SetCurrentFolder(folder);
+    for (const std::string& typed : {std::string("picture.bmp"), NativePath(picture)}) {
+        edit(Image, typed.c_str());
+        EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture) << typed;
+    }
     EXPECT_EQ(field(Image).GetText(), WithSlashes(picture));
     EXPECT_TRUE(Gadget<CheckBoxObject>(bar, 0).GetCheckState());
     edit(Image, "nothing.png");

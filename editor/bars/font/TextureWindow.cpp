@@ -11,6 +11,7 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
 #include "engine/presentation/VisionChapter.h"
 
 namespace ambrel {
@@ -145,8 +146,9 @@ void TextureWindow::Browse() {
         DoRequester("File Error", "This file is not a valid Texture File");
 }
 
-void TextureWindow::TakeFile(const WString& fileName) {
-    if (fileName.IsEmpty() || fileName == WString(NoFile)) return;
+void TextureWindow::TakeFile(const WString& typed) {
+    if (typed.IsEmpty() || typed == WString(NoFile)) return;
+    const WString fileName = WholePath(WithBackslashes(typed));
     if (picture_ && picture_->GetFileName() == fileName) return;
     const std::shared_ptr<Bitmap> picture = TextureSource::Load(fileName);
     if (!picture) {

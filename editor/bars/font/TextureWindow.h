@@ -31,7 +31,7 @@ private:
     /// The name of the chosen actor while the letters are to show one.
     WString ActorName() const;
     void Browse();
-    void TakeFile(const WString& fileName);
+    void TakeFile(const WString& typed);
 
     Editor& editor_;
     std::shared_ptr<Bitmap> picture_; ///< from the file
