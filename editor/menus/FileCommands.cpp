@@ -6,7 +6,6 @@
 #include "editor/bars/PropertyBars.h"
 #include "editor/import/ImportPowerPoint.h"
 #include "editor/menus/CommandActions.h"
-#include "editor/menus/SavedCopy.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
 #include "editor/scene/Clipboard.h"
@@ -252,13 +251,14 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (!renamed.empty()) {
         editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
-        editor_.undo->FreeUndoList(); // it would bring the names back, which mean the others here
         if (!SavePresentation(name)) editor_.SetPresentationModified(true);
         WString list;
         for (const auto& [before, now] : renamed) list << "\n" << MarkupOfPlainText(now);
-        DoRequester("Save", "Other files of the same names are there already.\nThe copy has its own as" +
-                                list + "\n\nWhat was done before can no longer be undone.");
+        DoRequester("Save",
+                    "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
+    if (GetPathFolder(name) != editor_.presentation->GetFolder())
+        formerFolders.Add(editor_.presentation->GetFolder(), renamed);
     TellOfMediaLeftBehind(*editor_.presentation, name);
     SetOriginal(name, {});
     SetFilename(name);

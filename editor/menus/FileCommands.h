@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/menus/SavedCopy.h"
 #include "engine/host/FileState.h"
 
 #include <deque>
@@ -21,6 +22,7 @@ public:
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
     bool HasFileName() const;
+    FormerFolders formerFolders;
 
     // --- FileCommands.cpp ---
 

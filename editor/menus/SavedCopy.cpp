@@ -10,6 +10,8 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
@@ -18,7 +20,12 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
     if (from == to) return {};
     WString problems;
     std::unordered_map<WString, WString> renamed;
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+    const std::vector<MentionedFile> files = FindMentionedFiles(presentation);
+    // What comes back later is renamed in the same way, and must not be renamed twice.
+    const auto isMentioned = [&files](const WString& name) {
+        return std::ranges::any_of(files, [&name](const MentionedFile& file) { return file.name == name; });
+    };
+    for (const MentionedFile& file : files) {
         const bool isElsewhere = IsAbsolutePath(file.name);
         const WString source = isElsewhere ? file.path : from + file.name;
         const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
@@ -29,10 +36,12 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
         if (!comesAlong || !FileExists(source)) continue;
         WString stem = GetPathWithoutExtension(wanted);
         const WString extension = GetPathExtension(wanted);
-        const auto isAnother = [&](const WString& target) {
-            return !IsNameFree(target) && !HaveSameContents(source, target);
+        const auto isTaken = [&](const WString& name) {
+            const WString target = to + name;
+            return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
+                   (name != wanted && isMentioned(name));
         };
-        while (!isElsewhere && isAnother(to + stem + extension)) MakeUniqueName(stem);
+        while (!isElsewhere && isTaken(stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
         if (name != wanted) renamed[file.name] = name;
         if (!IsNameFree(target)) continue;
@@ -64,6 +73,36 @@ void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
                       .title = "Save",
                       .width = 420,
                       .dontShowKey = "MediaLeftBehind"});
+}
+
+void FormerFolders::Add(const WString& folder, const std::unordered_map<WString, WString>& renamed) {
+    if (!folder.IsEmpty()) moves_.push_back({folder, renamed});
+}
+
+void FormerFolders::LeaveOut(Vision& returned, size_t since) const {
+    const WString folder = returned.GetFolder();
+    for (size_t i = since; i < moves_.size(); ++i) {
+        returned.SetFolder(moves_[i].from);
+        returned.LeaveOutFolder();
+        if (!moves_[i].renamed.empty()) returned.RenameFiles(moves_[i].renamed);
+    }
+    returned.SetFolder(folder);
+}
+
+void FormerFolders::BringFiles(Vision& presentation, size_t since) const {
+    const WString folder = presentation.GetFolder();
+    for (size_t i = since; i < moves_.size(); ++i) {
+        const WString& from = moves_[i].from;
+        presentation.SetFolder(from);
+        for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+            const WString source = from + file.name, target = folder + file.name;
+            if (IsAbsolutePath(file.name) || HasStepsBack(file.name)) continue;
+            if (!FileExists(source) || !IsNameFree(target)) continue;
+            CreateFolderPath(GetPathFolder(target));
+            CopyFileOverwrite(source, target);
+        }
+    }
+    presentation.SetFolder(folder);
 }
 
 } // namespace ambrel

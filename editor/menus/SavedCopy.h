@@ -3,6 +3,7 @@
 #include "engine/host/WString.h"
 
 #include <unordered_map>
+#include <vector>
 
 namespace ambrel {
 
@@ -17,5 +18,25 @@ class Vision;
 std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy);
 /// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy);
+
+/// The folders in which the presentation was before it was saved elsewhere. Whoever keeps a part of it notes
+/// their Count(), and passes it here when that part comes back: it belongs to the copy then.
+class FormerFolders {
+public:
+    size_t Count() const { return moves_.size(); }
+    /// The copy has some files under new names.
+    void Add(const WString& folder, const std::unordered_map<WString, WString>& renamed);
+    /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
+    void LeaveOut(Vision& returned, size_t since) const;
+    /// Documents that nobody needed when the copy was made follow now.
+    void BringFiles(Vision& presentation, size_t since) const;
+
+private:
+    struct Move {
+        WString from;
+        std::unordered_map<WString, WString> renamed;
+    };
+    std::vector<Move> moves_;
+};
 
 } // namespace ambrel

@@ -1,6 +1,7 @@
 #include "editor/scene/Clipboard.h"
 
 #include "editor/Editor.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/CopyNames.h"
 #include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
@@ -51,6 +52,7 @@ void Clipboard::Copy() {
     kind_ = kind;
     copied_ = editor_.presentation->MakePresentationOf(std::move(scene));
     isFromHere_ = true;
+    formerFolders_ = editor_.files->formerFolders.Count();
 }
 
 void Clipboard::Cut() {
@@ -74,11 +76,13 @@ void Clipboard::Paste(bool inPlace) {
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
         PasteScene();
     }
+    if (isFromHere_) editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_);
 }
 
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     const VisionChapter& original = *copied_->Scenes().front();
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
+    if (isFromHere_) editor_.files->formerFolders.LeaveOut(*copy, formerFolders_);
     copy->SetFolder(editor_.presentation->GetFolder());
     copy->LeaveOutFolder();
     if (!isFromHere_) return copy;

@@ -1,8 +1,10 @@
 #include "editor/scene/UndoHistory.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/TimeLineBar.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/RecordsUndoItem.h"
 #include "editor/scene/UndoItems.h"
 #include "editor/shell/Desk.h"
@@ -70,6 +72,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
+    item->formerFolders = editor_.files->formerFolders.Count();
     if (wholeStepBegan_) wholeStep_ = item->group;
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
@@ -187,6 +190,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty()) return Beep();
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     NotePosition();
+    const FormerFolders& formerFolders = editor_.files->formerFolders;
+    size_t since = formerFolders.Count();
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
@@ -196,10 +201,16 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
             &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
             while (!step.waiting.empty()) {
                 step.done.splice(step.done.end(), step.waiting, std::prev(step.waiting.end()));
+                since = std::min(since, step.done.back()->formerFolders);
                 changed |= (step.done.back().get()->*perform)();
             }
             if (changed && &from == &undo_) before.Return(editor_);
         }
+    }
+    if (since < formerFolders.Count()) {
+        formerFolders.LeaveOut(*editor_.presentation, since);
+        formerFolders.BringFiles(*editor_.presentation, since);
+        editor_.bars->commands->FillCommandList();
     }
     if (Position() == unmodified_)
         editor_.SetPresentationModified(false);

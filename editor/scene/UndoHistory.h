@@ -41,6 +41,7 @@ public:
     int group = 0;
     /// Where the author was before his step.
     std::optional<EditPlace> before;
+    size_t formerFolders = 0; ///< how many the presentation had by then
 };
 
 /// Keeps how something was, or will be again: both ways it changes places with what is there.

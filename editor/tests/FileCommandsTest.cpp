@@ -1,7 +1,9 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/import/tests/SlideShowFile.h"
 #include "editor/menus/MenuCommand.h"
+#include "editor/scene/Clipboard.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/controls/Notifications.h"
@@ -110,7 +112,10 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     Write("stick/next.vzn", "second part");
     const int next = birth.AddCommand(command::PlayPresentation);
     birth.GetCommandPtr(next)->Set(CommandField::FileName, WString("next.vzn"));
-    editor().undo->Change("Undo Action", [&] { birth.AddCommand(command::EndPresentation); });
+    Write("stick/late.txt", "needed again");
+    birth.GetCommandPtr(2)->Set(CommandField::FileName, WString("late.txt"));
+    editor().undo->Change("Undo Action",
+                          [&] { birth.GetCommandPtr(2)->Set(CommandField::FileName, WString()); });
     AnswerFile("taken/copy.vzn");
     testing::internal::CaptureStderr();
     files().CopyAs();
@@ -134,6 +139,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
                   ->Text(CommandField::FileName),
               "texts/quiz01.txt")
         << "the other one is of somebody else";
+    EXPECT_EQ(Read("taken/late.txt"), "needed again");
 }
 
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
@@ -179,6 +185,79 @@ TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
     Vision saved;
     saved.Load(folder + "walk.vzn");
     EXPECT_EQ(saved.Identity(), first);
+}
+
+/// What somebody makes, or copies, before he saves elsewhere, and what becomes of it there.
+TEST_F(FileCommandsTest, WhatComesBackInACopyElsewhereWritesNoFilesOfTheOriginal) {
+    enum What { Action, Button, Scene };
+    enum How { Undo, Redo, Paste };
+    const WString result = folder + "one\\best.txt", other = folder + "one\\other.txt";
+    const auto saveIn = [this](const std::string& place) {
+        std::filesystem::remove_all(native + '/' + place);
+        std::filesystem::create_directory(native + '/' + place);
+        AnswerFile(place + "/show.vzn");
+        files().SaveAsHit();
+        ASSERT_EQ(files().currentFileName, folder + WString(place) + "\\show.vzn");
+    };
+    const auto begin = [&] {
+        editor().SetPresentationModified(false);
+        files().NewButtonHit();
+        EditNewScene(u"Intro");
+        saveIn("one");
+    };
+    const auto act = [&](What what, How how, const std::function<void()>& goElsewhere) {
+        Actor& button = AddButton({100, 100, 80, 40});
+        const auto save = [&](const WString& name) {
+            Program& click = button.Programs().GetProgram(event::LeftDown);
+            if (click.IsEmpty()) click.AddCommand(command::Save);
+            click.GetCommandPtr(0)->Set(CommandField::FileName, name);
+        };
+        save(result);
+        if (what == Scene) editor().scenes->EnterEditChapterView();
+        if (what == Button) editor().selection->EditActor(&button);
+        if (what == Action) {
+            editor().undo->Change("Undo Action", [&] { save(other); });
+        } else {
+            editor().clipboard->Copy();
+            if (how == Redo) editor().clipboard->Paste();
+            if (how == Undo && what == Scene) {
+                editor().scenes->AddChapterButton(NewScene::Blank);
+                editor().scenes->EnterEditChapterView();
+                editor().storyboard->SelectThumb(
+                    editor().storyboard->ThumbOf(editor().presentation->FindChapterByName("Intro")));
+                editor().storyboard->DeleteSelectedChapter();
+            }
+            if (how == Undo && what == Button) editor().actors->EditActorDelete();
+        }
+        if (how == Redo) editor().undo->Undo();
+        goElsewhere();
+        how == Undo   ? editor().undo->Undo()
+        : how == Redo ? editor().undo->Redo()
+                      : editor().clipboard->Paste();
+    };
+    const auto written = [this] {
+        std::set<std::string> names;
+        editor().presentation->ForEachProgram([&names](const Program& program) {
+            for (const Command& command : program)
+                names.insert(command.Text(CommandField::FileName).ToUtf8());
+        });
+        return names;
+    };
+    for (const What what : {Action, Button, Scene}) {
+        for (const How how : {Undo, Redo, Paste}) {
+            if (what == Action && how == Paste) continue; // they are copied with their actor
+            SCOPED_TRACE(std::to_string(what) + ' ' + std::to_string(how));
+            const WString& expected = what == Action && how == Redo ? other : result;
+            begin();
+            act(what, how, [&] { saveIn("two"), saveIn("three"); });
+            EXPECT_THAT(written(), testing::ElementsAre(GetPathFileName(expected).ToUtf8()));
+            // Whoever means the original's results from there on, gets them.
+            begin();
+            saveIn("two");
+            act(what, how, [] {});
+            EXPECT_THAT(written(), testing::ElementsAre(expected.ToUtf8()));
+        }
+    }
 }
 
 TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
