@@ -16,11 +16,29 @@
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/PlaySession.h"
+#include "engine/presentation/SharedScripts.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <set>
 
 namespace ambrel {
+
+namespace {
+
+/// Actors leave the scripts of its events there.
+void DropWhatOnlyTheSceneNeeds(Vision& copy) {
+    const VisionChapter& scene = *copy.Scenes().front();
+    std::set<WString> users;
+    for (const auto& [name, text] : copy.scripts)
+        if (!name.StartsWith(u"\"")) users.insert(name);
+    for (const Actor* actor : scene.Actors())
+        for (const auto& [name, text] : ScriptsOf(copy.scripts, ScriptName({scene.GetName(), actor->Name()})))
+            users.insert(name);
+    DropUnneededEvents(copy.scripts, users);
+}
+
+} // namespace
 
 Clipboard::Clipboard(Editor& editor) : editor_(editor) {}
 Clipboard::~Clipboard() = default;
@@ -109,6 +127,7 @@ void Clipboard::PasteActors(bool inPlace) {
     const ScriptTexts scripts = ScriptsOf(copy->scripts, ScriptName({from.GetName()}));
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
+        DropWhatOnlyTheSceneNeeds(*copy);
         from.SetName({}); // the scripts of the scene's events stay there
         editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->TakeBelongings(*copy); });
     }

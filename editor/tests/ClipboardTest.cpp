@@ -152,6 +152,38 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
     }
 }
 
+TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
+    const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
+                  ofScene = ScriptName({u"Intro", u"Birth"}), birth = ScriptName({u"Presentation", u"Birth"}),
+                  death = ScriptName({u"Presentation", u"Death"});
+    for (const bool wholeScene : {false, true}) {
+        SCOPED_TRACE(wholeScene);
+        const std::pair<WString, const char*> texts[] = {{ofActor, "cheer()"},
+                                                         {ofScene, "newGame()"},
+                                                         {birth, "function newGame() {}"},
+                                                         {death, "function cheer() {}"}};
+        for (const auto& [name, text] : texts)
+            editor().presentation->scripts.Set(name, ScriptText::Store(name, text));
+        AddButton({100, 100, 80, 40}).SetName(u"Box");
+        wholeScene ? editor().scenes->EnterEditChapterView() : editor().selection->SelectAllActors();
+        clipboard().Copy();
+        const auto begin = [this] {
+            editor().SetPresentationModified(false);
+            editor().files->NewButtonHit();
+            EditNewScene(u"First");
+        };
+        begin();
+        if (wholeScene) editor().scenes->EnterEditChapterView();
+        clipboard().Paste();
+        std::set<WString> names;
+        for (const auto& [name, text] : editor().presentation->scripts) names.insert(name);
+        EXPECT_EQ(names, wholeScene ? std::set({ofActor, ofScene, birth, death})
+                                    : std::set({ScriptName({u"First", u"Box", u"Birth"}), death}));
+        begin();
+        scene().SetName(u"Intro");
+    }
+}
+
 TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereTheyAre) {
     for (const char* name : {"best.txt", "questions.txt"}) std::ofstream(native + '/' + name) << "1";
     const auto load = [](Program& program, const char16_t* name) {

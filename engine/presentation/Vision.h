@@ -262,7 +262,7 @@ private:
     Variable* ScriptChooser(const Command& command) const;
     /// Those that choose another script there get names of their own.
     void RenameChoosers(const Vision& target);
-    /// The scene's own, and those that its commands run.
+    /// The scene's own, those that its commands run, and those that these need.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.

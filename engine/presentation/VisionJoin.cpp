@@ -8,6 +8,7 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
+#include "engine/presentation/SharedScripts.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -17,8 +18,6 @@
 namespace ambrel {
 
 namespace {
-
-constexpr std::u16string_view OfPresentation = u"\"Presentation\".";
 
 /// A name that belongs to no event: "Menu"."Birth" becomes Menu Birth.
 WString PlainScriptName(WString name) {
@@ -67,6 +66,7 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
     const WString own = ScriptName({scene.GetName()}) + u".";
     for (const auto& [name, text] : scripts)
         if (name.StartsWith(own.View())) names.insert(name);
+    AddNeededScripts(scripts, names);
     return names;
 }
 
@@ -145,11 +145,9 @@ void Vision::TakeBelongings(Vision& other) {
             scripts.Set(name, text);
             continue;
         }
-        if (isForEvent && !run.contains(name)) {
-            // Those of scenes that are not there would wait for one of that name.
-            if (!present && name.StartsWith(OfPresentation)) scripts.Set(name, text);
-            continue;
-        }
+        if (name.StartsWith(ScriptsOfPresentation)) JoinEventScript(scripts, name, text);
+        // Those of scenes that are not there would wait for one of that name.
+        if (isForEvent && !run.contains(name)) continue;
         if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
         WString free = isForEvent ? PlainScriptName(name) : name;
         // It may have come before.

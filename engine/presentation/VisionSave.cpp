@@ -2,6 +2,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Publish.h"
+#include "engine/presentation/SharedScripts.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -20,6 +21,7 @@ void Vision::SaveScene(const WString& name, int index) const {
     PresentationPart part{scene, programs, ScriptsOf(scene), {}};
     scene.GetVariableList(part.variables);
     for (const auto& [code, program] : programs) CollectScripts(program, part.scripts);
+    AddNeededScripts(scripts, part.scripts);
     programs.CollectVariableNames(part.variables);
     SaveChoices choices{.part = &part, .isAnother = true, .password = password};
     if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this, &part);

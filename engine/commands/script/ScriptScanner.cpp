@@ -1,6 +1,7 @@
 #include "engine/commands/script/ScriptScanner.h"
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 
@@ -147,6 +148,155 @@ private:
     char16_t last_ = 0, beforeLast_ = 0;
 };
 
+/// Goes through statements and knows which names belong to a function alone.
+class SharedNamesWalk {
+public:
+    explicit SharedNamesWalk(std::u16string_view script) : script_(script) {}
+
+    void Visit(size_t from, size_t end) {
+        statement_ = script_.substr(from, end - from);
+        open_.clear();
+        before_ = 0;
+        isDeclaring_ = expectsName_ = false;
+        size_t behindHead = 0;
+        for (StatementWalk walk(script_.substr(0, end), from); walk.At() < end;) {
+            const size_t at = walk.At();
+            const std::u16string_view word = WordAt(script_, at);
+            walk.Step(AllBrackets);
+            const bool isComment = script_.substr(at, 2) == u"//" || script_.substr(at, 2) == u"/*";
+            if (isComment || at < behindHead) continue;
+            if (word == u"function")
+                behindHead = BeginFunction(walk.At());
+            else if (word.empty())
+                VisitMark(script_[at]);
+            else
+                VisitWord(word, walk.At());
+            if (Blanks.find(script_[at]) == Blanks.npos) before_ = script_[at];
+        }
+        while (functions_.size() > 1) EndFunction();
+        TakeValues();
+    }
+
+    SharedNames Names() {
+        const Function& outside = functions_.front();
+        names_.used = outside.used;
+        for (const std::u16string_view name : outside.inner.used)
+            if (!outside.given.contains(name)) names_.used.insert(name);
+        for (const std::u16string_view name : outside.own) names_.used.erase(name);
+        return std::move(names_);
+    }
+
+private:
+    using NameSet = std::set<std::u16string_view>;
+    /// The first one stands for all that is outside of functions.
+    struct Function {
+        size_t depth = 0; ///< of the brackets around it
+        NameSet own{};    ///< what it declares
+        NameSet given{};  ///< what has a value by now
+        NameSet used{}, defined{};
+        struct {
+            NameSet used{}, defined{};
+        } inner{}; ///< by functions in it, who knows when
+    };
+    struct Value {
+        std::u16string_view name;
+        bool isInHead; ///< as the counter of a loop, which means nothing to others
+    };
+
+    size_t BeginFunction(size_t at) {
+        TakeValues();
+        const size_t bracket = std::min(script_.find(u'(', at), script_.size());
+        const size_t begin = std::min(script_.find_first_not_of(Blanks, at), bracket);
+        if (const std::u16string_view name = WordAt(script_, begin); !name.empty()) {
+            functions_.back().own.insert(name);
+            if (functions_.size() == 1) Define(name);
+        }
+        Function& function = functions_.emplace_back();
+        function.depth = open_.size();
+        if (bracket == script_.size()) return bracket;
+        const size_t end = FindBracketEnd(script_, bracket);
+        for (size_t i = bracket + 1; i < end; ++i) {
+            const std::u16string_view parameter = WordAt(script_, i);
+            if (!parameter.empty()) function.own.insert(parameter);
+            i += parameter.size();
+        }
+        return end;
+    }
+
+    void EndFunction() {
+        TakeValues();
+        const Function ended = std::move(functions_.back());
+        functions_.pop_back();
+        Function& around = functions_.back();
+        const auto hand = [&ended](const NameSet& names, NameSet& to) {
+            std::ranges::copy_if(names, std::inserter(to, to.end()),
+                                 [&](std::u16string_view name) { return !ended.own.contains(name); });
+        };
+        hand(ended.used, around.inner.used);
+        hand(ended.inner.used, around.inner.used);
+        hand(ended.defined, around.inner.defined);
+        hand(ended.inner.defined, around.inner.defined);
+        if (functions_.size() > 1) return;
+        for (const std::u16string_view name : around.inner.defined) names_.defined.try_emplace(name);
+    }
+
+    void VisitWord(std::u16string_view word, size_t end) {
+        const size_t next = std::min(script_.find_first_not_of(Blanks, end), script_.size());
+        const std::u16string_view behind = script_.substr(next, 2);
+        const bool isKey = behind.starts_with(u':') && (before_ == u'{' || before_ == u',');
+        if (word == u"var") {
+            isDeclaring_ = expectsName_ = true;
+            declaredAt_ = open_.size();
+        } else if (std::exchange(expectsName_, false)) {
+            if (functions_.size() > 1) functions_.back().own.insert(word);
+            values_.push_back({word, open_.ends_with(u'(')});
+        } else if (behind.starts_with(u'=') && behind != u"==" && before_ != u'.') {
+            values_.push_back({word, open_.ends_with(u'(')});
+        } else if (before_ != u'.' && !isKey && !functions_.back().given.contains(word)) {
+            functions_.back().used.insert(word);
+        }
+    }
+
+    void VisitMark(char16_t unit) {
+        const bool isNextName = unit == u',' && isDeclaring_ && open_.size() == declaredAt_;
+        if (isNextName || unit == u';' || unit == u'\n' || unit == u'{' || unit == u'}') TakeValues();
+        if (isNextName) expectsName_ = true;
+        if (AllBrackets.find(unit) != AllBrackets.npos) open_ += unit;
+        const bool closes = unit == u')' || unit == u']' || unit == u'}';
+        if (closes && !open_.empty()) open_.pop_back();
+        if (unit == u';' || (unit == u'\n' && before_ != u',') || open_.size() < declaredAt_)
+            isDeclaring_ = expectsName_ = false;
+        if (unit == u'}' && functions_.size() > 1 && functions_.back().depth == open_.size()) EndFunction();
+    }
+
+    /// A value is there behind the statement that gives it: n = n + 1 needs one first.
+    void TakeValues() {
+        Function& function = functions_.back();
+        for (const auto& [name, isInHead] : std::exchange(values_, {})) {
+            if (function.used.contains(name)) continue;
+            function.given.insert(name);
+            if (isInHead) continue;
+            function.defined.insert(name);
+            if (functions_.size() == 1) Define(name);
+        }
+    }
+
+    void Define(std::u16string_view name) {
+        std::u16string_view& statement = names_.defined[name];
+        if (statement.empty()) statement = statement_;
+    }
+
+    const std::u16string_view script_;
+    std::u16string_view statement_;
+    SharedNames names_;
+    std::vector<Function> functions_{1};
+    std::vector<Value> values_; ///< that the statement gives
+    std::u16string open_;       ///< brackets
+    char16_t before_ = 0;
+    bool isDeclaring_ = false, expectsName_ = false; ///< behind var
+    size_t declaredAt_ = 0;
+};
+
 // The first of `ends` that stands outside of quotes, comments and brackets; npos when a bracket is never
 // closed. `unclosed` tells where that stands.
 size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends,
@@ -230,6 +380,14 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
         if (!word.empty()) before = word;
     }
     return names;
+}
+SharedNames FindSharedNames(std::u16string_view script) {
+    SharedNamesWalk walk(script);
+    for (size_t at = FindStatement(script, 0), end; at < script.size(); at = FindStatement(script, end)) {
+        end = FindStatementEnd(script, at);
+        walk.Visit(at, end);
+    }
+    return walk.Names();
 }
 std::vector<QuotedText> FindQuotedTexts(std::u16string_view script) {
     std::vector<QuotedText> texts;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <string_view>
 #include <vector>
@@ -20,6 +21,14 @@ size_t FindHeaderEnd(std::u16string_view script, size_t from);
 
 /// Of all functions that the script itself defines, but for those inside of others.
 std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
+
+/// All scripts have one set of variables and functions, but for those that a function declares for itself.
+struct SharedNames {
+    /// With the statement that does; without one where only a call of a function gives a value.
+    std::map<std::u16string_view, std::u16string_view> defined;
+    std::set<std::u16string_view> used; ///< and not given a value by the script before
+};
+SharedNames FindSharedNames(std::u16string_view script);
 
 /// Behind the bracket that closes the one at `from`; the end of the text when none does.
 size_t FindBracketEnd(std::u16string_view script, size_t from);

@@ -424,9 +424,9 @@ TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
     presentation.Merge(file);
     for (const auto& [name, text] : presentation.scripts)
         joined.push_back(name.ToUtf8() + ": " + ScriptText::Read(text).body.ToUtf8());
-    EXPECT_THAT(joined,
-                testing::ElementsAre("\"Presentation\".\"Birth\": mine", "Check: mine", "Check01: theirs",
-                                     "Gone Box Birth: left over", "Same: same", "Unused: unused"));
+    EXPECT_THAT(joined, testing::ElementsAre("\"Presentation\".\"Birth\": mine\n\ntheirs", "Check: mine",
+                                             "Check01: theirs", "Gone Box Birth: left over", "Same: same",
+                                             "Unused: unused"));
     const ambrel::Program& program = *presentation.Scenes()[1]->programs.FindProgram(Birth);
     for (const ambrel::Command& command : program)
         run.push_back(command.Text(CommandField::ScriptName).ToUtf8());

@@ -1,6 +1,8 @@
 #include "engine/actors/TextActor.h"
 #include "engine/commands/run/tests/Playing.h"
+#include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/graphic/TextObject.h"
+#include "engine/host/Notifier.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/PlayHooks.h"
 
@@ -88,6 +90,71 @@ TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
     longer.Save(NativePath(file));
     for (const char* time : {"once", "twice"})
         EXPECT_EQ(Watch(vision.Merge(file)), before) << "with many more, " << time;
+}
+
+TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
+    using namespace fixture;
+    struct : Notifier {
+        std::string told;
+        void Tell(const WString&, const WString& text) override { told += text.ToUtf8(); }
+    } author;
+    Notifier& before = Notifier::Current();
+    Notifier::Use(&author);
+    const auto forget = [] { ScriptHost::Get().Run("praise = cheer = own = player = undefined"); };
+    constexpr std::u16string_view birth = u"\"Presentation\".\"Birth\"";
+    const std::u16string shared = u"function cheer(n) { return n ? praise(n - 1) : 'Hurray ' + player }\n"
+                                  u"function praise(n) { return cheer(n) } // unused = 0\n"
+                                  u"for (i = 0; i < 2; i++) player = 'Ann; Bob'";
+    fixture::Presentation game;
+    game.scripts = {Script(std::u16string(birth), shared.c_str()),
+                    Script(u"\"Presentation\".\"Death\"", u"unused = 1"),
+                    Script(u"Other", u"\"Title\".change('player = 2')"),
+                    Script(u"\"Quiz\".\"Birth\"", u"\"Title\".change(cheer(2))")};
+    game.scenes = {{.name = u"Menu"},
+                   {.name = u"Quiz",
+                    .actors = {Text(u"Title", u"-"), Text(u"Mark", u"-")},
+                    .programs = {{Birth, {Trigger(1), EndPresentation()}}}}};
+    game.variables = {{u"Answer", u""}};
+    const TemporaryFolder folder;
+    const WString scene = folder.Path() + u"\\quiz.vzn";
+    Load(game);
+    vision.SaveScene(scene, 1);
+    const auto copy = vision.MakePresentationOf(std::make_unique<VisionChapter>(*vision.Scenes()[1]));
+    Vision saved;
+    saved.Load(scene, false);
+    for (const Vision* alone : {copy.get(), &saved}) {
+        std::vector<std::string> names;
+        for (const auto& [name, text] : alone->scripts) names.push_back(name.ToUtf8());
+        EXPECT_THAT(names, testing::ElementsAre("\"Presentation\".\"Birth\"", "\"Quiz\".\"Birth\""));
+    }
+    const struct {
+        const char16_t* own;
+        const char* seen;
+        std::string_view missing;
+    } cases[] = {
+        {u"", "Hurray Ann; Bob", ""},
+        {u"function mine() { player = 'Eve' }\nfor (i = 5; i > 0; i--) own = 1", "Hurray Ann; Bob", ""},
+        {u"player = 'Eve'\nown = 1", "-", "cheer\nplayer\npraise"}};
+    for (const auto& [own, expected, missing] : cases) {
+        SCOPED_TRACE(WString(own).ToUtf8());
+        fixture::Presentation work{.variables = {{u"Answer", u""}}};
+        work.scenes = {{.name = u"Start"}};
+        if (*own) work.scripts = {Script(std::u16string(birth), own)};
+        Load(work);
+        for (const char* time : {"once", "twice"}) {
+            author.told.clear();
+            forget();
+            const int first = vision.Merge(scene);
+            EXPECT_EQ(Watch(first).front(), "1 " + std::string(expected) + " - ") << time;
+            EXPECT_THAT(author.told, testing::HasSubstr(missing));
+            EXPECT_EQ(author.told.find("Script") == std::string::npos, missing.empty()) << author.told;
+        }
+        const std::string text = vision.scripts.Find(WString(birth))->ToUtf8();
+        EXPECT_EQ(text.find("Ann") == std::string::npos, !missing.empty());
+        EXPECT_EQ(text.find("Ann"), text.rfind("Ann")) << "once";
+        EXPECT_EQ(text.find("own = 1") != std::string::npos, *own != 0);
+    }
+    Notifier::Use(&before);
 }
 
 /// A wide screen, and a smaller presentation that takes in what was made for it.

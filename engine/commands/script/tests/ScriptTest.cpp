@@ -3,6 +3,7 @@
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/commands/script/ScriptInterpreter.h"
 #include "engine/commands/script/ScriptNames.h"
+#include "engine/commands/script/ScriptScanner.h"
 #include "engine/commands/script/ScriptWorld.h"
 #include "engine/commands/script/modules/ScriptModule.h"
 #include "engine/display/Bitmap.h"
@@ -267,6 +268,30 @@ TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
     for (const char* file : {"My Haus.png", "Baum.png", "more.txt", "less.txt"})
         EXPECT_TRUE(files.contains(file)) << file;
     EXPECT_FALSE(files.contains("Tor.png")) << "an actor";
+}
+
+TEST_F(Script, ItIsKnownWhatScriptsShare) {
+    const struct {
+        const char16_t *script, *defined, *used;
+    } cases[] = {{u"function a(b) { var c = b, d; d = c }\na(1)", u"a", u""},
+                 {u"function a() { b = 1; b = b + c }", u"ab", u"c"},
+                 {u"a = a + 1; b = 2; b = b + 1", u"b", u"a"},
+                 {u"\"Text\".change(a) // b = 1\nc = 'd = 1' /* d = 2 */", u"c", u"a"},
+                 {u"for (a = 0; a < b; a++) { c = a }", u"c", u"b"},
+                 {u"var a = {b: 1, e: c}, d\nd = a.b", u"ad", u"c"},
+                 {u"a = function (b) { if (b == c) d = b }", u"ad", u"c"},
+                 {u"a(); function a() { b() }\nfunction b() { a() }", u"ab", u""},
+                 {u"#jscript\nfunction a() {\nreturn b }\n#endJscript\nif (c == 1) d = a()", u"ad", u"bc"},
+                 {u"function (", u"", u""}};
+    for (const auto& [script, defined, used] : cases) {
+        const SharedNames names = FindSharedNames(script);
+        std::u16string found, needed;
+        for (const auto& [name, statement] : names.defined) found += name;
+        for (const char16_t name : std::u16string_view(u"abcd"))
+            if (names.used.contains({&name, 1})) needed += name;
+        EXPECT_EQ(found, defined) << WString(script);
+        EXPECT_EQ(needed, used) << WString(script);
+    }
 }
 
 TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {

@@ -1,0 +1,102 @@
+#include "engine/presentation/SharedScripts.h"
+
+#include "engine/commands/script/ScriptCache.h"
+#include "engine/commands/script/ScriptScanner.h"
+#include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/MainLoop.h"
+#include "engine/host/NameList.h"
+#include "engine/host/Notifier.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr std::u16string_view Blanks = u" \t\r\n";
+
+WString BodyOf(const WString& stored) {
+    const WString body = ScriptText::Read(stored).body;
+    const size_t from = std::min(body.View().find_first_not_of(Blanks), body.Length());
+    return body.Substring(from, body.View().find_last_not_of(Blanks) + 1 - from);
+}
+
+std::u16string WithoutBlanks(std::u16string_view text) {
+    std::u16string letters(text);
+    std::erase_if(letters, [](char16_t unit) { return Blanks.find(unit) != Blanks.npos; });
+    return letters;
+}
+
+} // namespace
+
+void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names) {
+    struct Script {
+        WString body;
+        SharedNames shared;
+    };
+    std::map<WString, Script> others;
+    std::set<WString> used, known;
+    const auto use = [&](const WString& body) {
+        for (const std::u16string_view name : FindSharedNames(body.View()).used) used.insert(name);
+        for (const std::u16string_view name : FindFunctionNames(body.View())) known.insert(name);
+    };
+    for (const auto& [name, text] : scripts) {
+        WString body = ScriptText::Read(text).body;
+        if (names.contains(name)) {
+            use(body);
+        } else if (!name.StartsWith(u"\"") || name.StartsWith(ScriptsOfPresentation)) {
+            Script& other = others[name];
+            other.body = std::move(body);
+            other.shared = FindSharedNames(other.body.View());
+        }
+    }
+    const auto isNeeded = [&](const auto& other) {
+        return std::ranges::any_of(other.second.shared.defined, [&](const auto& defined) {
+            return used.contains(defined.first) && !known.contains(defined.first);
+        });
+    };
+    for (auto next = others.begin();
+         (next = std::find_if(others.begin(), others.end(), isNeeded)) != others.end(); others.erase(next)) {
+        names.insert(next->first);
+        use(next->second.body);
+    }
+}
+
+void DropUnneededEvents(ScriptCache& scripts, std::set<WString> users) {
+    AddNeededScripts(scripts, users);
+    std::vector<WString> unneeded;
+    for (const auto& [name, text] : scripts)
+        if (name.StartsWith(ScriptsOfPresentation) && !users.contains(name)) unneeded.push_back(name);
+    for (const WString& name : unneeded) scripts.Remove(name);
+}
+
+void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& stored) {
+    const WString* present = scripts.Find(name);
+    const WString own = present ? BodyOf(*present) : WString(), joined = BodyOf(stored);
+    if (own.IsEmpty()) return scripts.Set(name, stored);
+    // It may have come before.
+    if (joined.IsEmpty() || (u"\n" + own + u"\n").Find((u"\n" + joined + u"\n").View()) != WString::npos)
+        return;
+    const SharedNames ownNames = FindSharedNames(own.View()), joinedNames = FindSharedNames(joined.View());
+    std::vector<WString> missing;
+    bool isClear = true;
+    for (const auto& [defined, statement] : joinedNames.defined) {
+        const auto same = ownNames.defined.find(defined);
+        const bool isThere = same != ownNames.defined.end() && !same->second.empty();
+        if (statement.empty() || (isThere && WithoutBlanks(same->second) == WithoutBlanks(statement)))
+            continue;
+        isClear &= !isThere;
+        missing.emplace_back(defined);
+    }
+    if (isClear) return scripts.Set(name, ScriptText::Store(name, own + u"\n\n" + joined));
+    QueueDeferredCall([name, missing] {
+        const WString heading = "The new scenes lack these names, since your script\n" +
+                                MarkupOfPlainText(name) +
+                                "\ndefines some of them in another way.\nAdd them there under free names:\n";
+        Notifier::Current().Tell(
+            "Missing in Script",
+            ListNames(heading.ToUtf8().c_str(), missing, [](const WString& defined) { return defined; }));
+    });
+}
+
+} // namespace ambrel
