@@ -1,6 +1,7 @@
 #include "platform/AppendFile.h"
 
 #include "platform/Clock.h"
+#include "platform/NewFile.h"
 #include "platform/Unicode.h"
 
 #include <cctype>
@@ -66,8 +67,16 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
-    for (;;) {
-        const OpenFile file{open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, 0666)};
+    // Where all may write, many systems refuse O_CREAT for a file that another user has made.
+    for (int mode = O_RDWR | O_APPEND | O_CLOEXEC;;) {
+        const OpenFile file{open(path.c_str(), mode, 0666)};
+        if (file.descriptor < 0 && errno == ENOENT && !(mode & O_CREAT)) {
+            // It appears with all its rights: others may be about to save, too.
+            NewFile first(path, false);
+            first.ShareAsFolder();
+            if (!first.CommitUnlessThere() && first.Error() != EEXIST) mode |= O_CREAT;
+            continue;
+        }
         if (file.descriptor < 0) return errno;
         while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
             if (errno != EWOULDBLOCK && errno != EINTR) break; // some file systems know no locks

@@ -168,6 +168,7 @@ void NewFile::Open() {
     if (exists && access(path_.c_str(), W_OK) != 0) return;
     const std::string folder = FolderOf(path_);
     DeleteAbandoned(folder);
+    isFirst_ = !exists;
     if (MakeTemporary(folder, exists ? 0600 : 0666)) {
         replacesOld_ = !exists || (old.st_nlink == 1 && TakeOver(old, path_, descriptor_));
     } else if (exists && (errno == EACCES || errno == EPERM)) {
@@ -197,6 +198,19 @@ NewFile::~NewFile() {
 bool NewFile::Fail() {
     error_ = errno;
     return false;
+}
+
+void NewFile::ShareAsFolder() {
+    const std::string folder = FolderOf(path_);
+    struct stat place, file;
+    if (!isFirst_ || stat(folder.empty() ? "." : folder.c_str(), &place) != 0 ||
+        fstat(descriptor_, &file) != 0)
+        return;
+    mode_t rights = file.st_mode & 07777;
+    // For the folder, another group is a part of the others.
+    if (place.st_mode & (place.st_gid == file.st_gid ? S_IWGRP : S_IWOTH)) rights |= S_IRGRP | S_IWGRP;
+    if (place.st_mode & S_IWOTH) rights |= S_IROTH | S_IWOTH;
+    fchmod(descriptor_, rights);
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {

@@ -27,6 +27,8 @@ public:
     int Error() const { return error_; }
     std::string Reason() const { return ErrorText(error_); }
 
+    /// Whoever may write into the folder may write a file that was not there before.
+    void ShareAsFolder();
     bool Write(const void* bytes, size_t count);
     bool Commit();
     /// The same for a file that shall replace none: one that has come meanwhile stays, and the error is
@@ -42,6 +44,7 @@ private:
 
     std::string path_;
     std::string temporary_;   ///< empty for a device, which is written directly
+    bool isFirst_ = false;    ///< of its name
     bool replacesOld_ = true; ///< otherwise the new contents go into the old file
     bool durable_;
     int descriptor_ = -1;

@@ -10,6 +10,7 @@
 #include <fstream>
 #include <set>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -69,6 +70,33 @@ TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
     }
     EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
+}
+
+/// Pupils save into one table, each with an account of his own.
+TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
+    namespace fs = std::filesystem;
+    const std::string folder = path + ".d", file = folder + "/table.txt";
+    fs::create_directory(folder);
+    const mode_t mask = umask(022);
+    const struct {
+        mode_t folderRights, rights;
+        bool hasOtherGroup = false;
+    } cases[] = {{0755, 0644},  {0775, 0664},       {0777, 0666},
+                 {01777, 0666}, {0775, 0644, true}, {0777, 0666, true}};
+    for (const auto& c : cases) {
+        if (c.hasOtherGroup && chown(folder.c_str(), -1, 12345) != 0) continue; // only root may
+        chmod(folder.c_str(), c.folderRights);
+        ASSERT_EQ(AppendEntry(file, "first\n", "\n"), 0);
+        EXPECT_EQ(static_cast<mode_t>(fs::status(file).permissions()), c.rights)
+            << std::oct << c.folderRights;
+        chmod(file.c_str(), 0600);
+        ASSERT_EQ(AppendEntry(file, "second\n", "\n"), 0);
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms(0600)) << "its user has changed it";
+        fs::remove(file);
+    }
+    EXPECT_TRUE(fs::is_empty(folder));
+    umask(mask);
+    fs::remove(folder);
 }
 
 } // namespace

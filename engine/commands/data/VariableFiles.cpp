@@ -38,6 +38,7 @@ int CopyUnlessThere(const std::string& from, const std::string& to) {
     const auto bytes = platform::ReadFile(from, [&error](int reason) { error = reason; });
     if (!bytes) return error;
     platform::NewFile copy(to);
+    copy.ShareAsFolder();
     const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitUnlessThere();
     return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
 }
@@ -56,6 +57,7 @@ struct Entry {
             return error ? error : platform::AppendEntry(path, bytes, separator, patience);
         }
         platform::NewFile file(path);
+        file.ShareAsFolder();
         return file.Write(bytes.data(), bytes.size()) && file.Commit() ? 0 : file.Error();
     }
 };
