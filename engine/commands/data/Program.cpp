@@ -64,7 +64,9 @@ bool Program::ConditionHolds(const Command& command, PlayState& play) const {
 
 bool Program::ExecuteCurrentProgram(PlayState& play) {
     const ScopedValue running(play.program, this);
-    return RunCommands(play);
+    const bool holds = RunCommands(play);
+    play.variableFiles.WriteGathered();
+    return holds;
 }
 
 bool Program::RunCommands(PlayState& play) {
@@ -74,6 +76,7 @@ bool Program::RunCommands(PlayState& play) {
         // A command under way keeps going whatever its condition says by now, unless it repeats.
         if (!started_ || command->IsRepeating()) {
             started_ = ConditionHolds(*command, play);
+            if (started_ && !command->Is(command::Save)) play.variableFiles.WriteGathered();
             if (started_) play.runner.Start(*command);
         }
         if (started_ && (play.runner.Execute(*command) || command->IsRepeating())) return true;

@@ -171,6 +171,11 @@ void WriteWaiting(std::chrono::milliseconds patience) {
 
 bool VariableFiles::SaveVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
+    return GatherVariable(variables, file, variableName, delimiter, overwrite) && WriteGathered();
+}
+
+bool VariableFiles::GatherVariable(Variables& variables, const File& file, const WString& variableName,
+                                   uint16_t delimiter, bool overwrite) {
     if (file.path == path_) Close();
     const Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
@@ -195,15 +200,24 @@ bool VariableFiles::SaveVariable(Variables& variables, const File& file, const W
     if (all.bytes.empty()) all.separator = separator;
     if (!file.origin.IsEmpty()) all.origin = NativePath(file.origin);
     all.bytes += entry;
-    const int error = all.Write(path, Patience);
-    if (error == 0) {
-        waiting.erase(path);
-        WriteWaiting({});
-        return true;
+    if (std::ranges::find(gathered_, file.path) == gathered_.end()) gathered_.push_back(file.path);
+    return true;
+}
+
+bool VariableFiles::WriteGathered() {
+    bool areAllWritten = true;
+    for (const WString& path : std::exchange(gathered_, {})) {
+        const auto entry = waiting.find(NativePath(path));
+        if (entry == waiting.end()) continue;
+        if (const int error = entry->second.Write(entry->first, Patience)) {
+            areAllWritten = TellNotSaved(path, platform::ErrorText(error));
+            LogPrintfLn("the value is kept until something can be saved again");
+        } else {
+            waiting.erase(entry);
+            WriteWaiting({});
+        }
     }
-    TellNotSaved(file, platform::ErrorText(error));
-    LogPrintfLn("the value is kept until something can be saved again");
-    return false;
+    return areAllWritten;
 }
 
 void VariableFiles::SaveWaiting() {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 namespace ambrel {
 
@@ -36,6 +37,10 @@ public:
     /// would begin again. That field is dropped.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
+    /// The same in two steps, so that each file gets what is saved in a row in one piece.
+    bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
+                        uint16_t delimiter, bool overwrite);
+    bool WriteGathered();
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
     /// anew; but the program that has loaded it gets an empty text first, by which it knows the end. In one
     /// pass, all further ones get empty texts: a scene may have more places than the file has fields. When
@@ -68,6 +73,8 @@ private:
     size_t position_ = 0;
     int64_t lastPass_ = 0;                ///< in which a field was loaded; 0: nobody knows
     const Program* lastReader_ = nullptr; ///< which has not heard of the end
+
+    std::vector<WString> gathered_; ///< the paths
 
     /// Those that are there but could not be read, with the pass in which that was tried.
     std::map<WString, int64_t> unread_;

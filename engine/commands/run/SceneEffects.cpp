@@ -119,7 +119,7 @@ bool ChangeVariable(const Command& command) {
                 const WString former = session->presentation.FindFile(file);
                 if (former.StartsWith(session->presentation.OwnPlace().View())) own.origin = former;
             }
-            files.SaveVariable(variables, own, name, delimiter, command.Flag(Overwrite));
+            files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }
         return false;
     }

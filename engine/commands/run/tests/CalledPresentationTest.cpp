@@ -1,0 +1,73 @@
+#include "engine/commands/run/tests/Playing.h"
+
+#include "engine/host/TemporaryFolder.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace ambrel;
+using fixture::Trigger;
+
+namespace {
+
+fixture::Command SaveTo(const fixture::Str& variable, const fixture::Str& file) {
+    return fixture::Variable(5, variable, u"", u"(From TextBox)", file);
+}
+fixture::Command LoadFrom(const fixture::Str& variable, const fixture::Str& file) {
+    return fixture::Variable(6, variable, u"", u"(From TextBox)", file);
+}
+
+/// A menu, and a lesson that saves its points in a folder of its own.
+struct Calling : Playing {
+    const TemporaryFolder home;
+    const std::string native = NativePath(home.Path());
+    const std::string points = native + "/lesson/points.txt";
+    std::string way; ///< the triggers of both
+
+    Calling() {
+        std::filesystem::create_directory(native + "/lesson");
+        fixture::Presentation lesson{.variables = {{u"Points", u"9"}}};
+        lesson.scenes = {{.name = u"Lesson", .endRule = 1}};
+        lesson.scenes[0].programs[fixture::Birth] = {Trigger(5), SaveTo(u"Points", u"points.txt"),
+                                                     fixture::EndPresentation()};
+        lesson.Save(native + "/lesson/lesson.vzn");
+        noted = [this](int64_t trigger) { way += std::to_string(trigger); };
+    }
+    static fixture::Command Lesson(bool endThis = false) {
+        return fixture::PlayPresentation(u"lesson/lesson.vzn", false, endThis);
+    }
+    void PlayMenu(std::vector<fixture::SceneRecord> scenes) {
+        way.clear();
+        fixture::Presentation menu{.scenes = std::move(scenes)};
+        menu.variables = {{u"Points", u"none"}, {u"Row", u""}, {u"Way", u""}};
+        menu.Save(native + "/menu.vzn");
+        vision.Load(home.Path() + "\\menu.vzn");
+        EXPECT_TRUE(vision.Play(rules));
+    }
+};
+
+/// Others may be about to save, too.
+struct Rows : Calling {
+    std::vector<size_t> sizes; ///< of the file before each command
+    bool Execute(const Command& command) override {
+        std::ifstream file(native + "/rows.txt");
+        const std::string text(std::istreambuf_iterator<char>(file), {});
+        sizes.push_back(std::ranges::count(text, '"') / 2);
+        return Playing::Execute(command);
+    }
+};
+
+TEST_F(Rows, AreWrittenInOnePiece) {
+    const fixture::Command save = SaveTo(u"Points", u"rows.txt");
+    const auto skipped =
+        Trigger(1).When({fixture::Condition::If, fixture::Condition::Expression, u"Row", 0, u"x"});
+    PlayMenu({{.name = u"Menu",
+               .programs = {{fixture::Birth,
+                             {save, save, skipped, save, Trigger(2), save, SaveTo(u"Row", u"other.txt"), save,
+                              LoadFrom(u"Row", u"rows.txt"), save, fixture::Wait(u"", 0.1), save}}},
+               .endRule = 0},
+              {.name = u"Last", .programs = {{fixture::Birth, {Trigger(3)}}}, .endRule = 0}});
+    EXPECT_EQ(sizes, (std::vector<size_t>{0, 0, 0, 3, 3, 3, 3, 5, 5, 6, 6, 7}));
+}
+
+} // namespace
