@@ -317,6 +317,7 @@ void PlaySession::EndCarried() {
 }
 
 void PlaySession::Dismiss(Actor& actor) {
+    const ScopedValue ending(isEnding_, true);
     StopActor(actor);
     actor.LeaveStage();
     actor.ShowStepObjects(false);

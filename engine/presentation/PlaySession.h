@@ -26,6 +26,11 @@ public:
     PlayState state;
     /// They pause with the scene, and end with this session.
     NamedSounds sounds;
+    /// Another presentation that is to play in the next pass, which comes at once.
+    struct Call {
+        Program* caller = nullptr;
+        bool isAwaited = false; ///< the caller goes on afterwards
+    } call;
 
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
@@ -52,6 +57,8 @@ public:
     /// The actors are as the author made them again. No programs run.
     static void LeaveScene(VisionChapter& scene);
 
+    /// Programs have no further step in which they could go on.
+    bool IsEnding() const { return isEnding_; }
     /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.
     int Depth() const { return depth_; }
     bool IsWholePresentation() const { return wholePresentation_; }
@@ -185,6 +192,7 @@ private:
     std::unique_ptr<Vision> following_;
     WString followingFile_;
     bool stopped_ = false;
+    bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
     std::vector<Actor*> carried_; ///< between two scenes: the actors that run on

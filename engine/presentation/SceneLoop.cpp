@@ -217,14 +217,16 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         MakeStep(scene);
         const bool isSeen = clock_ > 0;
         // What this step has brought needs a pass at once.
-        const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) ||
+        const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
                                (playback.recording && state.events & play::WayOut);
         const bool isLeft = IsLeft(scene);
+        Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
             // For the next scene. Several that are left at once must not keep Escape waiting for good.
             if (isLeft && isSeen) LetInputWait();
+            if (call.isAwaited) waiting = call.caller;
             MakePicture(scene);
             hadCalls = HasDeferredCalls();
             steps = Steps(clock_ - sceneTime_);
@@ -232,6 +234,10 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
+        if (IsLeft(scene) && waiting) { // what it has waited for is there now
+            const ScopedValue ending(isEnding_, true);
+            waiting->ExecuteCurrentProgram(state);
+        }
         if (IsLeft(scene)) return !IsCutShort() && (state.events & play::WayOut) == play::RestartScene;
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
@@ -304,6 +310,7 @@ void PlaySession::MakePicture(const VisionChapter& scene) {
 
 void PlaySession::EndScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::EndScene()", this);
+    const ScopedValue ending(isEnding_, true);
     pictureTime_ = std::clamp<int64_t>(platform::Clock::Current().Milliseconds() - lastPass_, 0, MostAhead);
     FinishEvents(scene);
     RunEventOnce(scene, event::Death);

@@ -78,7 +78,7 @@ struct PlayState {
     /// Programs that input has started.
     RunningPrograms inputPrograms;
     /// The one that is at work at this moment.
-    const Program* program = nullptr;
+    Program* program = nullptr;
     /// Counts the steps in which all programs run.
     int64_t step = 1;
     VariableFiles variableFiles;

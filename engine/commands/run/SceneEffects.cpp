@@ -36,6 +36,14 @@ struct PendingPresentation {
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     if (!next.file.IsEmpty()) LoadAndPlayPres(next.file, next.endThis, next.showProgress);
+    if (PlaySession* session = PlaySession::Current()) session->call = {};
+}
+
+/// What a called presentation saves can be loaded once it has ended.
+bool WaitsForCalled() {
+    PlaySession* session = PlaySession::Current();
+    if (!session || !session->call.caller || session->call.caller != State().program) return false;
+    return session->call.isAwaited = !pending.endThis && !session->IsEnding();
 }
 
 // The scene loop acts on these once the present pass is over.
@@ -77,6 +85,7 @@ bool PlayPresentation(const Command& command) {
     if (file.IsEmpty()) return false;
     pending = {file, command.Flag(EndThisPresentation), command.Flag(ShowProgressBar)};
     QueueDeferredCall(PlayPendingPresentation);
+    if (PlaySession* session = PlaySession::Current()) session->call = {State().program};
     return false;
 }
 
@@ -100,6 +109,7 @@ bool ChangeVariable(const Command& command) {
     if (!target) target = &variables[variables.AddVariable(name, true)];
 
     if (command.Is(command::Save) || command.Is(command::Load)) {
+        if (command.Is(command::Load) && WaitsForCalled()) return true;
         // Files keep the variable that names the data file only as the source.
         const CommandField source = HasSourceVariable(command) ? SourceVariable : FileVariable;
         const WString file = NamedFile(command, FileName, source);

@@ -46,6 +46,37 @@ struct Calling : Playing {
     }
 };
 
+TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
+    const fixture::Command load = LoadFrom(u"Points", u"lesson/points.txt"), end = fixture::EndPresentation();
+    const auto missing = fixture::PlayPresentation(u"missing.vzn");
+    const struct {
+        const char* what;
+        uint32_t event;
+        fixture::Program program;
+        const char* way;
+        const char* points;
+    } cases[] = {
+        {"called", fixture::Birth, {Lesson(), Trigger(1), load, Trigger(2), end}, "152", "9"},
+        {"the menu goes on elsewhere",
+         fixture::Birth,
+         {Lesson(), fixture::Scene(0), load, Trigger(2)},
+         "52",
+         "9"},
+        {"in the menu's place", fixture::Birth, {Lesson(true), load, Trigger(2)}, "25", "none"},
+        {"from a program of one step", fixture::Death, {Lesson(), load, Trigger(2)}, "25", "none"},
+        {"cannot be played", fixture::Birth, {missing, load, Trigger(2), end}, "2", "none"},
+    };
+    for (const auto& [what, event, program, expected, result] : cases) {
+        SCOPED_TRACE(what);
+        std::filesystem::remove(points);
+        fixture::SceneRecord menu{.name = u"Menu", .programs = {{event, program}}, .endRule = 1};
+        if (event == fixture::Death) menu.endRule = 0;
+        PlayMenu({menu, {.name = u"Last", .endRule = 0}});
+        EXPECT_EQ(way, expected);
+        EXPECT_EQ(Value(u"Points"), result);
+    }
+}
+
 /// Others may be about to save, too.
 struct Rows : Calling {
     std::vector<size_t> sizes; ///< of the file before each command

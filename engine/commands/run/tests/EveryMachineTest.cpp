@@ -299,6 +299,25 @@ TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
     EXPECT_LE(pictures, 20) << "of 200 ms";
 }
 
+TEST_F(SlowPlaying, PlaysWhatIsCalledBeforeItsOwnNextSteps) {
+    fixture::Presentation called{.scenes = {{.name = u"Called", .endRule = 1}}};
+    called.scenes[0].programs[fixture::Birth] = {fixture::Trigger(1), fixture::EndPresentation()};
+    const WString file = MakeTempFileName();
+    called.Save(NativePath(file));
+    const fixture::Actor track =
+        Track(u"Track", {{1.05, {fixture::PlayPresentation(file.Units())}}, {1.1, {fixture::Trigger(2)}}}, 2);
+    machine = &Machines[3];
+    std::vector<int64_t> order;
+    noted = [&](int64_t trigger) { order.push_back(trigger); };
+    const std::function<void()> again = [&] { // as in the editor
+        if (PlaySession::Current()) QueueDeferredCall(again);
+    };
+    QueueDeferredCall(again);
+    Play({.width = 640, .height = 480, .scenes = {{.name = u"A", .actors = {track}, .endRule = 0}}});
+    EXPECT_EQ(order, (std::vector<int64_t>{1, 2}));
+    DeleteFileForced(file);
+}
+
 /// Whenever the machine stops, even while a scene changes.
 struct Beginnings : SlowPlaying {
     void ShowPlayTime(double) override {
