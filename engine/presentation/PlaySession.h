@@ -57,6 +57,9 @@ public:
     /// The actors are as the author made them again. No programs run.
     static void LeaveScene(VisionChapter& scene);
 
+    /// Who has called this presentation, or the one in whose place it plays, and waits for its end. Null for
+    /// the first.
+    PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
     /// Programs have no further step in which they could go on.
     bool IsEnding() const { return isEnding_; }
     /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.

@@ -173,6 +173,9 @@ public:
     /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
     /// file, in its own place.
     WString OwnFile(const WString& name) const;
+    /// Where it also finds a file that a presentation it has called keeps in that one's own place. Empty for
+    /// one that lies in a home folder.
+    WString PlaceForFileOf(const Vision& called, const WString& name) const;
     /// Its folder among the user's data.
     WString OwnPlace() const;
     /// By which its own place is known, wherever the presentation is taken and whatever it is called. Empty

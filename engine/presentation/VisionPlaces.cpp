@@ -37,6 +37,18 @@ WString Vision::OwnFile(const WString& name) const {
     return platform::JoinPath(OwnPlace().View(), name.View());
 }
 
+// By the name that leads there from this presentation's home folder.
+WString Vision::PlaceForFileOf(const Vision& called, const WString& name) const {
+    const WString beside = platform::JoinPath(called.HomeFolder().View(), name.View());
+    if (called.OwnFile(name) == beside) return {};
+    const auto whole = [](const WString& path) {
+        return std::filesystem::path(NativePath(WholePath(path))).lexically_normal();
+    };
+    const std::string known = whole(beside).lexically_relative(whole(HomeFolder()));
+    if (known.starts_with("../..")) return {}; // that would be no place of the programs
+    return platform::JoinPath(OwnPlace().View(), WString::FromUtf8(known).View());
+}
+
 WString Vision::OwnPlace() const {
     const WString home = HomeFolder();
     const WString data = "c:\\", start = data + AsFileName(fileName);

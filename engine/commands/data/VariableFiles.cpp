@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <filesystem>
 #include <map>
 #include <optional>
 #include <sys/stat.h>
@@ -49,9 +50,22 @@ struct Entry {
     std::string separator{}; ///< from what somebody has typed there
     std::string origin{};    ///< of what a new file begins with
     bool replaces = false;
+    std::vector<std::string> furtherNames{};
 
     /// 0, or an error number of the system.
     int Write(const std::string& path, std::chrono::milliseconds patience) const {
+        const int error = WriteFile(path, patience);
+        if (error) return error;
+        for (const std::filesystem::path name : furtherNames) {
+            std::error_code ignored; // as where the name is taken
+            std::filesystem::create_directories(name.parent_path(), ignored);
+            std::filesystem::create_hard_link(path, name, ignored);
+        }
+        return 0;
+    }
+
+private:
+    int WriteFile(const std::string& path, std::chrono::milliseconds patience) const {
         if (!replaces) {
             const int error = origin.empty() ? 0 : CopyUnlessThere(origin, path);
             return error ? error : platform::AppendEntry(path, bytes, separator, patience);
@@ -199,6 +213,7 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
     if (overwrite) all = {.replaces = true};
     if (all.bytes.empty()) all.separator = separator;
     if (!file.origin.IsEmpty()) all.origin = NativePath(file.origin);
+    for (const WString& name : file.furtherNames) all.furtherNames.push_back(NativePath(name));
     all.bytes += entry;
     if (std::ranges::find(gathered_, file.path) == gathered_.end()) gathered_.push_back(file.path);
     return true;
@@ -220,6 +235,11 @@ bool VariableFiles::WriteGathered() {
     return areAllWritten;
 }
 
+void VariableFiles::ForgetPlaceIn(const WString& path) {
+    std::error_code notThere;
+    if (path == path_ || std::filesystem::equivalent(NativePath(path), NativePath(path_), notThere)) Close();
+}
+
 void VariableFiles::SaveWaiting() {
     WriteWaiting(Patience);
     for (const auto& [path, file] : waiting)
@@ -232,6 +252,7 @@ void VariableFiles::SaveWaiting(
         const auto& [path, entry] = file;
         Entry added = entry;
         added.replaces = false; // what another file holds stays
+        added.furtherNames.clear();
         std::string target = path;
         while (const int error = (target == path ? entry : added).Write(target, Patience)) {
             const WString next = askWhere(StoredPath(target), platform::ErrorText(error));

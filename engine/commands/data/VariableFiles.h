@@ -29,6 +29,7 @@ public:
         WString path;
         WString name;     ///< as the author has typed it
         WString origin{}; ///< of what a new file begins with: rows from before it was there
+        std::vector<WString> furtherNames{}; ///< under which it is found, too, where they are free
     };
 
     /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.
@@ -41,6 +42,8 @@ public:
     bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
                         uint16_t delimiter, bool overwrite);
     bool WriteGathered();
+    /// Somebody else saves to the file: the next LoadVariable reads it from its beginning.
+    void ForgetPlaceIn(const WString& path);
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
     /// anew; but the program that has loaded it gets an empty text first, by which it knows the end. In one
     /// pass, all further ones get empty texts: a scene may have more places than the file has fields. When

@@ -46,6 +46,15 @@ bool WaitsForCalled() {
     return session->call.isAwaited = !pending.endThis && !session->IsEnding();
 }
 
+/// Who has called the presentation loads the file anew, and finds it wherever it lies.
+void TellCallers(const PlaySession& session, VariableFiles::File& saved) {
+    for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller()) {
+        caller->state.variableFiles.ForgetPlaceIn(saved.path);
+        const WString place = caller->presentation.PlaceForFileOf(session.presentation, saved.name);
+        if (!place.IsEmpty()) saved.furtherNames.push_back(place);
+    }
+}
+
 // The scene loop acts on these once the present pass is over.
 bool NextScene(const Command&) {
     return Request(play::NextScene);
@@ -129,6 +138,7 @@ bool ChangeVariable(const Command& command) {
                 const WString former = session->presentation.FindFile(file);
                 if (former.StartsWith(session->presentation.OwnPlace().View())) own.origin = former;
             }
+            if (session) TellCallers(*session, own);
             files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }
         return false;

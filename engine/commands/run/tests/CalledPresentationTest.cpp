@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <unistd.h>
 
 using namespace ambrel;
 using fixture::Trigger;
@@ -75,6 +76,41 @@ TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
         EXPECT_EQ(way, expected);
         EXPECT_EQ(Value(u"Points"), result);
     }
+}
+
+TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
+    std::ofstream(points) << "p\nq\n";
+    std::ofstream(native + "/lessons.txt") << "a\nb\n";
+    for (const auto& [file, rows] : {std::pair{u"lesson/points.txt", u"pp"}, {u"lessons.txt", u"ab"}}) {
+        const auto next = fixture::Variable(1, u"Way", u"", u"Row");
+        PlayMenu({{.name = u"Menu",
+                   .programs = {{fixture::Birth,
+                                 {LoadFrom(u"Row", file), next, Lesson(), LoadFrom(u"Row", file), next,
+                                  fixture::EndPresentation()}}},
+                   .endRule = 1}});
+        EXPECT_EQ(Value(u"Way"), rows);
+    }
+}
+
+/// Where nobody may write beside them, as on a disc.
+TEST_F(Calling, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
+    constexpr uid_t Somebody = 12345, Same = -1;
+    const uid_t user = getuid(); // root may write everywhere
+    const auto close = [&](bool isClosed) {
+        for (const std::string& folder : {native, native + "/lesson"})
+            std::filesystem::permissions(folder, std::filesystem::perms(isClosed ? 0555 : 0755));
+        std::filesystem::permissions(points, std::filesystem::perms(isClosed ? 0444 : 0644));
+        if (user == 0 && setresuid(isClosed ? Somebody : 0, Same, Same) != 0) std::abort();
+    };
+    std::ofstream(points) << "teacher\n";
+    checks[5] = [&] { close(true); };
+    const fixture::Command load = LoadFrom(u"Points", u"lesson/points.txt");
+    PlayMenu({{.name = u"Menu",
+               .programs = {{fixture::Birth, {Lesson(), load, fixture::EndPresentation()}}},
+               .endRule = 1}});
+    EXPECT_EQ(Value(u"Points"), u"9");
+    DeleteFolderTree(vision.OwnPlace());
+    close(false);
 }
 
 /// Others may be about to save, too.
