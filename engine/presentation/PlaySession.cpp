@@ -53,6 +53,14 @@ void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
 }
 
+/// Keys that a presentation ignores are ignored in those that it calls, too.
+PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& called) {
+    PlayRules rules = outer;
+    rules.cursorKeysNavigate &= !called.ignoreCursorKeys;
+    rules.spaceBarPauses &= !called.ignoreSpaceBar;
+    return rules;
+}
+
 /// For how many further scenes the actor stays.
 uint32_t ScenesToCome(const Actor& actor) {
     // Older files hold no number: they mean one.
@@ -80,8 +88,9 @@ PlaySession::FirstValues::~FirstValues() {
 
 PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     : presentation(presentation), state(presentation.variables), outer_(std::exchange(currentSession, this)),
-      rules_(outer_ ? outer_->rules_ : rules), depth_(outer_ ? outer_->depth_ + 1 : 1),
-      outerPaused_(std::exchange(playback.paused, false)), lastPass_(FrameStartTime) {
+      rules_(outer_ ? RulesInside(outer_->rules_, presentation.properties) : rules),
+      depth_(outer_ ? outer_->depth_ + 1 : 1), outerPaused_(std::exchange(playback.paused, false)),
+      lastPass_(FrameStartTime) {
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;

@@ -60,6 +60,7 @@ public:
     /// Who has called this presentation, or the one in whose place it plays, and waits for its end. Null for
     /// the first.
     PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
+    const PlayRules& Rules() const { return rules_; }
     /// Programs have no further step in which they could go on.
     bool IsEnding() const { return isEnding_; }
     /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.

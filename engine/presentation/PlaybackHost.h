@@ -8,7 +8,8 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// How a presentation is played. One that plays inside another keeps to the rules of the outer one.
+/// How a presentation is played. One that plays inside another keeps to the rules of the outer one, and
+/// ignores its own keys besides.
 struct PlayRules {
     // Otherwise the keys are events for its programs.
     bool escapeStops = true;

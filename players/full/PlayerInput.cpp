@@ -131,19 +131,19 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
 void FullPlayer::KeyUp(int code) {
     // With Control, a letter comes in lower case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
-    const bool isShow = PlaySession::Current(); // whose session has keys of its own
+    const PlaySession* show = PlaySession::Current(); // which has keys of its own
     switch (std::exchange(pressedKey_, 0)) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
     case 'H': Do(PlayCommand::ToggleBar); break;
     case 'O': Do(PlayCommand::OpenFile); break;
     case key::Space:
-        if (!isShow) Do(PlayCommand::Pause);
+        if (!show) Do(PlayCommand::Pause);
         break;
     case key::Escape:
-        // A presentation that ends by itself gives way to the next one of a list.
-        if (isShow)
-            requests_.stop = !PlaySession::Current()->presentation.properties.ignoreEscapeKey;
+        // A presentation that ends by itself gives way to the next one of a list, or to who has called it.
+        if (show)
+            requests_.stop |= show->Rules().escapeStops && !show->Caller();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))
             Do(PlayCommand::ToggleFullScreen);
         break;

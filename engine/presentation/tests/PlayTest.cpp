@@ -411,6 +411,34 @@ TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     EXPECT_NEAR(Seconds(), 3.0, 0.3) << "the outer clock stood still";
 }
 
+TEST_F(PlayTest, KeysAreIgnoredAlsoInWhatIsCalled) {
+    constexpr int Right = 0x27;
+    const auto play = [this](const char* file) { return fixture::PlayPresentation(Name(file).Units()); };
+    Write("innermost.vzn", fixture::Presentation{.scenes = {Scene(u"X"), Scene(u"Y")}});
+    for (const bool ignored : {false, true}) {
+        Write("inner.vzn",
+              fixture::Presentation{.ignoreCursorKeys = ignored,
+                                    .ignoreSpaceBar = ignored,
+                                    .scenes = {Scene(u"I", {play("innermost.vzn")}), Scene(u"J")}});
+        std::map<WString, int> passes;
+        int pauses = 0;
+        rules.spaceBarPauses = true;
+        onPass = [&] {
+            const PlaySession* session = PlaySession::Current();
+            if (!session) return;
+            const int pass = ++passes[session->CurrentScene()->GetName()];
+            pauses += session->IsPaused();
+            if (pass == 10 || pass == 20) PressKey(' ');
+            if (pass == 25) PressKey(Right);
+        };
+        Play({.scenes = {Scene(u"A", {play("inner.vzn")}), Scene(u"B")}});
+        for (const char* scene : {"X", "Y", "I", "J"})
+            EXPECT_EQ(passes[scene] > 40, ignored) << scene << " ends after a second";
+        EXPECT_LT(passes["A"], 40);
+        EXPECT_EQ(pauses > 30, !ignored);
+    }
+}
+
 TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsLeftOut) {
     Write("locked.vzn", fixture::Presentation{.passwordMode = 2, .scenes = {Scene(u"Secret")}});
     for (const char* file : {"missing.vzn", "locked.vzn"}) {

@@ -613,6 +613,46 @@ TEST_F(FullPlayerTest, ACalledPresentationIsSeenWhole) {
     WaitUntil([&] { return passes >= 10 && playback.playing == 0; });
 }
 
+TEST_F(FullPlayerTest, EscapeLeadsFromALessonBackToItsMenu) {
+    fixture::Presentation lesson;
+    lesson.scenes = {{.name = u"L", .endRule = 1}};
+    lesson.Save(native + "/lesson.vzn");
+    const struct {
+        const char* what;
+        bool isIgnored, endsMenu;
+        const char* seen;
+    } cases[] = {
+        {"called", false, false, "LM"},
+        {"called by a menu that ignores it", true, false, "Lstopped"},
+        {"in the menu's place", false, true, "L"},
+    };
+    for (const auto& [what, isIgnored, endsMenu, expected] : cases) {
+        fixture::Presentation menu{.ignoreEscape = isIgnored};
+        menu.scenes = {{.name = u"M", .endRule = 1}};
+        menu.scenes[0].programs[fixture::Birth] = {
+            fixture::PlayPresentation((folder + "lesson.vzn").Units(), false, endsMenu)};
+        menu.Save(native + "/menu.vzn");
+        player.reset();
+        Start();
+        std::string seen;
+        char scene = 0;
+        int passes = 0;
+        player->whilePlaying = [&](PlaySession& session) {
+            const auto name = static_cast<char>(session.CurrentScene()->GetName()[0]);
+            if (std::exchange(scene, name) != name) passes = 0;
+            if (++passes == 5) seen += name;
+            if (passes == 10) Type(platform::key::Escape);
+            if (passes == 20) player->Command(PlayCommand::Stop), seen += "stopped";
+        };
+        desktop.fileAnswers.push_back({{native + "/menu.vzn"}, 0});
+        Type('O');
+        Pass();
+        Type('P');
+        WaitUntil([&] { return !seen.empty() && playback.playing == 0; });
+        EXPECT_EQ(seen, expected) << what;
+    }
+}
+
 TEST_F(FullPlayerTest, AFilmUsesAllPixelsOfTheMonitor) {
     desktop.fineness = 2;
     Start(StoredPath(Film("film.mkv", 1920, 1080)));
