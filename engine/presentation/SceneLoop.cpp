@@ -375,6 +375,7 @@ void PlaySession::Hold(bool held) {
 
 void PlaySession::TakeScreenBack() {
     PlaybackHost::Installed().CentreView();
+    playback.wholeWindow = true;
     SetScreenEffect(scene_->backgroundEffect);
     scene_->ShowActorsInTexts();
     ExpectPictures();

@@ -393,6 +393,8 @@ TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     onPass = [&] {
         const PlaySession* session = PlaySession::Current();
         if (!session) return;
+        if (session->Depth() == 1 && HasDeferredCalls()) // one of them plays the inner one
+            QueueDeferredCall([] { EXPECT_TRUE(playback.wholeWindow) << "that one may have been larger"; });
         if (pressed == 0 && session->Depth() == 2 && ++pressed) {
             PressKey('x');
             EXPECT_EQ(centredWidth, 320);
