@@ -1,3 +1,4 @@
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/Files.h"
@@ -122,6 +123,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
+        VeltroGUI::reloadChangedImages(); // one that has played before may have got another picture
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (givesWay) return outer->GiveWayTo(std::move(presentation), file);

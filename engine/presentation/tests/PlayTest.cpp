@@ -2,6 +2,7 @@
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Notifier.h"
@@ -439,6 +440,36 @@ TEST_F(PlayTest, KeysAreIgnoredAlsoInWhatIsCalled) {
         EXPECT_LT(passes["A"], 40);
         EXPECT_EQ(pauses > 30, !ignored);
     }
+}
+
+TEST_F(PlayTest, ACalledPresentationShowsAPictureThatWasReplacedMeanwhile) {
+    const auto paint = [this](int red) {
+        Bitmap bitmap;
+        bitmap.Create({.width = 8 + red, .height = 8});
+        bitmap.FillRect(Rect(0, 0, 8 + red, 8), Colour(red, 0, 0));
+        WString name = Name("lake.png");
+        ASSERT_TRUE(bitmap.Save(name));
+    };
+    fixture::SceneRecord lesson = Scene(u"Lesson");
+    lesson.actors = {fixture::Image(u"Lake", Name("lake.png").Units())};
+    Write("lesson.vzn", fixture::Presentation{.scenes = {lesson}});
+    std::vector<int> widths;
+    onNote = [&] {
+        if (executed.back() != "Lesson") return;
+        const Actor* lake = PlaySession::Current()->CurrentScene()->GetActor(0);
+        widths.push_back(static_cast<const ImageObject*>(lake->FirstObject())->GetPicture()->GetWidth());
+        paint(20);
+    };
+    paint(10);
+    const auto play = fixture::PlayPresentation(Name("lesson.vzn").Units());
+    fixture::SceneRecord menu = Scene(u"Menu", {play});
+    menu.programs[fixture::Key('x')] = {play};
+    onPass = [&] {
+        const PlaySession* session = PlaySession::Current();
+        if (session && session->Depth() == 1 && widths.size() == 1 && !HasDeferredCalls()) PressKey('x');
+    };
+    Play({.scenes = {menu}});
+    EXPECT_THAT(widths, ElementsAre(18, 28));
 }
 
 TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsLeftOut) {
