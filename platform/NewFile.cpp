@@ -108,6 +108,17 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     return fsetxattr(newFile, Rights, rights.data(), size, 0) == 0;
 }
 
+/// Of what is new in a folder.
+mode_t SharedRights(const struct stat& folder, const struct stat& made) {
+    const bool isFolder = S_ISDIR(made.st_mode);
+    const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
+    mode_t rights = made.st_mode & 07777;
+    // For the folder, another group is a part of the others.
+    if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
+    if (folder.st_mode & S_IWOTH) rights |= all;
+    return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
+}
+
 /// The whole file, in place of what the other one holds. Where there is no room, that stays as it is.
 bool CopyContents(int from, int to) {
     struct stat source, target;
@@ -140,6 +151,16 @@ bool CopyContents(int from, int to) {
 
 std::string ErrorText(int error) {
     return error == ENOLINK ? "It is a link, and the file behind it is away" : std::strerror(error);
+}
+
+void MakeSharedFolder(const std::string& path) {
+    const std::string around = std::filesystem::path(path).parent_path();
+    if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
+    MakeSharedFolder(around);
+    struct stat place, made;
+    if (mkdir(path.c_str(), 0777) == 0 && stat(around.empty() ? "." : around.c_str(), &place) == 0 &&
+        stat(path.c_str(), &made) == 0)
+        chmod(path.c_str(), SharedRights(place, made));
 }
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
@@ -203,14 +224,9 @@ bool NewFile::Fail() {
 void NewFile::ShareAsFolder() {
     const std::string folder = FolderOf(path_);
     struct stat place, file;
-    if (!isFirst_ || stat(folder.empty() ? "." : folder.c_str(), &place) != 0 ||
-        fstat(descriptor_, &file) != 0)
-        return;
-    mode_t rights = file.st_mode & 07777;
-    // For the folder, another group is a part of the others.
-    if (place.st_mode & (place.st_gid == file.st_gid ? S_IWGRP : S_IWOTH)) rights |= S_IRGRP | S_IWGRP;
-    if (place.st_mode & S_IWOTH) rights |= S_IROTH | S_IWOTH;
-    fchmod(descriptor_, rights);
+    if (isFirst_ && stat(folder.empty() ? "." : folder.c_str(), &place) == 0 &&
+        fstat(descriptor_, &file) == 0)
+        fchmod(descriptor_, SharedRights(place, file));
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {

@@ -7,6 +7,10 @@ namespace ambrel::platform {
 /// What the system says of an error number, in words that a user can act upon.
 std::string ErrorText(int error);
 
+/// Makes a folder where it is missing, with those around it. Whoever may write into the one around a new
+/// folder may write into that, too.
+void MakeSharedFolder(const std::string& nativePath);
+
 /// A file that appears under its name complete or not at all: it is written beside the old one, which stays
 /// untouched until Commit. Without Commit nothing remains.
 ///

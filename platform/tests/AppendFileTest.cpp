@@ -1,5 +1,6 @@
 #include "platform/AppendFile.h"
 #include "platform/Clock.h"
+#include "platform/NewFile.h"
 #include "tests/support/Room.h"
 
 #include <gmock/gmock.h>
@@ -93,6 +94,10 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
         ASSERT_EQ(AppendEntry(file, "second\n", "\n"), 0);
         EXPECT_EQ(fs::status(file).permissions(), fs::perms(0600)) << "its user has changed it";
         fs::remove(file);
+        MakeSharedFolder(folder + "/new/results/");
+        const auto made = static_cast<mode_t>(fs::status(folder + "/new/results").permissions());
+        EXPECT_EQ(made & 0222, c.rights & 0222) << std::oct << c.folderRights;
+        fs::remove_all(folder + "/new");
     }
     EXPECT_TRUE(fs::is_empty(folder));
     umask(mask);

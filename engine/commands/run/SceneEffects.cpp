@@ -7,6 +7,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Permission.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/NewFile.h"
 
 #include <utility>
 
@@ -132,7 +133,7 @@ bool ChangeVariable(const Command& command) {
         } else {
             VariableFiles::File own(session ? session->presentation.OwnFile(file) : file, file);
             if (!MayChangeFile(own.path)) return false;
-            if (!IsAbsolutePath(file)) CreateFolderPath(GetPathFolder(own.path));
+            if (!IsAbsolutePath(file)) platform::MakeSharedFolder(NativePath(GetPathFolder(own.path)));
             if (session && IsNameFree(own.path)) {
                 // What was saved while the presentation lay on a disc comes along.
                 const WString former = session->presentation.FindFile(file);
