@@ -68,7 +68,7 @@ void Clipboard::Copy() {
         return;
     }
     kind_ = kind;
-    copied_ = editor_.presentation->MakePresentationOf(std::move(scene));
+    copied_ = editor_.presentation->MakePresentationOf(std::move(scene), kind == Kind::Scene);
     isFromHere_ = true;
     formerFolders_ = editor_.files->formerFolders.Count();
 }
@@ -105,6 +105,7 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     copy->LeaveOutFolder();
     if (!isFromHere_) return copy;
     // All but its own scripts are there, and may have changed.
+    copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();
     for (const auto& [name, text] : own) copy->scripts.Set(name, text);

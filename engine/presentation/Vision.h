@@ -93,8 +93,10 @@ public:
 
     // Scenes move to other presentations with what belongs to them
 
-    /// With the scripts that the copy of a scene runs, and the variables that it uses.
-    std::unique_ptr<Vision> MakePresentationOf(std::unique_ptr<VisionChapter> copy) const;
+    /// With the scripts that the copy of a scene runs, and the variables that it uses; also with the events
+    /// of the whole presentation, unless only the actors of the scene are meant.
+    std::unique_ptr<Vision> MakePresentationOf(std::unique_ptr<VisionChapter> copy,
+                                               bool withEvents = true) const;
     /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
     /// does not have either. Their scripts and the references to them follow. Answers old and new names.
     std::vector<std::pair<WString, WString>> RenameEqualScenes(const Vision* target);
@@ -265,6 +267,8 @@ private:
     Variable* ScriptChooser(const Command& command) const;
     /// Those that choose another script there get names of their own.
     void RenameChoosers(const Vision& target);
+    /// Those of another presentation as a whole. Beside what the author has, they belong to its scenes alone.
+    void TakeEvents(Vision& other);
     /// The scene's own, those that its commands run, and those that these need.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     static bool AskForPassword(const PresentationPassword& password);

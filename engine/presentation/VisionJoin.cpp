@@ -70,14 +70,19 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
     return names;
 }
 
-std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy) const {
+std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy,
+                                                   bool withEvents) const {
     auto presentation = std::make_unique<Vision>();
     presentation->properties = properties;
+    if (withEvents) presentation->programs = programs;
     presentation->homeNames_ = homeNames_;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
     PresentationPart part{scene, presentation->programs, ScriptsOf(scene), {}};
-    for (const WString& name : part.scripts) presentation->scripts.Set(name, *scripts.Find(name));
+    for (const auto& [code, program] : part.programs) CollectScripts(program, part.scripts);
+    for (const WString& name : part.scripts)
+        if (const WString* text = scripts.Find(name)) presentation->scripts.Set(name, *text);
     scene.GetVariableList(part.variables);
+    part.programs.CollectVariableNames(part.variables);
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
@@ -186,6 +191,26 @@ void Vision::RenameChoosers(const Vision& target) {
     }
 }
 
+void Vision::TakeEvents(Vision& other) {
+    const bool isFirst = Scenes().empty() &&
+                         std::ranges::all_of(programs, [](const auto& own) { return own.second.IsEmpty(); });
+    if (isFirst) {
+        programs = other.programs;
+        return;
+    }
+    for (const auto& [code, program] : other.programs) {
+        const bool isHeard = KindOf(code) == EventKind::Mouse || KindOf(code) == EventKind::Key;
+        const Program* own = programs.FindProgram(code);
+        if (!isHeard || (own && *own == program)) continue;
+        Program ofScenes = program;
+        for (int i = ofScenes.Count() - 1; i >= 0; --i)
+            if (ofScenes.GetCommandPtr(i)->Is(command::EndPresentation)) ofScenes.RemoveCommand(i);
+        if (ofScenes.IsEmpty()) continue;
+        for (const auto& scene : other.Scenes())
+            if (Program& present = scene->programs.GetProgram(code); present.IsEmpty()) present = ofScenes;
+    }
+}
+
 int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin) {
     const PresentationProperties& its = other.properties;
     if (origin == Origin::Template) {
@@ -200,9 +225,7 @@ int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin)
     }
     for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
     TakeBelongings(other);
-    for (auto& [code, program] : other.programs) {
-        if (Program& own = programs.GetProgram(code); own.IsEmpty()) own = program;
-    }
+    TakeEvents(other);
     const int after = scenes_.IndexOf(insertAfter);
     const int first = after < 0 ? GetChapterCount() : after + 1;
     const int count = other.GetChapterCount();

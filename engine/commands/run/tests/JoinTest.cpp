@@ -181,6 +181,7 @@ struct AnotherCanvas : Playing {
         }
         return actor;
     }
+    static constexpr int ItBegins = 9, ItEnds = 8;
     static fixture::Presentation Home(const WString& picture) {
         using namespace fixture;
         constexpr int MoveIt = 10, ResizeIt = 11;
@@ -188,25 +189,26 @@ struct AnotherCanvas : Playing {
         for (const char16_t* number : {u"1700", u"1000", u"-300", u"240", u"120", u"24"})
             show.variables.emplace_back(number, number);
         show.programs[Key('r')] = {fixture::ChangePath(ResizeIt, u"Back", u"240", u"120", u"", false),
-                                   Trigger(3), EndPresentation()};
+                                   Trigger(3), Trigger(ItEnds)};
         SceneRecord scene{.name = u"Home", .endRule = 1, .colour = 0x204060};
         scene.actors = {At(Image(u"Ground", Str(picture.View())), {960, 540, 1920, 1080}, 1),
                         At(Text(u"Title", u"|F'Arial'90:|CFFFFFFAnnual report"), {700, 200, 800, 140}, 2),
                         At(Button(u"Back", u"|F'Tahoma'30:Back to contents"), {400, 600, 360, 72}, 3),
                         At(Button(u"Guest", u"|F'Tahoma'24:|BGuest"), {1200, 700, 200, 48}, 4),
                         At(Button(u"Menu", u"waits above"), {960, -60, 400, 100}, 5)};
-        scene.programs[TriggerEvent(9)] = {Trigger(1),
-                                           fixture::ChangePath(MoveIt, u"Back", u"1700", u"1000", u"", false),
-                                           fixture::ChangePath(MoveIt, u"Guest", u"-300", u"24", u"", true),
-                                           fixture::ChangePath(ResizeIt, u"Guest", u"24", u"", u"", true)};
-        scene.programs[Birth] = {Trigger(9)};
+        scene.programs[TriggerEvent(ItEnds)] = {EndPresentation()};
+        scene.programs[TriggerEvent(ItBegins)] = {
+            Trigger(1), fixture::ChangePath(MoveIt, u"Back", u"1700", u"1000", u"", false),
+            fixture::ChangePath(MoveIt, u"Guest", u"-300", u"24", u"", true),
+            fixture::ChangePath(ResizeIt, u"Guest", u"24", u"", u"", true)};
+        scene.programs[Birth] = {Trigger(ItBegins)};
         show.scenes = {scene};
         return show;
     }
     std::vector<Moment> Watch(int first) {
         std::vector<Moment> moments;
         noted = [&](int64_t trigger) {
-            if (trigger == 9) return;
+            if (trigger == ItBegins || trigger == ItEnds) return;
             if (trigger == 1) PlayMessageHook(screen, screen, MSG_CHARKEYDOWN, 'r', 0, nullptr);
             vscreen.Draw();
             Moment& moment = moments.emplace_back();
