@@ -132,18 +132,26 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
 
         begin(u"mine", u"1");
         Vision& presentation = *editor().presentation;
-        for (const bool isFree : {false, true}) {
-            if (isFree) presentation.scripts.Clear(), presentation.variables.DestroyList();
+        constexpr char16_t Shared = u's', Separate = u'e', NotAsked = 0;
+        for (const char16_t answer : {Shared, Separate, NotAsked}) {
+            const bool isFree = answer == NotAsked;
+            if (isFree)
+                presentation.scripts.Clear(), presentation.variables.DestroyList();
+            else
+                Answer(answer);
             if (wholeScene) editor().scenes->EnterEditChapterView();
             clipboard().Paste();
             const ProgramMap& pasted = wholeScene ? scene().programs : scene().Actors().back()->Programs();
+            const Command& run = *pasted.FindProgram(event::Birth)->GetCommandPtr(0);
             const WString name = isFree ? u"Check" : u"Check01";
-            EXPECT_EQ(pasted.FindProgram(event::Birth)->GetCommandPtr(0)->Text(CommandField::ScriptName),
-                      name);
+            EXPECT_EQ(run.Text(CommandField::ScriptName), name);
             ASSERT_TRUE(presentation.scripts.Find(name));
             EXPECT_EQ(ScriptText::Read(*presentation.scripts.Find(name)).body, u"theirs");
-            EXPECT_EQ(presentation.variables.FindVariableByName(u"Score")->InitialValue(),
-                      isFree ? u"7" : u"1");
+            const auto firstValue = [&](const WString& variable) {
+                return presentation.variables.FindVariableByName(variable)->InitialValue();
+            };
+            EXPECT_EQ(firstValue(run.Text(CommandField::ArgumentVariable)), answer == Shared ? u"1" : u"7");
+            EXPECT_EQ(firstValue(u"Score"), isFree ? u"7" : u"1");
             editor().undo->Undo();
             EXPECT_FALSE(presentation.scripts.Find(name));
             EXPECT_EQ(presentation.GetChapterCount(), 1);

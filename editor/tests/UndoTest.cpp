@@ -290,6 +290,8 @@ TEST_F(UndoTest, ScenesComeAndGoInStepsAndSavingEndsNone) {
     desktop.fileAnswers.push_back({{native + "/two.vzn"}, 0});
     editor().files->SaveAsHit();
     editor().files->Merge(file);
+    Answer(platform::key::Enter); // the new scene has another name than at home
+    Pass();
     EXPECT_EQ(count(), 3);
     EXPECT_TRUE(editor().presentation->variables.FindVariableByName("Score"));
     undo().Undo();

@@ -107,8 +107,8 @@ public:
     /// presentation takes over the canvas. The index of the first one, -1 for none.
     int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Takes over its scripts and variables. Where another script has the name, they get a new one, and the
-    /// commands there that run them follow.
-    void TakeBelongings(Vision& other);
+    /// commands there that run them follow. Of another work's variables, the author decides.
+    void TakeBelongings(Vision& other, Origin origin = Origin::AnotherWork);
 
     // What is not there
 
@@ -267,6 +267,11 @@ private:
     Variable* ScriptChooser(const Command& command) const;
     /// Those that choose another script there get names of their own.
     void RenameChoosers(const Vision& target);
+    /// Whether variables that begin with other values there are shared with it, or get names of their own.
+    void AskWhatToShare(const Vision& target);
+    /// What a variable is called there when it is not shared: whatever comes from this work later finds it.
+    WString NameBesideOthers(const Variable& variable, const Vision& target) const;
+    void SeparateVariables(const std::set<WString>& names, const Vision& target);
     /// Those of another presentation as a whole. Beside what the author has, they belong to its scenes alone.
     void TakeEvents(Vision& other);
     /// The scene's own, those that its commands run, and those that these need.

@@ -1,6 +1,7 @@
 #include "engine/display/text/TextMarkup.h"
-#include "engine/gui/base/MainLoop.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/host/Format.h"
+#include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/RecordContext.h"
 #include "engine/host/UniqueName.h"
@@ -43,6 +44,28 @@ void EndWithLastScene(const Vision& work) {
     }
 }
 
+/// The one of that name which begins with another value, if any.
+const Variable* FindOther(const Variable& variable, const Vision& presentation) {
+    const Variable* other = presentation.variables.FindVariableByName(variable.Name());
+    return other && other->InitialValue() != variable.InitialValue() ? other : nullptr;
+}
+
+WString ShownValue(const Variable& variable) {
+    constexpr size_t Most = 40;
+    const WString& value = variable.InitialValue();
+    if (value.IsEmpty()) return u"empty";
+    return value.Length() > Most ? value.Substring(0, Most) + u"..." : value;
+}
+
+bool WantsSeparate(const std::vector<WString>& variables) {
+    const WString question =
+        ListNames(
+            "What you are adding has variables by the same names as yours, but with other first values:\n",
+            variables, [](const WString& line) { return line; }) +
+        "\n\nShared: both go on with yours.\nSeparate: each keeps its own.";
+    return Notifier::Current().Ask("Variables", question, {"&Shared", "S&eparate"}) == 1;
+}
+
 } // namespace
 
 void Vision::CollectScripts(const Program& program, std::set<WString>& names) const {
@@ -73,6 +96,7 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
 std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy,
                                                    bool withEvents) const {
     auto presentation = std::make_unique<Vision>();
+    presentation->fileName = fileName;
     presentation->properties = properties;
     if (withEvents) presentation->programs = programs;
     presentation->homeNames_ = homeNames_;
@@ -130,14 +154,14 @@ void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& r
         list << MarkupOfPlainText(renamed[i].first) << u" \u2192 " << MarkupOfPlainText(renamed[i].second)
              << u"\n";
     if (renamed.size() > Shown) list << Format("and %d more\n", int(renamed.size() - Shown));
-    QueueDeferredCall([list] {
-        Notifier::Current().Tell("Duplicate Name", "Note: Some scenes have been renamed\n\n" + list);
-    });
+    PostNotification(
+        {.message = "Note: Some scenes have been renamed\n\n" + list, .title = "Duplicate Name"});
 }
 
-void Vision::TakeBelongings(Vision& other) {
+void Vision::TakeBelongings(Vision& other, Origin origin) {
     if (other.folder_ != folder_) other.MakeFileNamesWhole();
     other.ChangeTexts(WithoutResultMarks);
+    if (origin == Origin::AnotherWork) other.AskWhatToShare(*this);
     std::set<WString> run;
     other.ForEachProgram([&](const Program& program) { other.CollectScripts(program, run); });
     std::vector<WString> names;
@@ -173,21 +197,59 @@ void Vision::TakeBelongings(Vision& other) {
 }
 
 void Vision::RenameChoosers(const Vision& target) {
-    std::map<WString, WString> renamed;
+    std::set<WString> choosers;
     ForEachProgram([&](const Program& program) {
         for (const Command& command : program) {
             const Variable* chooser = ScriptChooser(command);
-            const Variable* other = chooser ? target.variables.FindVariableByName(chooser->Name()) : nullptr;
-            if (!other || other->InitialValue() == chooser->InitialValue()) continue;
-            WString name = chooser->Name();
-            while (variables.FindVariableByName(name) || target.variables.FindVariableByName(name))
-                MakeUniqueName(name);
-            renamed.try_emplace(chooser->Name(), name);
+            if (chooser && FindOther(*chooser, target)) choosers.insert(chooser->Name());
         }
     });
-    for (const auto& [from, to] : renamed) {
-        variables.RenameVariable(variables.IndexOf(from), to);
-        RenameVariable(from, to);
+    SeparateVariables(choosers, target);
+}
+
+void Vision::AskWhatToShare(const Vision& target) {
+    std::set<WString> used, asked, separate;
+    VisitNames([&used](Names what, const WString& name) {
+        if (what == Names::Variable) used.insert(name);
+    });
+    ForEachProgram([&](const Program& program) {
+        for (const Command& command : program)
+            if (const Variable* chooser = ScriptChooser(command)) used.erase(chooser->Name());
+    });
+    std::vector<WString> lines;
+    for (const WString& name : used) {
+        const Variable* variable = variables.FindVariableByName(name);
+        const Variable* other = variable ? FindOther(*variable, target) : nullptr;
+        if (!other) continue;
+        if (target.variables.FindVariableByName(NameBesideOthers(*variable, target))) {
+            separate.insert(name); // so the author has decided before
+            continue;
+        }
+        asked.insert(name);
+        lines.push_back(name + ": " + ShownValue(*other) + " in yours, " + ShownValue(*variable) +
+                        " in the new one");
+    }
+    if (!asked.empty() && WantsSeparate(lines)) separate.merge(asked);
+    SeparateVariables(separate, target);
+}
+
+WString Vision::NameBesideOthers(const Variable& variable, const Vision& target) const {
+    WString name = MakeValidVariableName(variable.Name() + u"_" + fileName);
+    const auto isTaken = [&] {
+        const Variable* there = target.variables.FindVariableByName(name);
+        return variables.FindVariableByName(name) ||
+               (there && there->InitialValue() != variable.InitialValue());
+    };
+    while (isTaken()) MakeUniqueName(name);
+    return name;
+}
+
+void Vision::SeparateVariables(const std::set<WString>& names, const Vision& target) {
+    for (const WString& name : names) {
+        const int index = variables.IndexOf(name);
+        const WString newName = NameBesideOthers(variables[index], target);
+        variables.RenameVariable(index, newName);
+        RenameVariable(name, newName);
     }
 }
 
@@ -224,7 +286,7 @@ int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin)
         if (origin == Origin::AnotherWork) EndWithLastScene(other);
     }
     for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
-    TakeBelongings(other);
+    TakeBelongings(other, origin);
     TakeEvents(other);
     const int after = scenes_.IndexOf(insertAfter);
     const int first = after < 0 ? GetChapterCount() : after + 1;
