@@ -1,6 +1,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/bars/commands/ActionQuestions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/Editions.h"
 #include "editor/scene/FileNotes.h"
@@ -154,7 +155,9 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     editor_.scenes->EnterEditChapterView();
-    if (!isTemplate) AskWhatStaysOn(editor_, first, joined);
+    if (isTemplate) return first;
+    AskWhatStaysOn(editor_, first, joined);
+    AskAboutNewScenes(editor_, first, joined);
     return first;
 }
 

@@ -1,6 +1,7 @@
 #include "editor/scene/Clipboard.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/commands/ActionQuestions.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/CopyNames.h"
 #include "editor/scene/JoinQuestions.h"
@@ -125,6 +126,7 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     const std::unique_ptr<Vision> copy = MakeCopy();
     VisionChapter& from = *copy->Scenes().front();
+    const bool isSameScene = isFromHere_ && from.GetName() == scene.GetName();
     const ScriptTexts scripts = ScriptsOf(copy->scripts, ScriptName({from.GetName()}));
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
@@ -156,6 +158,7 @@ void Clipboard::PasteActors(bool inPlace) {
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);
     editor_.SetSceneModified(true);
+    if (!isSameScene) AskAboutNewActors(editor_, pasted, !isFromHere_);
 }
 
 void Clipboard::PasteScene() {
@@ -171,8 +174,10 @@ void Clipboard::PasteScene() {
     editor_.storyboard->ShowScene(presentation.Scenes()[pasted].get());
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
-    if (!isFromHere_) AskWhatStaysOn(editor_, pasted, 1);
     editor_.SetSceneModified(true);
+    if (isFromHere_) return;
+    AskWhatStaysOn(editor_, pasted, 1);
+    AskAboutNewScenes(editor_, pasted, 1);
 }
 
 } // namespace ambrel

@@ -192,6 +192,27 @@ TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
     }
 }
 
+TEST_F(ClipboardTest, AButtonMayEndTheClicksThatEndTheSceneIntoWhichItComes) {
+    Actor& button = AddButton({100, 100, 80, 40});
+    button.Programs().GetProgram(event::LeftDown).AddCommand(command::NextScene);
+    editor().selection->EditActor(&button);
+    clipboard().Copy();
+    clipboard().Paste(); // no question: it would wait for ever
+    EditNewScene(u"Second");
+    ASSERT_EQ(scene().endRule, EndRule::MouseReleased);
+    for (const char16_t answer : {u'n', u'o'}) {
+        Answer(answer);
+        clipboard().Paste();
+        EXPECT_EQ(scene().endRule, answer == u'n' ? EndRule::Never : EndRule::MouseReleased);
+        if (answer == u'o') break;
+        editor().undo->Undo();
+        EXPECT_EQ(scene().endRule, EndRule::MouseReleased);
+        EXPECT_EQ(scene().GetActorCount(), 0) << "both in one step";
+    }
+    clipboard().Paste(); // a click means something here by now
+    EXPECT_EQ(scene().GetActorCount(), 2);
+}
+
 TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereTheyAre) {
     for (const char* name : {"best.txt", "questions.txt"}) std::ofstream(native + '/' + name) << "1";
     const auto load = [](Program& program, const char16_t* name) {

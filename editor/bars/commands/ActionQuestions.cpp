@@ -10,8 +10,12 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/NameList.h"
 #include "engine/presentation/Vision.h"
 #include "platform/Events.h"
+
+#include <algorithm>
+#include <set>
 
 namespace ambrel {
 
@@ -30,50 +34,73 @@ bool HasCommands(const Program* program) {
 }
 
 /// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
-void AskForKey(Editor& editor, const ProgramPlace& place) {
-    if (place.owner == ProgramPlace::Owner::Point) return;
-    PresentationProperties& properties = editor.presentation->properties;
-    const bool turnsPages =
-        place.event == KeyEventCode(key::Left, false) || place.event == KeyEventCode(key::Right, false);
-    if (!turnsPages && place.event != KeyEventCode(key::Space, true)) return;
-    bool& ignored = turnsPages ? properties.ignoreCursorKeys : properties.ignoreSpaceBar;
-    if (ignored) return;
-    const char* question =
-        turnsPages ? "The arrow keys lead to the next and the previous scene,\nso this action will not run."
-                     "\n\nLeave them to your actions?"
-                   : "The space bar pauses the presentation,\nso this action will not run."
-                     "\n\nLeave it to your actions?";
-    if (!Wants(question, "&No||&Yes", "Key", "KeyWithoutEffect")) return;
-    editor.undo->Change(
-        "Undo Change Presentation Properties", [&ignored] { ignored = true; },
-        UndoHistory::Step::WithPrevious);
-}
+struct PlayingKey {
+    std::set<EventCode> events;
+    bool PresentationProperties::*isIgnored;
+    const char* question;
+    const char* dontShowKey;
+};
 
-/// A key means one actor of a scene.
-void TellOfSameKey(const Editor& editor, const ProgramPlace& place) {
-    if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::Key) return;
-    for (const Actor* other : editor.currentChapter->Actors()) {
-        if (other->serial == place.serial || !HasCommands(other->Programs().FindProgram(place.event)))
+void AskForKeys(Editor& editor, const std::set<EventCode>& used) {
+    static const PlayingKey Keys[] = {
+        {{KeyEventCode(key::Left, false), KeyEventCode(key::Right, false)},
+         &PresentationProperties::ignoreCursorKeys,
+         "There are actions for the arrow keys now. They will not run,\nbecause these keys lead to the next "
+         "and the previous scene.\n\nShall they run? Then the arrow keys lead to no other scene,\nin the "
+         "whole "
+         "presentation.",
+         "ArrowKeysWithoutEffect"},
+        {{KeyEventCode(key::Space, true)},
+         &PresentationProperties::ignoreSpaceBar,
+         "There are actions for the space bar now. They will not run,\nbecause it pauses the presentation."
+         "\n\nShall they run? Then the space bar no longer pauses,\nin the whole presentation.",
+         "SpaceBarWithoutEffect"}};
+    for (const PlayingKey& playing : Keys) {
+        bool& ignored = editor.presentation->properties.*playing.isIgnored;
+        const auto isUsed = [&used](EventCode event) { return used.contains(event); };
+        if (ignored || std::ranges::none_of(playing.events, isUsed) ||
+            !Wants(playing.question, "&No||&Yes", "Key", playing.dontShowKey))
             continue;
-        return PostNotification({.message = "This key has an action of another actor already:\n" +
-                                            MarkupOfPlainText(other->Name()) +
-                                            "\n\nOnly one of the two will run.",
-                                 .title = "Key",
-                                 .width = 400,
-                                 .height = 170});
+        editor.undo->Change(
+            "Undo Change Presentation Properties", [&ignored] { ignored = true; },
+            UndoHistory::Step::WithPrevious);
     }
 }
 
+void CollectEvents(const ProgramMap& programs, std::set<EventCode>& events) {
+    for (const auto& [event, program] : programs)
+        if (!program.IsEmpty()) events.insert(event);
+}
+
+/// A key means one actor of a scene.
+void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newcomers,
+                    const std::set<EventCode>& events) {
+    std::vector<WString> others;
+    for (const Actor* other : scene.Actors()) {
+        const auto has = [other](EventCode event) {
+            return KindOf(event) == EventKind::Key && HasCommands(other->Programs().FindProgram(event));
+        };
+        if (std::ranges::find(newcomers, other) == newcomers.end() && std::ranges::any_of(events, has))
+            others.push_back(other->Name());
+    }
+    if (others.empty()) return;
+    const WString list = ListNames("The same key has an action of another actor already:", others,
+                                   [](const WString& name) { return MarkupOfPlainText(name); });
+    PostNotification(
+        {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
+}
+
+bool IsClicked(const Actor& actor) {
+    const ProgramMap& programs = actor.Programs();
+    return HasCommands(programs.FindProgram(event::LeftDown)) ||
+           HasCommands(programs.FindProgram(event::LeftUp));
+}
+
 /// In a scene that goes on by a click, nobody sees what a click on an actor does.
-void AskForClick(Editor& editor, const ProgramPlace& place) {
-    const bool isLeft = place.event == event::LeftDown || place.event == event::LeftUp;
+void AskForClick(Editor& editor) {
     VisionChapter* scene = editor.currentChapter;
-    if (place.owner != ProgramPlace::Owner::Actor || !isLeft || scene->endRule != EndRule::MouseReleased)
-        return;
-    ProgramPlace other = place;
-    other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
-    if (HasCommands(other.Find(editor))) return;
-    if (!Wants("This scene goes on to the next one on a click,\nso a click on this actor also ends the "
+    if (scene->endRule != EndRule::MouseReleased ||
+        !Wants("This scene goes on to the next one on a click,\nso a click on an actor also ends the "
                "scene.\n\nWhen should the scene go on?\n\n\"Never by itself\" needs a button that leads on,\n"
                "with the command Scene > Next.",
                "&On a click||&Never by itself", "Click", "ClickEndsScene"))
@@ -83,9 +110,16 @@ void AskForClick(Editor& editor, const ProgramPlace& place) {
         UndoHistory::Step::WithPrevious);
 }
 
+void AskForFirstClick(Editor& editor, const ProgramPlace& place) {
+    const bool isLeft = place.event == event::LeftDown || place.event == event::LeftUp;
+    ProgramPlace other = place;
+    other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
+    if (isLeft && !HasCommands(other.Find(editor))) AskForClick(editor);
+}
+
 /// What plays for ever does not finish.
 void AskForLoop(Editor& editor, const ProgramPlace& place) {
-    if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::MediaFinished) return;
+    if (KindOf(place.event) != EventKind::MediaFinished) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
     const auto loop = ToolsFor(actor).loop;
     if (!loop || !loop(*actor) ||
@@ -105,10 +139,38 @@ void AskForLoop(Editor& editor, const ProgramPlace& place) {
 
 void AskAboutFirstAction(Editor& editor, const ProgramPlace& place) {
     if (!editor.currentChapter) return;
-    AskForKey(editor, place);
-    TellOfSameKey(editor, place);
-    AskForClick(editor, place);
+    if (place.owner != ProgramPlace::Owner::Point) AskForKeys(editor, {place.event});
+    if (place.owner != ProgramPlace::Owner::Actor) return;
+    Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
+    TellOfSameKeys(*editor.currentChapter, {actor}, {place.event});
+    AskForFirstClick(editor, place);
     AskForLoop(editor, place);
+}
+
+void AskAboutNewScenes(Editor& editor, int first, int count) {
+    const Vision& presentation = *editor.presentation;
+    std::set<EventCode> events;
+    // The first ones bring those of the whole presentation.
+    if (count == presentation.GetChapterCount()) CollectEvents(presentation.programs, events);
+    for (int index = first; index < first + count; ++index) {
+        const VisionChapter& scene = *presentation.Scenes()[index];
+        CollectEvents(scene.programs, events);
+        for (const Actor* actor : scene.Actors()) CollectEvents(actor->Programs(), events);
+    }
+    AskForKeys(editor, events);
+}
+
+void AskAboutNewActors(Editor& editor, const std::vector<Actor*>& actors, bool fromAnotherWork) {
+    const VisionChapter& scene = *editor.currentChapter;
+    if (fromAnotherWork) {
+        std::set<EventCode> events;
+        for (const Actor* actor : actors) CollectEvents(actor->Programs(), events);
+        AskForKeys(editor, events);
+        TellOfSameKeys(scene, actors, events);
+    }
+    const auto isClicked = [](const Actor* actor) { return IsClicked(*actor); };
+    const auto clicked = std::ranges::count_if(actors, isClicked);
+    if (clicked > 0 && clicked == std::ranges::count_if(scene.Actors(), isClicked)) AskForClick(editor);
 }
 
 } // namespace ambrel
