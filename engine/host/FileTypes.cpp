@@ -142,6 +142,10 @@ bool IsWaveExtension(const WString& fileName) {
     return fileName.HasExtension("wav");
 }
 
+bool IsPresentationExtension(const WString& fileName) {
+    return fileName.HasExtension("vzn") || fileName.HasExtension("vzp");
+}
+
 const char* ImageFileTypeName(const WString& fileName) {
     return TypeName(fileName, Picture);
 }

@@ -54,6 +54,8 @@ bool IsImageExtension(const WString& fileName);
 bool IsDrawingExtension(const WString& fileName);
 bool Is3DModelExtension(const WString& fileName);
 bool IsWaveExtension(const WString& fileName);
+/// Plain or packed.
+bool IsPresentationExtension(const WString& fileName);
 
 // What reports call the file of an actor; "Unknown Type" for others.
 

@@ -65,6 +65,13 @@ WString RecordContext::StoredName(const WString& name) const {
     return published == publishedNames.end() ? FromFolder(name) : published->second;
 }
 
+WString RecordContext::StoredPresentation(const WString& name) const {
+    const WString stored = StoredName(name), around = GetParentFolder(folder);
+    const bool isAround =
+        !around.IsEmpty() && WithBackslashes(stored).StartsWith(around.View()) && !HasStepsBack(stored);
+    return isAround ? "..\\" + stored.Substring(around.Length()) : stored;
+}
+
 WString RecordContext::StoredText(const WString& text) const {
     if (publishedNames.empty() && folder.IsEmpty()) return text;
     return RenameFilesIn(text, [this](const WString& name) {

@@ -51,6 +51,9 @@ struct RecordContext {
     WString FromFolder(const WString& name) const;
     /// What a record holds of a file's name: the published one, or that from the folder.
     WString StoredName(const WString& name) const;
+    /// The same for a presentation that is played. Those that play each other move with the folder around
+    /// theirs, and are named as seen from their own.
+    WString StoredPresentation(const WString& name) const;
     /// A text with the stored names of the files that stand in it.
     WString StoredText(const WString& text) const;
 };

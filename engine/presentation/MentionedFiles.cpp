@@ -56,7 +56,10 @@ private:
     void Add(const Command& command) {
         if (command.Is(command::Save)) return;
         const WString& file = command.Text(CommandField::FileName);
-        if (command.Is(command::PlayPresentation)) return Add({file, file, MentionedFile::Use::Played});
+        if (command.Is(command::PlayPresentation)) {
+            const WString found = presentation_.FindPresentation(file);
+            return Add({file, found.IsEmpty() ? file : found, MentionedFile::Use::Played});
+        }
         for (const WString& needed : command.FilesToPublish())
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
@@ -127,8 +130,9 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
     std::unordered_map<WString, WString> names;
     for (const MentionedFile& file : FindFilesIn(presentation, part)) {
         const bool isResult = file.name.StartsWith(ResultMark);
-        if (!isResult && IsNameBeside(file.name) && file.path.StartsWith(presentation.GetFolder().View()))
-            names[file.name] = file.path;
+        const bool isBeside =
+            file.use == MentionedFile::Use::Played || file.path.StartsWith(presentation.GetFolder().View());
+        if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
     return names;
 }

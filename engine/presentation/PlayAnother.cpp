@@ -53,18 +53,6 @@ private:
     std::vector<GuiRef<>> hidden_;
 };
 
-/// One that has moved with the playing presentation lies beside it, and may have been packed meanwhile.
-WString FindPresentation(const WString& name, const Vision& playing) {
-    if (FileExists(name)) {
-        return name;
-    }
-    const WString beside = playing.HomeFolder() + GetPathFileName(name);
-    for (const WString& found : {beside, GetPathWithoutExtension(beside) + ".vzp"}) {
-        if (FileExists(found)) return found;
-    }
-    return name;
-}
-
 } // namespace
 
 void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
@@ -96,15 +84,12 @@ void PlaySession::Stop() {
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself, but not until the program's stack is full.
     constexpr int DeepestNesting = 16;
-    WString name = fileName;
     PlaySession* outer = PlaySession::Current();
-    if (name.IsEmpty() || (outer && (!outer->CurrentScene() || outer->IsStopped()))) {
+    if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || outer->IsStopped()))) {
         return;
     }
-    if (outer) {
-        name = FindPresentation(name, outer->presentation);
-    }
-    const WString shownName = "\"" + GetPathFileName(name) + "\"";
+    const WString name = outer ? outer->presentation.FindPresentation(fileName) : fileName;
+    const WString shownName = "\"" + GetPathFileName(fileName) + "\"";
     if (!FileExists(name)) {
         TellOnce("Play Presentation", shownName + " cannot be found.");
         return;

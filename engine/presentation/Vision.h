@@ -40,6 +40,7 @@ protected:
     };
 
     WString folder_;
+    WString file_; ///< that was loaded, unless it goes on in another folder
     WString packedFile_;
     WString watermark_;
     CarriedFields carried_;
@@ -160,7 +161,12 @@ public:
     void ExpectFiles();
     /// The folder of the presentation file.
     const WString& GetFolder() const { return folder_; }
-    void SetFolder(const WString& folder) { folder_ = folder; }
+    void SetFolder(const WString& folder) {
+        folder_ = folder;
+        file_.Clear();
+    }
+    /// The presentation's own file, its package or the program that carries it.
+    WString File() const { return file_.IsEmpty() ? folder_ + fileName + ".vzn" : file_; }
     /// Lets texts name the files in that folder without it, as the presentation file does, for a copy of the
     /// presentation that has these files beside it.
     void LeaveOutFolder();
@@ -172,6 +178,9 @@ public:
     /// The file that the presentation means by a name: in its home folder, where it keeps its own files, or
     /// among those of its package. The name itself when there is none.
     WString FindFile(const WString& name) const;
+    /// The presentation that is meant by a name. It may have moved with this one, or been packed since. Empty
+    /// when there is none.
+    WString FindPresentation(const WString& name) const;
     /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
     /// file, in its own place.
     WString OwnFile(const WString& name) const;

@@ -35,22 +35,20 @@ void Vision::FindFiles(const RecordContext& context) {
     ExpectFiles(context);
     for (const auto& scene : scenes_.All())
         for (Actor* actor : scene->Actors()) actor->FindFiles();
-    VisitNames([&context](Names what, WString& name) {
-        const bool isNeeded = what == Names::File;
-        if ((!isNeeded && what != Names::Presentation) || name.IsEmpty() || name == TemplateName) return;
+    VisitNames([this, &context](Names what, WString& name) {
+        // Presentations are looked for when they play. A package has none.
+        if (what == Names::Presentation && !IsFromPackage())
+            if (const WString whole = context.FullName(name); FileExists(whole)) name = WholePath(whole);
+        if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
         // One that is missing today keeps its name, whatever the search makes of it.
         WString found = context.FullName(name);
-        if (SearchForFile(found, isNeeded)) name = found;
+        if (SearchForFile(found, true)) name = found;
         if (IsWaveExtension(name)) platform::PrepareWave(NativePath(name));
     });
 }
 
 void Vision::MakeFileNamesWhole() {
-    const std::unordered_map<WString, WString> names = FindNamesBeside(*this);
-    if (names.empty()) return;
-    RecordContext context;
-    context.publishedNames = names;
-    ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
+    RenameFiles(FindNamesBeside(*this));
 }
 
 void Vision::LeaveOutFolder() {

@@ -42,7 +42,7 @@ bool IsPlayedSound(const WString& entryName) {
 
 /// The presentation file in a folder that came out of a packed one. Publishing gives it the package's name;
 /// a renamed package leaves only its extension to go by.
-WString FindPresentation(const WString& folder, const WString& packedName) {
+WString FindUnpacked(const WString& folder, const WString& packedName) {
     const WString expected = folder + GetPathFileName(packedName);
     if (FileExists(expected)) {
         return expected;
@@ -92,12 +92,14 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
             LogPrintfLn("some files of %s are damaged", ShownPath(name));
         }
         arriving->Start();
-        file = OpenPresentation(FindPresentation(unpacked->Path() + "\\", name));
+        file = OpenPresentation(FindUnpacked(unpacked->Path() + "\\", name));
     }
     const WString folder = GetMediaFolder(file->name);
     MediaFolder mediaFolder(folder);
     InitDefaultSearchFolders();
     Vision loaded;
+    loaded.file_ = wholeName;
+    if (unpacked) loaded.packedFile_ = wholeName;
     {
         // A package has all that there is to it: nobody is asked for missing files.
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
@@ -108,7 +110,6 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     if (PlaybackHost::Installed().MakesSceneNamesUnique())
         TellRenamedScenes(loaded.RenameEqualScenes(nullptr));
     if (unpacked) {
-        loaded.packedFile_ = wholeName;
         loaded.unpacked_ = std::move(unpacked);
         loaded.arriving_ = std::move(arriving);
     }

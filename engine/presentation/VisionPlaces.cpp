@@ -1,4 +1,6 @@
 #include "engine/host/Crc32.h"
+#include "engine/host/FileContents.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/HostProfile.h"
@@ -81,7 +83,34 @@ void Vision::SetIdentity(const WString& identity) {
     if (carried_.text.IsEmpty() || !Identity().IsEmpty()) carried_.text = identity;
 }
 
+WString Vision::FindPresentation(const WString& name) const {
+    const WString home = HomeFolder(), stored = WithBackslashes(WithoutQuotes(name)),
+                  file = GetPathFileName(stored);
+    const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
+    if (file.IsEmpty()) return {};
+    // A package holds no other one, and what it saved there would be gone with its unpacked files.
+    if (IsFromPackage() && isAlone && !IsNameFree(folder_ + file)) return packedFile_;
+    std::vector<WString> folders{platform::JoinPath(home.View(), GetPathFolder(stored).View())};
+    if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
+        for (const WString& around : {home, GetParentFolder(home)}) folders.push_back(around + last + "\\");
+    const auto findIn = [&file](const WString& folder) {
+        for (const WString& candidate : {file, GetPathWithoutExtension(file) + ".vzp"})
+            if (FileExists(folder + candidate)) return WholePath(folder + candidate);
+        return WString();
+    };
+    for (const WString& folder : folders)
+        if (const WString found = findIn(folder); !found.IsEmpty()) return found;
+    const WString beside = findIn(home);
+    // Those in folders of their own often share a name.
+    const bool isItself = !isWhole && !isAlone && NameTheSameFile(beside, File());
+    return isItself ? WString() : beside;
+}
+
 WString Vision::FindFile(const WString& name) const {
+    if (IsPresentationExtension(name)) {
+        const WString found = FindPresentation(name);
+        return found.IsEmpty() ? name : found;
+    }
     // Also one that cannot be read: another one is not the same.
     if (IsAbsolutePath(name) && !IsNameFree(name)) return name;
     // One that has come along with the presentation lies beside it.

@@ -4,24 +4,16 @@
 
 namespace ambrel {
 
-namespace {
-
-bool IsPresentation(const WString& file) {
-    return file.HasExtension("vzn") || file.HasExtension("vzp");
-}
-
-} // namespace
-
 PlayFileKind GetPlayFileKind(const WString& file) {
     if (file.IsEmpty()) return PlayFileKind::None;
-    if (IsPresentation(file)) return PlayFileKind::Presentation;
+    if (IsPresentationExtension(file)) return PlayFileKind::Presentation;
     if (file.HasExtension("vzu")) return PlayFileKind::Playlist;
     return IsInFileGroup(file, filegroup::Media) ? PlayFileKind::Media : PlayFileKind::Unplayable;
 }
 
 bool IsFolderPlayable(const WString& file) {
     const FileKind* kind = FindFileKind(file);
-    return IsPresentation(file) || (kind && (kind->uses & fileuse::InFolders));
+    return IsPresentationExtension(file) || (kind && (kind->uses & fileuse::InFolders));
 }
 
 std::vector<FileRequest::Filter> PlayFileFilters() {

@@ -209,8 +209,10 @@ void Command::WriteToFile(VeltroFile& file) const {
         const CommandFieldInfo& info = kind_->fields[i];
         if (info.since == CommandFieldInfo::NotStored) continue;
         CommandValue value = values_[i];
-        if (info.names == Names::File || info.names == Names::Presentation)
+        if (info.names == Names::File)
             value = file.context.StoredName(std::get<WString>(value));
+        else if (info.names == Names::Presentation)
+            value = file.context.StoredPresentation(std::get<WString>(value));
         else if (info.field == CommandField::NewText)
             value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())

@@ -358,6 +358,39 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
     EXPECT_EQ(filesOf(alone), own);
 }
 
+TEST_F(FileTest, PresentationsThatPlayEachOtherMoveTogether) {
+    using namespace fixture;
+    for (const char* folder : {"far", "far/old/birds", "far/old/feathers", "stick"})
+        std::filesystem::create_directories(native + "/" + folder);
+    const fixture::Presentation lesson{.scenes = {{.name = u"A"}}};
+    for (const char* file : {"far/old/menu.vzn", "far/old/feathers/lesson.vzn", "far/away.vzn"})
+        Write(file, lesson);
+    fixture::Presentation show = lesson;
+    for (const char* file :
+         {"far/old/menu.vzn", "far/old/feathers/lesson.vzn", "far/old/birds/gone.vzn", "far/away.vzn"})
+        show.scenes[0].programs[Birth].push_back(PlayPresentation(Name(file).Units()));
+    const auto played = [](const Vision& presentation) {
+        std::vector<WString> names;
+        for (const ambrel::Command& command : *presentation.Scenes()[0]->programs.FindProgram(Birth))
+            names.push_back(command.Text(CommandField::FileName));
+        return names;
+    };
+    Vision birds;
+    birds.Load(Write("far/old/birds/lesson.vzn", show));
+    birds.Save(Name("far/old/birds/lesson.vzn"));
+    std::filesystem::rename(native + "/far/old", native + "/stick/new");
+    std::filesystem::remove_all(native + "/stick/new/feathers");
+    birds.Load(Name("stick/new/birds/lesson.vzn"));
+    EXPECT_THAT(played(birds), testing::ElementsAre(Name("stick/new/menu.vzn"), "..\\feathers\\lesson.vzn",
+                                                    "gone.vzn", Name("far/away.vzn")))
+        << "itself has the name of one that is missing today";
+    birds.Save(Name("stick/new/birds/lesson.vzn"));
+    std::filesystem::create_directory(native + "/stick/new/feathers");
+    const WString feathers = Write("stick/new/feathers/lesson.vzn", lesson);
+    birds.Load(Name("stick/new/birds/lesson.vzn"));
+    EXPECT_EQ(played(birds)[1], feathers);
+}
+
 TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
     using namespace fixture;
     const auto load = [](const Str& file) {

@@ -48,9 +48,12 @@ protected:
     }
     /// Plays and answers what was executed, in order.
     std::vector<std::string> Play(const fixture::Presentation& show, int first = -1, int last = -1) {
+        return PlayFile(Write("show.vzn", show), first, last);
+    }
+    std::vector<std::string> PlayFile(const WString& file, int first = -1, int last = -1) {
         executed.clear();
         Vision presentation;
-        presentation.Load(Write("show.vzn", show), false);
+        presentation.Load(file, false);
         began = clock.Now();
         presentation.Play(rules, first, last);
         EXPECT_EQ(playback.playing, 0);
@@ -484,6 +487,37 @@ TEST_F(PlayTest, FindsTheInnerPresentationBesideTheOuterOne) {
     Write("inner.vzn", fixture::Presentation{.scenes = {Scene(u"Inner")}});
     const auto play = fixture::PlayPresentation(u"\\home\\author\\inner.vzn", false, true);
     EXPECT_THAT(Play({.scenes = {Scene(u"A", {play})}}), ElementsAre("A", "Inner"));
+}
+
+TEST_F(PlayTest, ANameMeansThePresentationThatMovedWithThePlayingOne) {
+    const struct {
+        const char* why;
+        const char16_t* name;
+        std::vector<std::string> there; ///< besides the playing one, home/show.vzn
+        const char* played;
+    } cases[] = {
+        {"seen from it", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzn"}, "home/a/x.vzn"},
+        {"packed meanwhile", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzp"}, "home/a/x.vzp"},
+        {"in the folder around", u"..\\a\\x.vzn", {"a/x.vzn", "home/x.vzn", "home/a/x.vzn"}, "a/x.vzn"},
+        {"beside it by its name alone", u"a/x.vzn", {"x.vzn", "home/x.vzp"}, "home/x.vzp"},
+        {"another one is never itself", u"a/show.vzn", {}, nullptr},
+        {"whole, from another machine", u"d:\\gone\\a\\x.vzn", {"a/x.vzn", "home/a/x.vzn"}, "home/a/x.vzn"},
+        {"the same from the folder around", u"\\gone\\a\\x.vzn", {"home/x.vzn", "a/x.vzp"}, "a/x.vzp"},
+        {"the same without its folder", u"\\gone\\a\\x.vzn", {"x.vzn", "home/x.vzn"}, "home/x.vzn"},
+    };
+    for (const auto& [why, name, there, played] : cases) {
+        SCOPED_TRACE(why);
+        for (const char* folder : {"a", "home"}) std::filesystem::remove_all(native + "/" + folder);
+        std::filesystem::remove(native + "/x.vzn");
+        for (const char* folder : {"a", "home/a"}) std::filesystem::create_directories(native + "/" + folder);
+        for (const std::string& file : there)
+            Write(file, fixture::Presentation{.scenes = {Scene(WString::FromUtf8(file).Units())}});
+        const auto play = fixture::PlayPresentation(name, false, true);
+        std::vector<std::string> expected{"Menu"};
+        if (played) expected.emplace_back(played);
+        const fixture::Presentation menu{.scenes = {Scene(u"Menu", {play})}};
+        EXPECT_EQ(PlayFile(Write("home/show.vzn", menu)), expected);
+    }
 }
 
 TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
