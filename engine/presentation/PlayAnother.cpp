@@ -5,6 +5,7 @@
 #include "engine/host/Log.h"
 #include "engine/host/Permission.h"
 #include "engine/host/TellOnce.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
@@ -116,8 +117,11 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         if (presentation->Play() && ends) {
             outer->state.events |= play::Stop;
         }
+    } catch (const veltroCancelException&) {
+        // The user knows why.
     } catch (const std::exception& error) {
         LogPrintfLn("failed to load external presentation %s: %s", ShownFileName(name), error.what());
+        TellOnce("Play Presentation", shownName + " cannot play: " + error.what());
     }
 }
 

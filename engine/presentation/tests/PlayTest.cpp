@@ -589,11 +589,17 @@ TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
           fixture::Presentation{.scenes = {Scene(u"S", {fixture::PlayPresentation(Name("self.vzn").Units())}),
                                            Scene(u"T", {missing})}});
     const auto play = fixture::PlayPresentation(Name("self.vzn").Units());
+    Bytes half = fixture::Presentation{.scenes = {Scene(u"Half")}}.Write();
+    half.resize(half.size() / 2);
+    const auto damaged = fixture::PlayPresentation(Write("half.vzn", half).Units());
     for (int round = 0; round < 2; ++round) {
         user.told.clear();
-        Play({.scenes = {Scene(u"A", {missing}), Scene(u"B", {missing}), Scene(u"C", {play})}});
-        EXPECT_THAT(user.told, ElementsAre("\"missing.vzn\" cannot be found.",
-                                           testing::StartsWith("\"self.vzn\" cannot play: too many")));
+        Play({.scenes = {Scene(u"A", {missing}), Scene(u"B", {missing}), Scene(u"C", {play}),
+                         Scene(u"D", {damaged}), Scene(u"E", {damaged})}});
+        EXPECT_THAT(user.told,
+                    ElementsAre("\"missing.vzn\" cannot be found.",
+                                testing::StartsWith("\"self.vzn\" cannot play: too many"),
+                                testing::StartsWith("\"half.vzn\" cannot play: the file is damaged")));
     }
     Notifier::Use(nullptr);
 }
