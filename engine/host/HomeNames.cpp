@@ -8,6 +8,13 @@
 
 namespace ambrel {
 
+WString HomeNames::SeenFrom(const WString& folder, const WString& file) {
+    const WString whole = WithBackslashes(WholePath(file)), inside = GetRelativePath(whole, folder);
+    if (inside != whole) return inside;
+    const WString last = GetLastPathPart(GetPathFolder(whole)), name = GetPathFileName(whole);
+    return last.IsEmpty() ? name : last + "\\" + name;
+}
+
 std::u16string HomeNames::Key(const WString& name) {
     return platform::FoldedName(WithBackslashes(name).ToUtf8());
 }

@@ -17,6 +17,8 @@ public:
         WString file; ///< that it is now
     };
 
+    /// How an entry calls the file.
+    static WString SeenFrom(const WString& folder, const WString& file);
     /// Names as they are compared.
     static std::u16string Key(const WString& name);
 

@@ -71,6 +71,7 @@ private:
     }
 
     void AddIfThere(const WString& name, MentionedFile::Use use) {
+        if (IsPresentationExtension(name)) use = MentionedFile::Use::Played;
         if (const WString path = Find(name); !path.IsEmpty()) Add({name, path, use});
     }
     void Add(MentionedFile file) {

@@ -26,7 +26,7 @@ struct MentionedFile {
         OfCommand, ///< a sound, a picture or the map of an effect, which the command cannot do without
         Document,  ///< that a command opens or reads
         Text,      ///< somewhere in a text, so that only the contents tell what it may be
-        Played     ///< another presentation
+        Played     ///< another presentation, whoever names it
     };
 
     WString name; ///< as it is written

@@ -100,14 +100,6 @@ bool Opens(const WString& path, const WString& subFolder) {
     return subFolder != u"Sfx" && IsPicture(path);
 }
 
-/// Of a file elsewhere, its last folder and name.
-WString SeenFrom(const WString& folder, const WString& path) {
-    const WString whole = WithBackslashes(WholePath(path)), inside = GetRelativePath(whole, folder);
-    if (inside != whole) return inside;
-    const WString last = GetLastPathPart(GetPathFolder(whole)), file = GetPathFileName(whole);
-    return last.IsEmpty() ? file : last + "\\" + file;
-}
-
 /// Whether a document may be given away. Others may have written the presentation: it must not carry off what
 /// programs keep for themselves. Programs are of no use elsewhere.
 bool IsPublic(const WString& path) {
@@ -139,12 +131,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
 void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
-    case MentionedFile::Use::Played: {
-        const WString name = GetPathFileName(WithoutQuotes(file.name));
-        if (name.IsEmpty() || !names_.emplace(file.name, name).second) return;
-        if (std::ranges::find(played_, name) == played_.end()) played_.push_back(name);
-        return;
-    }
+    case MentionedFile::Use::Played: return; // it stays a file of its own
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
@@ -162,6 +149,12 @@ void PackageFiles::Add(const MentionedFile& file) {
         names_[file.name] = PlaceFreely({file.path, GetPathFileName(file.path)}, u"Other");
     else
         leftBehind_.push_back(file.path);
+}
+
+void PackageFiles::AddPlayed(const WString& name, const WString& published) {
+    AddName(name, published);
+    const WString file = WithBackslashes(published);
+    if (std::ranges::find(played_, file) == played_.end()) played_.push_back(file);
 }
 
 void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
@@ -197,7 +190,7 @@ HomeNames PackageFiles::NamesAtHome(const WString& folder, const HomeNames& form
     std::multimap<std::u16string, const Placed*> sources;
     for (const Placed& file : placed_) {
         sources.emplace(HomeNames::Key(file.source), &file);
-        named.emplace_back(SeenFrom(folder, file.source), &file);
+        named.emplace_back(HomeNames::SeenFrom(folder, file.source), &file);
     }
     for (const HomeNames::Entry& entry : former.Entries()) {
         const auto [first, last] = sources.equal_range(HomeNames::Key(entry.file));

@@ -50,8 +50,11 @@ public:
     /// first. What is missing of them is left out.
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
-    /// A presentation that is played from this one stays a file of its own.
     void Add(const MentionedFile& file);
+    /// A presentation that is played from this one stays a file of its own, which has to be put there.
+    void AddPlayed(const WString& name, const WString& published);
+    /// Of what is there without being added.
+    void AddName(const WString& name, const WString& published) { names_.emplace(name, published); }
 
     /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }

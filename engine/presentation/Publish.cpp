@@ -12,6 +12,7 @@
 #include "engine/host/NameList.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/PackedFolder.h"
+#include "engine/host/RecordContext.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
@@ -150,6 +151,18 @@ WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTe
     return notes;
 }
 
+/// Folders seen from the presentation stay. Whole names tell of the author's machine.
+WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
+    const WString name = WithoutQuotes(played.name);
+    if (!IsAbsolutePath(name)) return name;
+    RecordContext home;
+    home.folder = presentation.HomeFolder();
+    // It may be packed here, and not there.
+    const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
+    const WString seen = home.StoredPresentation(file);
+    return IsAbsolutePath(seen) ? HomeNames::SeenFrom(home.folder, file) : seen;
+}
+
 /// Collects the media and writes the presentation beside them. Answers what the author should know.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
                      const WString& name, const Vision& presentation) {
@@ -161,7 +174,14 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         AddFiles(files, *scene);
         Check(progress.Step());
     }
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) files.Add(file);
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+        if (file.use != MentionedFile::Use::Played)
+            files.Add(file);
+        else if (NameTheSameFile(file.path, presentation.File()))
+            files.AddName(file.name, name); // it plays itself again
+        else
+            files.AddPlayed(file.name, NameOfPlayed(file, presentation));
+    }
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
     if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
         throw UnusableFiles(problems.ToUtf8());

@@ -23,14 +23,42 @@ TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {PlayPresentation(Path("a/lake.vzn")), PlayPresentation(Path("a/lake.vzn"))};
-    presentation.Load(Write("menu.vzn", fixture::Presentation{.scenes = {scene}}));
+    const fixture::Presentation menu{.scenes = {scene},
+                                     .variables = {{u"Bird", u"b/lake.vzn"}, {u"Next", Path("b/lake.vzn")}}};
+    Write("b/lake.vzn", fixture::Presentation{.scenes = {SceneRecord{.name = u"B"}}});
+    presentation.Load(Write("menu.vzn", menu));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
     EXPECT_THAT(told,
                 ElementsAre("Publish|These presentations are played from this one. Put them beside it:\n"
-                            "lake.vzn"));
+                            "a/lake.vzn\nb/lake.vzn"));
+    Vision published;
+    published.Load(Name("out/menu.vzp"));
+    EXPECT_EQ(published.variables.FindVariableByName("Next")->InitialValue(), "b/lake.vzn");
+    EXPECT_TRUE(published.FormerNames().IsEmpty());
+    EXPECT_FALSE(DirExists(published.GetFolder() + "Other"));
     told.clear();
     ASSERT_EQ(Publish(PublishType::Template, "out/menu.vzn"), PublishResult::Done);
     EXPECT_THAT(told, testing::IsEmpty());
+}
+
+TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    scene.programs[Birth] = {PlayPresentation(Path("quiz.vzn"))};
+    presentation.Load(Write("quiz.vzn", fixture::Presentation{.scenes = {scene}}));
+    for (const auto& [type, file] : {std::pair{PublishType::SingleFile, "out/first.vzp"},
+                                     {PublishType::ExeFile, "out/program"},
+                                     {PublishType::MultiFile, "out/folder.vzn"}}) {
+        told.clear();
+        ASSERT_EQ(Publish(type, file), PublishResult::Done) << file;
+        EXPECT_THAT(told, testing::IsEmpty()) << "nothing belongs beside it";
+        const std::string now = type == PublishType::MultiFile ? file : "out/renamed";
+        std::filesystem::rename(native + "/" + file, native + "/" + now);
+        Vision published;
+        published.Load(Name(now));
+        const ambrel::Command& play = *published.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(0);
+        EXPECT_EQ(published.FindPresentation(play.Text(CommandField::FileName)), Name(now));
+    }
 }
 
 TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
