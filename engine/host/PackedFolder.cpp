@@ -225,9 +225,11 @@ uint32_t Expand(VeltroFile& archive, const EntryHeader& header, Expander& expand
     return check;
 }
 
+using EntryFilter = bool (*)(const WString& entryName);
+
 struct Following {
     ArrivingFiles& files;
-    bool (*mayFollow)(const WString& entryName);
+    EntryFilter mayFollow;
     /// Open for as long as they arrive: it may be replaced or deleted meanwhile.
     std::shared_ptr<DiskFile> archive;
 };
@@ -265,11 +267,16 @@ bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& tar
     return true;
 }
 
-bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* following) {
+bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* following,
+                 EntryFilter isWanted) {
     EntryHeader header;
     header.Read(archive);
     if (header.storedSize > archive.Remaining())
         throw veltroFileException("an entry is longer than its archive");
+    if (isWanted && !isWanted(header.name)) {
+        archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
+        return true;
+    }
     if (following && LetFollow(archive, header, target, *following)) return true;
     const auto file = target.Create(header.name);
     Expander expander(header, file.get());
@@ -284,7 +291,7 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* fol
 }
 
 /// What the files take together, as far as the archive can be read.
-uint64_t TotalSize(VeltroFile& archive) {
+uint64_t TotalSize(VeltroFile& archive, EntryFilter isWanted) {
     const uint64_t start = archive.Tell();
     uint64_t total = 0;
     try {
@@ -292,7 +299,7 @@ uint64_t TotalSize(VeltroFile& archive) {
             EntryHeader header;
             header.Read(archive);
             if (header.storedSize > archive.Remaining()) break;
-            if (header.IsPossible()) total += header.size;
+            if (header.IsPossible() && (!isWanted || isWanted(header.name))) total += header.size;
             archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
         }
     } catch (const veltroFileException&) {
@@ -302,14 +309,15 @@ uint64_t TotalSize(VeltroFile& archive) {
     return total;
 }
 
-bool UnpackFolder(VeltroFile& archive, const WString& destination, const Following* following) {
+bool UnpackFolder(VeltroFile& archive, const WString& destination, const Following* following,
+                  EntryFilter isWanted) {
     bool complete = true;
     try {
         archive.Read<uint32_t>();
         archive.Read<uint16_t>();
-        UnpackTarget target(destination, TotalSize(archive));
+        UnpackTarget target(destination, TotalSize(archive, isWanted));
         while (archive.Read<uint16_t>() != endMark)
-            complete = UnpackEntry(archive, target, following) && complete;
+            complete = UnpackEntry(archive, target, following, isWanted) && complete;
     } catch (const veltroNoRoomException&) {
         throw;
     } catch (const veltroFileException& error) {
@@ -368,10 +376,10 @@ bool ExtractPackedFolder(const WString& archiveName, const WString& destination,
     archive->Seek(static_cast<int64_t>(options.start), VeltroFile::FromStart);
     if (archive->PeekChunkId(zipSignature)) return ExtractZipToFolder(archiveName, destination);
     if (!archive->PeekChunkId(signature)) return true;
-    if (!options.following) return UnpackFolder(*archive, destination, nullptr);
+    if (!options.following) return UnpackFolder(*archive, destination, nullptr, options.isWanted);
     const Following following{*options.following, options.mayFollow,
                               std::make_shared<DiskFile>(archiveName, VeltroFile::Reading)};
-    return UnpackFolder(*archive, destination, &following);
+    return UnpackFolder(*archive, destination, &following, options.isWanted);
 }
 
 } // namespace ambrel

@@ -26,6 +26,8 @@ struct UnpackOptions {
     /// Takes the long sounds for which the other answers true, and has to be started afterwards.
     ArrivingFiles* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;
+    /// Leaves the others out of a packed folder.
+    bool (*isWanted)(const WString& entryName) = nullptr;
 };
 
 /// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged

@@ -4,10 +4,15 @@
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/RecordContext.h"
+#include "engine/host/ScopedValue.h"
+#include "engine/host/VeltroFile.h"
+#include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 #include "platform/FolderIndex.h"
 #include "platform/Paths.h"
+
+#include <filesystem>
 
 namespace ambrel {
 
@@ -120,10 +125,77 @@ std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const Present
     return finder.Files();
 }
 
+/// For who only looks into presentations.
+class QuietHost : public PlaybackHost {
+public:
+    QuietHost() : before_(Installed()) { Install(this); }
+    ~QuietHost() override { Install(&before_); }
+    QuietHost(const QuietHost&) = delete;
+    QuietHost& operator=(const QuietHost&) = delete;
+
+    bool AsksPassword(PasswordMode) const override { return false; }
+    bool NeedsMedia() const override { return false; }
+
+private:
+    PlaybackHost& before_;
+};
+
+/// Where links lead, too.
+std::string TruePath(const WString& name) {
+    std::error_code error;
+    return std::filesystem::weakly_canonical(NativePath(WholePath(name)), error);
+}
+
+/// What one that cannot be read saves, nobody knows.
+bool LookInto(Vision& presentation, const WString& file) {
+    const QuietHost host;
+    try {
+        presentation.Load(file, false);
+        return true;
+    } catch (const veltroFileException&) {
+        return false;
+    }
+}
+
+std::set<std::string> ResultsOfPlayed(const Vision& presentation, const std::vector<MentionedFile>& files,
+                                      const std::function<void()>& step) {
+    const MediaFolder own;
+    const ScopedValue noQuestions(searchAnswers.noToAll, true);
+    std::vector<WString> played;
+    const auto follow = [&played](const std::vector<MentionedFile>& mentioned) {
+        for (const MentionedFile& file : mentioned)
+            if (file.use == MentionedFile::Use::Played && FileExists(file.path)) played.push_back(file.path);
+    };
+    std::set<std::string> read{TruePath(presentation.File())}, results;
+    for (follow(files); !played.empty();) {
+        const WString file = played.back();
+        played.pop_back();
+        if (!read.insert(TruePath(file)).second) continue;
+        step();
+        Vision called;
+        if (!LookInto(called, file)) continue;
+        for (const WString& name : FilesWrittenBy(called))
+            if (!name.IsEmpty())
+                results.insert(TruePath(platform::JoinPath(called.HomeFolder().View(), name.View())));
+        follow(FindMentionedFiles(called));
+    }
+    return results;
+}
+
 } // namespace
 
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
     return FindFilesIn(presentation, nullptr);
+}
+
+std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step) {
+    std::vector<MentionedFile> files = FindMentionedFiles(presentation);
+    const std::set<std::string> results = ResultsOfPlayed(presentation, files, step);
+    for (MentionedFile& file : files) {
+        const bool isRead = file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text;
+        if (isRead && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
+    }
+    return files;
 }
 
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,

@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <functional>
 #include <set>
 #include <unordered_map>
 #include <vector>
@@ -26,7 +27,8 @@ struct MentionedFile {
         OfCommand, ///< a sound, a picture or the map of an effect, which the command cannot do without
         Document,  ///< that a command opens or reads
         Text,      ///< somewhere in a text, so that only the contents tell what it may be
-        Played     ///< another presentation, whoever names it
+        Played,    ///< another presentation, whoever names it
+        Result     ///< that a presentation saves which is played from this one
     };
 
     WString name; ///< as it is written
@@ -38,6 +40,9 @@ struct MentionedFile {
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
+/// The same for publishing, which tells results from other files: it reads the presentations that are played
+/// from this one, and from those, and asks nobody for anything. `step` is called before each, and may throw.
+std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step);
 /// Those beside the presentation that it, or a part of it, names without their folder, and the names that
 /// lead there from everywhere.
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,

@@ -131,6 +131,9 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
 void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
+    case MentionedFile::Use::Result:
+        if (std::ranges::find(leftBehind_, file.path) == leftBehind_.end()) leftBehind_.push_back(file.path);
+        return;
     case MentionedFile::Use::Played: return; // it stays a file of its own
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;

@@ -42,6 +42,8 @@ public:
     virtual void ShowLoadProgress(int done, int total);
     /// Gives scenes that share a name different ones.
     virtual bool MakesSceneNamesUnique() const { return false; }
+    /// Otherwise, of a packed presentation only its own file is unpacked.
+    virtual bool NeedsMedia() const { return true; }
     virtual bool AsksPassword(PasswordMode mode) const {
         return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
     }

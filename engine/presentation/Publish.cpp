@@ -174,13 +174,16 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         AddFiles(files, *scene);
         Check(progress.Step());
     }
-    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
+    for (const MentionedFile& file : FindFilesToPublish(presentation, watched.step)) {
         if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (NameTheSameFile(file.path, presentation.File()))
             files.AddName(file.name, name); // it plays itself again
         else
             files.AddPlayed(file.name, NameOfPlayed(file, presentation));
+        // A whole name would go on leading to the author's own.
+        if (file.use == MentionedFile::Use::Result)
+            files.AddName(file.name, GetRelativePath(file.name, presentation.HomeFolder()));
     }
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
     if (const WString problems = ProblemsOf(files); !problems.IsEmpty())

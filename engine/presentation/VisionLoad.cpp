@@ -1,6 +1,7 @@
 #include "engine/gui/base/MainLoop.h"
 #include "engine/host/ArrivingFiles.h"
 #include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
@@ -87,8 +88,12 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<ArrivingFiles>();
         // A package with a damaged picture still plays.
-        if (!ExtractPackedFolder(name, unpacked->Path(),
-                                 {.start = start, .following = arriving.get(), .mayFollow = IsPlayedSound})) {
+        if (!ExtractPackedFolder(
+                name, unpacked->Path(),
+                {.start = start,
+                 .following = arriving.get(),
+                 .mayFollow = IsPlayedSound,
+                 .isWanted = PlaybackHost::Installed().NeedsMedia() ? nullptr : IsPresentationExtension})) {
             LogPrintfLn("some files of %s are damaged", ShownPath(name));
         }
         arriving->Start();

@@ -61,6 +61,52 @@ TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
     }
 }
 
+/// The menu shows what the pupils have reached, not what their teacher has tried.
+TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
+    using namespace fixture;
+    const auto saving = [this](const char* file, const Str& name, const Str& next, int passwordMode) {
+        SceneRecord scene{.name = u"A"};
+        scene.programs[Birth] = {fixture::Variable(5, u"Points", u"", u"(From TextBox)", name),
+                                 PlayPresentation(next)};
+        const fixture::Presentation lesson{.passwordMode = passwordMode, .scenes = {scene}};
+        Write(file, lesson);
+    };
+    // They call each other in a ring, one is damaged, one has a password, and one is packed.
+    saving("a/lesson.vzn", u"points.txt", u"../b/lesson.vzn", 0);
+    saving("b/lesson.vzn", Path("table.txt"), u"../menu.vzn", 2);
+    saving("last.vzn", u"last.txt", u"a/lesson.vzn", 0);
+    Write("broken.vzn", Bytes{'V', 'I', 'S', '2', 9});
+    presentation.Load(Name("last.vzn"));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "last.vzp"), PublishResult::Done);
+    std::filesystem::remove(native + "/last.vzn");
+
+    SceneRecord scene{.name = u"Menu"};
+    fixture::Program& birth = scene.programs[Birth];
+    for (const char* file : {"a/points.txt", "table.txt", "last.txt", "names.txt"}) Write(file, Bytes{'1'});
+    for (const Str& file : {Str(u"a/points.txt"), Path("table.txt"), Str(u"last.txt"), Str(u"names.txt")})
+        birth.push_back(fixture::Variable(6, u"Points", u"", u"(From TextBox)", file));
+    for (const char16_t* file : {u"a/lesson.vzn", u"last.vzn", u"broken.vzn"})
+        birth.push_back(PlayPresentation(file));
+    presentation.Load(Write("menu.vzn", fixture::Presentation{.scenes = {scene}}));
+    ProgramFolders().searchFolders.push_back(Name("a/"));
+    const std::vector<WString> folders = ProgramFolders().searchFolders;
+    const WString current = CurrentFolder();
+    told.clear(), asked.clear();
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/menu.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Other/names.txt", "menu.vzn"));
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_THAT(told[0], testing::EndsWith("\n\nThese files stay behind:\n" + native + "/a/points.txt\n" +
+                                           native + "/table.txt\n" + native + "/last.txt"));
+    EXPECT_EQ(asked, "");
+    EXPECT_EQ(ProgramFolders().searchFolders, folders);
+    EXPECT_EQ(CurrentFolder(), current);
+    Vision published;
+    published.Load(Name("out/menu.vzn"));
+    const ambrel::Program& reading = *published.Scenes()[0]->programs.FindProgram(Birth);
+    EXPECT_EQ(reading.GetCommandPtr(0)->Text(CommandField::FileName), "a/points.txt");
+    EXPECT_EQ(reading.GetCommandPtr(1)->Text(CommandField::FileName), "table.txt");
+}
+
 TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
     using namespace fixture;
     SceneRecord menu{.name = u"Menu",
