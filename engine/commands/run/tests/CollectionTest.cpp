@@ -1,0 +1,131 @@
+// A school's lessons lie in folders of their own, and a menu plays them.
+
+#include "engine/commands/run/tests/Playing.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/TemporaryFolder.h"
+#include "engine/presentation/PlayHooks.h"
+#include "engine/presentation/Publish.h"
+
+#include <filesystem>
+#include <fstream>
+
+using namespace ambrel;
+using namespace std::literals;
+using testing::ElementsAre;
+
+namespace {
+
+constexpr const char* Lessons[] = {"heart", "birds", "old"};
+
+struct Collection : Playing, Notifier {
+    const TemporaryFolder home;
+    const std::string native = NativePath(home.Path());
+
+    Collection() {
+        Notifier::Use(this);
+        screen->AddMessHandler(PlayMessageHook);
+        view->AddMessHandler(PlayMessageHook);
+        AddKeyHandler(screen);
+        AppActive = true;
+    }
+    ~Collection() override {
+        std::filesystem::current_path("/");
+        Notifier::Use(nullptr);
+    }
+    void Tell(const WString&, const WString& text) override { told.push_back(text.ToUtf8()); }
+
+    std::vector<std::string> told;
+
+    WString Name(const std::string& file) const { return StoredPath(native + "/" + file); }
+
+    /// The lessons share the names of all their files, and their teacher has tried them. Each button names
+    /// its own in another way.
+    void MakeSchool() const {
+        using namespace fixture;
+        const Str box = u"(From TextBox)";
+        const fixture::Command plays[] = {PlayPresentation(u"heart/lesson.vzn"),
+                                          {5, 7, [](Out& out) { out.Text(u"").Text(u"Bird").U8(0).U8(0); }},
+                                          PlayPresentation(Name("school/old/lesson.vzn").Units())};
+        SceneRecord menu{.name = u"Menu", .endRule = 1};
+        fixture::Program& reading = menu.programs[Key('x')];
+        for (int i = 0; i < 3; ++i) {
+            const Str name = WString(Lessons[i]).Units();
+            fixture::Actor button = Button(name, u"");
+            for (Point& point : button.path.points) point.x = ButtonAt(i).x, point.y = ButtonAt(i).y;
+            button.programs[Mouse(3)] = {plays[i]};
+            menu.actors.push_back(button);
+            reading.push_back(fixture::Variable(6, name, u"", box, name + u"/points.txt"));
+
+            const std::string folder = native + "/school/" + Lessons[i];
+            std::filesystem::create_directories(folder);
+            std::ofstream(folder + "/points.txt") << "\"trial\"\r\n";
+            SceneRecord lesson{.name = u"Lesson", .endRule = 1};
+            lesson.programs[Birth] = {Trigger(i), fixture::Variable(5, u"Points", u"", box, u"points.txt"),
+                                      EndPresentation()};
+            fixture::Presentation{.scenes = {lesson}, .variables = {{u"Points", name}}}.Save(folder +
+                                                                                             "/lesson.vzn");
+        }
+        reading.push_back(EndPresentation());
+        fixture::Presentation{
+            .width = 640, .height = 480, .scenes = {menu}, .variables = {{u"Bird", u"birds/lesson.vzn"}}}
+            .Save(native + "/school/menu.vzn");
+    }
+    static platform::Point ButtonAt(int lesson) { return {100 + 200 * lesson, 100}; }
+
+    void Publish(PublishType type, const char* file, const char* published) const {
+        Vision presentation;
+        presentation.Load(Name(file));
+        PublishSettings settings{.type = type, .fileName = Name(published)};
+        CreateFolderPath(GetPathFolder(settings.fileName));
+        ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done) << published;
+    }
+
+    /// Presses each button and then the key that reads the points. Answers what was played, and the points.
+    std::pair<std::vector<std::string>, std::vector<std::string>> PlayMenu(const char* file) {
+        std::vector<std::string> played, points;
+        noted = [&played](int64_t lesson) { played.emplace_back(Lessons[lesson]); };
+        vision.Load(Name(file));
+        const auto began = clock.Now();
+        for (int i = 0; i < 3; ++i)
+            for (const auto& [kind, after] :
+                 {std::pair{EventKind::PointerDown, 0ms}, {EventKind::PointerUp, 100ms}})
+                desktop.ScriptAt(began + (i + 1) * 1s + after,
+                                 Event::Pointer(kind, ButtonAt(i), platform::PointerButton::Left));
+        desktop.ScriptAt(began + 5s, Event::Text(u'x'));
+        EXPECT_TRUE(vision.Play(rules));
+        noted = nullptr;
+        for (const char* lesson : Lessons) points.push_back(Value(WString(lesson).Text()).ToUtf8());
+        return {played, points};
+    }
+};
+
+} // namespace
+
+TEST_F(Collection, EachButtonPlaysItsOwnLessonWhereverTheyAre) {
+    const auto own = ElementsAre("heart", "birds", "old"), tried = ElementsAre("trial", "trial", "trial");
+    MakeSchool();
+    EXPECT_THAT(PlayMenu("school/menu.vzn"), testing::Pair(own, tried));
+
+    vision.Save(Name("school/menu.vzn")); // as an author does who has looked at it
+    std::filesystem::create_directory(native + "/stick");
+    std::filesystem::rename(native + "/school", native + "/stick/copy");
+    EXPECT_THAT(PlayMenu("stick/copy/menu.vzn"), testing::Pair(own, tried));
+
+    // The lessons go where publishing says, as single files.
+    for (const auto& [type, menu] : {std::pair{PublishType::MultiFile, "folder/menu.vzn"},
+                                     {PublishType::SingleFile, "single/menu.vzp"}}) {
+        SCOPED_TRACE(menu);
+        const std::string folder = std::string(menu).substr(0, 7);
+        told.clear();
+        Publish(type, "stick/copy/menu.vzn", menu);
+        EXPECT_THAT(told, ElementsAre(testing::HasSubstr(
+                              "Put them beside it:\nheart/lesson.vzn\nold/lesson.vzn\nbirds/lesson.vzn\n")));
+        for (const std::string lesson : Lessons)
+            Publish(PublishType::SingleFile, ("stick/copy/" + lesson + "/lesson.vzn").c_str(),
+                    (folder + lesson + "/lesson.vzp").c_str());
+    }
+    std::filesystem::remove_all(native + "/stick");
+    for (const char* menu : {"folder/menu.vzn", "single/menu.vzp"})
+        EXPECT_THAT(PlayMenu(menu), testing::Pair(own, ElementsAre("heart", "birds", "old"))) << menu;
+}
