@@ -53,10 +53,8 @@ void Variable::SetValue(const WString& text, bool isComputed) {
     value_ = text;
     isComputed_ = isComputed;
 }
-void Variable::SetInitialValue(const WString& text, bool isComputed) {
-    if (IsBuiltIn()) return;
-    isInitialComputed_ = isComputed || (isInitialComputed_ && text == initialValue_);
-    initialValue_ = text;
+void Variable::SetInitialValue(const WString& text) {
+    if (!IsBuiltIn()) initialValue_ = text;
 }
 
 void Variable::WriteToFile(VeltroFile& file) const {
@@ -66,9 +64,8 @@ void Variable::WriteToFile(VeltroFile& file) const {
 
 void Variable::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
-    isInitialComputed_ = !file.context.AtLeast(TextValues);
-    initialValue_ =
-        isInitialComputed_ ? variables::ShownNumber(WString(file.Read<float>())) : file.ReadString();
+    initialValue_ = file.context.AtLeast(TextValues) ? file.ReadString()
+                                                     : variables::ShownNumber(WString(file.Read<float>()));
 }
 
 Variables::Variables() {

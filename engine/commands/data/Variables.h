@@ -28,8 +28,8 @@ public:
     void SetValue(const WString& text, bool isComputed = false);
     /// The value at the start of every play, and the only one that is stored.
     const WString& InitialValue() const { return initialValue_; }
-    void SetInitialValue(const WString& text, bool isComputed = false);
-    void Reset() { SetValue(initialValue_, isInitialComputed_); }
+    void SetInitialValue(const WString& text);
+    void Reset() { SetValue(initialValue_); }
     bool IsComputed() const { return IsBuiltIn() || isComputed_; }
 
     void WriteToFile(VeltroFile& file) const;
@@ -43,7 +43,6 @@ private:
     WString initialValue_;
     int builtIn_ = -1; // row in the list of built-in variables
     bool isComputed_ = false;
-    bool isInitialComputed_ = false;
 };
 
 /// The variables of one presentation, the built-in ones first: no variable of a presentation can hide them.
