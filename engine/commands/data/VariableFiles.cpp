@@ -220,7 +220,7 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
 }
 
 bool VariableFiles::WriteGathered() {
-    bool areAllWritten = true;
+    bool areAllWritten = true, hasRoom = false;
     for (const WString& path : std::exchange(gathered_, {})) {
         const auto entry = waiting.find(NativePath(path));
         if (entry == waiting.end()) continue;
@@ -229,9 +229,10 @@ bool VariableFiles::WriteGathered() {
             LogPrintfLn("the value is kept until something can be saved again");
         } else {
             waiting.erase(entry);
-            WriteWaiting({});
+            hasRoom = true;
         }
     }
+    if (hasRoom) WriteWaiting({});
     return areAllWritten;
 }
 
