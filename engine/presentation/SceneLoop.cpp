@@ -234,7 +234,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        if (IsLeft(scene) && waiting) { // what it has waited for is there now
+        if (isLeft && waiting && !stopped_ && !IsCutShort()) { // what it has waited for is there now
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
         }
