@@ -59,6 +59,13 @@ bool EndsInText(int file, off_t size, Units units) {
     return letter >= 0x80 ? letter != utf16Mark : letter == '"' || std::isalnum(letter);
 }
 
+/// Disks of other machines tell that there is no room only when a file is closed. This one stays open, so
+/// that it can be cut again. Answers 0, or an error number of the system.
+int Deliver(int file) {
+    const int same = fcntl(file, F_DUPFD_CLOEXEC, 0);
+    return same < 0 || close(same) == 0 ? 0 : errno;
+}
+
 } // namespace
 
 int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator,
@@ -94,8 +101,9 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
         // Behind half a letter, as where a table was cut off, nothing could be read.
         if (units != Units::Bytes && opened.st_size % 2 != 0) bytes.insert(0, 1, '\0');
         const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
-        if (written == static_cast<ssize_t>(bytes.size())) return 0;
-        const int error = written < 0 ? errno : ENOSPC;
+        const bool isWhole = written == static_cast<ssize_t>(bytes.size());
+        const int error = written < 0 ? errno : isWhole ? Deliver(file.descriptor) : ENOSPC;
+        if (error == 0) return 0;
         if (written > 0 && ftruncate(file.descriptor, opened.st_size) != 0) return errno;
         return error;
     }

@@ -12,10 +12,27 @@
 #include <set>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace ambrel::platform;
+
+namespace {
+
+/// Stands for a full disk of another machine.
+bool refusesAtClosing = false;
+
+} // namespace
+
+/// In the place of the C library's.
+extern "C" int close(int file) {
+    const bool isRefused = refusesAtClosing && (fcntl(file, F_GETFL) & O_APPEND);
+    const long result = syscall(SYS_close, file);
+    if (!isRefused) return static_cast<int>(result);
+    errno = ENOSPC;
+    return -1;
+}
 
 namespace {
 
@@ -69,6 +86,9 @@ TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
         const fixture::Room room(10);
         EXPECT_NE(AppendEntry(path, "a longer one\n", "\n"), 0);
     }
+    refusesAtClosing = true;
+    EXPECT_EQ(AppendEntry(path, "refused\n", "\n"), ENOSPC);
+    refusesAtClosing = false;
     EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }
