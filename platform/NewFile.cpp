@@ -13,6 +13,7 @@
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
+#include <iterator>
 #include <mutex>
 #include <set>
 #include <string_view>
@@ -151,6 +152,11 @@ bool CopyContents(int from, int to) {
 
 std::string ErrorText(int error) {
     return error == ENOLINK ? "It is a link, and the file behind it is away" : std::strerror(error);
+}
+
+bool IsDiskAway(int error) {
+    constexpr int Errors[] = {EIO, ESTALE, ETIMEDOUT, ENOTCONN, EHOSTDOWN, EHOSTUNREACH};
+    return std::ranges::find(Errors, error) != std::end(Errors);
 }
 
 void MakeSharedFolder(const std::string& path) {

@@ -7,6 +7,10 @@ namespace ambrel::platform {
 /// What the system says of an error number, in words that a user can act upon.
 std::string ErrorText(int error);
 
+/// Whether the disk itself did not answer, as one of another machine may for a while. Then nobody knows
+/// whether the file is there, or who may write it.
+bool IsDiskAway(int error);
+
 /// Makes a folder where it is missing, with those around it. Whoever may write into the one around a new
 /// folder may write into that, too.
 void MakeSharedFolder(const std::string& nativePath);

@@ -5,8 +5,10 @@
 #include "engine/host/Format.h"
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/Vision.h"
+#include "platform/NewFile.h"
 #include "platform/Paths.h"
 
+#include <cerrno>
 #include <filesystem>
 #include <random>
 #include <unistd.h>
@@ -17,11 +19,19 @@ namespace {
 
 constexpr size_t IdentityLength = 16;
 
+/// What is saved to a disk that does not answer waits for it. Elsewhere, nobody would look for it later.
+bool MayWrite(const std::string& path) {
+    return access(path.c_str(), W_OK) == 0 || platform::IsDiskAway(errno);
+}
+
 /// Where a file is not there yet, its folder decides.
 bool TakesChanges(const std::string& path) {
     std::filesystem::path nearest = path;
-    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) nearest = nearest.parent_path();
-    return access(nearest.c_str(), W_OK) == 0;
+    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) {
+        if (platform::IsDiskAway(errno)) return true;
+        nearest = nearest.parent_path();
+    }
+    return MayWrite(nearest);
 }
 
 } // namespace
@@ -35,7 +45,7 @@ WString Vision::OwnFile(const WString& name) const {
     if (home.IsEmpty() || IsAbsolutePath(name)) return name;
     const WString beside = platform::JoinPath(home.View(), name.View());
     // In a folder that users share, the file may be another one's.
-    if (access(NativePath(home).c_str(), W_OK) == 0 && TakesChanges(NativePath(beside))) return beside;
+    if (MayWrite(NativePath(home)) && TakesChanges(NativePath(beside))) return beside;
     return platform::JoinPath(OwnPlace().View(), name.View());
 }
 

@@ -3,8 +3,11 @@
 #include "engine/presentation/tests/PublishTest.h"
 #include "tests/support/SomebodyElse.h"
 
+#include <cerrno>
+#include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
+#include <unistd.h>
 
 using namespace ambrel;
 
@@ -13,7 +16,30 @@ namespace {
 /// New editions in the place of old ones, among the files of others.
 class PublishedFolderTest : public PublishTest {};
 
+/// On a disk of another machine that does not answer; empty for none.
+std::string fileAway;
+
+bool IsAway(const char* name) {
+    if (fileAway.empty() || name != fileAway) return false;
+    errno = EIO;
+    return true;
+}
+
 } // namespace
+
+/// In the place of the C library's.
+extern "C" int access(const char* name, int mode) noexcept {
+    return IsAway(name) ? -1 : faccessat(AT_FDCWD, name, mode, 0);
+}
+
+TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace) {
+    Write("scores.txt", Bytes{'1'});
+    for (const std::string& away : {native + "/", native + "/scores.txt"}) {
+        fileAway = away;
+        EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt")) << away;
+    }
+    fileAway.clear();
+}
 
 TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
