@@ -2,6 +2,9 @@
 
 #include "engine/host/Files.h"
 
+#include "platform/NewFile.h"
+
+#include <cerrno>
 #include <fstream>
 #include <iterator>
 #include <sys/stat.h>
@@ -12,9 +15,13 @@ namespace ambrel {
 
 namespace {
 
-FileState Look(const std::string& path) {
+FileState Look(const std::string& path, const IfUnreadable& ifAway = GoOnWithNothing) {
     struct stat status;
-    if (stat(path.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) return {};
+    if (stat(path.c_str(), &status) != 0) {
+        if (platform::IsDiskAway(errno)) ifAway(errno);
+        return {};
+    }
+    if (!S_ISREG(status.st_mode)) return {};
     return {.size = status.st_size,
             .time = status.st_mtim.tv_sec * int64_t{1'000'000'000} + status.st_mtim.tv_nsec};
 }
@@ -41,9 +48,9 @@ FileState FileState::Of(const WString& name, const std::function<void()>& step) 
     return state;
 }
 
-bool FileState::IsStateOf(const WString& name) const {
+bool FileState::IsStateOf(const WString& name, const IfUnreadable& ifAway) const {
     const std::string path = NativePath(name);
-    const FileState now = Look(path);
+    const FileState now = Look(path, ifAway);
     if (now.size != size) return false;
     return now.time == time || SumOfContents(path, {}) == contents;
 }

@@ -2,6 +2,8 @@
 
 #include "engine/host/WString.h"
 
+#include "platform/ReadFile.h"
+
 #include <functional>
 
 namespace ambrel {
@@ -15,7 +17,9 @@ struct FileState {
     /// `step` hears of each piece that is read, and may throw to end it.
     static FileState Of(const WString& name, const std::function<void()>& step = {});
     /// Whether the file holds the same still. Who only touched it or took it elsewhere has not changed it.
-    bool IsStateOf(const WString& name) const;
+    /// `ifAway` hears when its disk does not answer.
+    bool IsStateOf(const WString& name,
+                   const platform::IfUnreadable& ifAway = platform::GoOnWithNothing) const;
 };
 
 } // namespace ambrel

@@ -60,8 +60,8 @@ WString PublishedFolder::Key(const WString& name) {
     return HomeNames::Key(name);
 }
 
-bool PublishedFolder::File::IsStateOf(const WString& file) const {
-    return std::ranges::any_of(states, [&file](const FileState& state) { return state.IsStateOf(file); });
+bool PublishedFolder::File::IsStateOf(const WString& file, const IfUnreadable& ifAway) const {
+    return std::ranges::any_of(states, [&](const FileState& state) { return state.IsStateOf(file, ifAway); });
 }
 
 bool PublishedFolder::File::Holds(uint32_t contents) const {
@@ -122,9 +122,9 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
         if (Key(entry.name) != Key(ownList)) shared_.merge(read(entry.name));
     std::erase_if(lastEdition_, [this](const auto& file) {
         const auto& [key, published] = file;
-        const bool isChanged = !published.IsStateOf(folder_ + published.name);
-        if (isChanged && key.StartsWith(Documents) && !IsNameFree(folder_ + published.name))
-            edited_.insert(file);
+        const WString path = folder_ + published.name;
+        const bool isChanged = !published.IsStateOf(path, ThrowUnreadable(path));
+        if (isChanged && key.StartsWith(Documents) && !IsNameFree(path)) edited_.insert(file);
         return isChanged || shared_.contains(key);
     });
     if (!lastEdition_.empty()) ShareWithWorks();

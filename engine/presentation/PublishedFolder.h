@@ -55,7 +55,7 @@ private:
         WString name;
         std::vector<FileState> states; ///< two while an edition moves in: the old one's and the new one's
 
-        bool IsStateOf(const WString& file) const;
+        bool IsStateOf(const WString& file, const IfUnreadable& ifAway = GoOnWithNothing) const;
         bool Holds(uint32_t contents) const;
     };
     using Files = std::map<WString, File>; ///< by their keys

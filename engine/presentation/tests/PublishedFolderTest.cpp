@@ -27,12 +27,25 @@ bool IsAway(const char* name) {
 
 } // namespace
 
-/// In the place of the C library's.
+// In the place of the C library's.
+extern "C" int stat(const char* name, struct stat* status) noexcept {
+    return IsAway(name) ? -1 : fstatat(AT_FDCWD, name, status, 0);
+}
 extern "C" int access(const char* name, int mode) noexcept {
     return IsAway(name) ? -1 : faccessat(AT_FDCWD, name, mode, 0);
 }
 
 TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace) {
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    const std::vector<std::string> files = FilesIn("out");
+    SavePicture("a/lake.bmp", Colour(9, 9, 9));
+    fileAway = native + "/out/Images/lake.bmp";
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(fileAway), HasSubstr("cannot be read"))));
+    fileAway.clear();
+    EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_EQ(FilesIn("out"), files);
+
     Write("scores.txt", Bytes{'1'});
     for (const std::string& away : {native + "/", native + "/scores.txt"}) {
         fileAway = away;
