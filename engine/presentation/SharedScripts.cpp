@@ -88,7 +88,9 @@ void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& s
         isClear &= !isThere;
         missing.emplace_back(defined);
     }
-    if (isClear) return scripts.Set(name, ScriptText::Store(name, own + u"\n\n" + joined));
+    // Somebody may have gone on with a copy of this work.
+    const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
+    if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {
         const WString heading = "The new scenes lack these names, since your script\n" +
                                 MarkupOfPlainText(name) +

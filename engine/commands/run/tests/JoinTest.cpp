@@ -134,6 +134,7 @@ TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
     } cases[] = {
         {u"", "Hurray Ann; Bob", ""},
         {u"function mine() { player = 'Eve' }\nfor (i = 5; i > 0; i--) own = 1", "Hurray Ann; Bob", ""},
+        {u"function cheer(n) { return n ? praise(n - 1) : 'Hurray ' + player }", "Hurray Ann; Bob", ""},
         {u"player = 'Eve'\nown = 1", "-", "cheer\nplayer\npraise"}};
     for (const auto& [own, expected, missing] : cases) {
         SCOPED_TRACE(WString(own).ToUtf8());
@@ -152,7 +153,9 @@ TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
         const std::string text = vision.scripts.Find(WString(birth))->ToUtf8();
         EXPECT_EQ(text.find("Ann") == std::string::npos, !missing.empty());
         EXPECT_EQ(text.find("Ann"), text.rfind("Ann")) << "once";
-        EXPECT_EQ(text.find("own = 1") != std::string::npos, *own != 0);
+        const std::string mine = WString(own).ToUtf8();
+        EXPECT_NE(text.find(mine), std::string::npos);
+        EXPECT_TRUE(mine.empty() || text.find(mine) == text.rfind(mine)) << text;
     }
     Notifier::Use(&before);
 }
