@@ -112,6 +112,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         VeltroGUI::reloadChangedImages(); // one that has played before may have got another picture
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
+        if (outer) presentation->SharePlaceOf(outer->presentation);
         if (givesWay) return outer->GiveWayTo(std::move(presentation), file);
         const ActingPresentation acting(file, presentation->HomeFolder(), presentation->OwnPlace());
         if (presentation->Play() && ends) {

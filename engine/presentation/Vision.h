@@ -184,11 +184,11 @@ public:
     /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
     /// file, in its own place.
     WString OwnFile(const WString& name) const;
-    /// Where it also finds a file that a presentation it has called keeps in that one's own place. Empty for
-    /// one that lies in a home folder.
-    WString PlaceForFileOf(const Vision& called, const WString& name) const;
     /// Its folder among the user's data.
     WString OwnPlace() const;
+    /// Presentations that play each other have one place. There, their files lie to each other as beside
+    /// them.
+    void SharePlaceOf(const Vision& caller);
     /// By which its own place is known, wherever the presentation is taken and whatever it is called. Empty
     /// before an author saves or publishes it for the first time.
     WString Identity() const;
@@ -285,6 +285,8 @@ private:
     void TakeEvents(Vision& other);
     /// The scene's own, those that its commands run, and those that these need.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
+    /// Where a file of that name is kept among the user's data.
+    WString InOwnPlace(const WString& name) const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
     bool CheckPassword();
@@ -295,6 +297,11 @@ private:
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
+    /// Home folder and place of the first presentation that plays, for those that are called.
+    struct {
+        WString home;
+        WString place;
+    } shared_;
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };

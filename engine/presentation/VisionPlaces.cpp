@@ -46,22 +46,29 @@ WString Vision::OwnFile(const WString& name) const {
     const WString beside = platform::JoinPath(home.View(), name.View());
     // In a folder that users share, the file may be another one's.
     if (MayWrite(NativePath(home)) && TakesChanges(NativePath(beside))) return beside;
-    return platform::JoinPath(OwnPlace().View(), name.View());
+    return InOwnPlace(name);
 }
 
-// By the name that leads there from this presentation's home folder.
-WString Vision::PlaceForFileOf(const Vision& called, const WString& name) const {
-    const WString beside = platform::JoinPath(called.HomeFolder().View(), name.View());
-    if (called.OwnFile(name) == beside) return {};
+WString Vision::InOwnPlace(const WString& name) const {
     const auto whole = [](const WString& path) {
         return std::filesystem::path(NativePath(WholePath(path))).lexically_normal();
     };
-    const std::string known = whole(beside).lexically_relative(whole(HomeFolder()));
-    if (known.starts_with("../..")) return {}; // that would be no place of the programs
-    return platform::JoinPath(OwnPlace().View(), WString::FromUtf8(known).View());
+    const WString home = HomeFolder(), &first = shared_.home.IsEmpty() ? home : shared_.home;
+    const std::string seen =
+        whole(platform::JoinPath(home.View(), name.View())).lexically_relative(whole(first));
+    WString place = OwnPlace();
+    std::string_view inside = seen;
+    // Outside of it are the places of other works.
+    for (; inside.starts_with("../"); inside.remove_prefix(3)) place << "Around\\";
+    return platform::JoinPath(place.View(), WString::FromUtf8(inside).View());
+}
+
+void Vision::SharePlaceOf(const Vision& caller) {
+    shared_ = {caller.shared_.home.IsEmpty() ? caller.HomeFolder() : caller.shared_.home, caller.OwnPlace()};
 }
 
 WString Vision::OwnPlace() const {
+    if (!shared_.place.IsEmpty()) return shared_.place;
     const WString home = HomeFolder();
     const WString data = "c:\\", start = data + AsFileName(fileName);
     const WString former = start + Format(" %08x", CRC32Wide(0, home.Text(), home.Length()));
@@ -133,7 +140,7 @@ WString Vision::FindFile(const WString& name) const {
         if (!IsNameFree(found)) return found;
     }
     // A copy of a disc goes on with what visitors saved while they played from that.
-    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : in(OwnPlace());
+    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : InOwnPlace(own);
     return IsNameFree(saved) ? name : saved;
 }
 

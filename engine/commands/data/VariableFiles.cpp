@@ -50,22 +50,9 @@ struct Entry {
     std::string separator{}; ///< from what somebody has typed there
     std::string origin{};    ///< of what a new file begins with
     bool replaces = false;
-    std::vector<std::string> furtherNames{};
 
     /// 0, or an error number of the system.
     int Write(const std::string& path, std::chrono::milliseconds patience) const {
-        const int error = WriteFile(path, patience);
-        if (error) return error;
-        for (const std::filesystem::path name : furtherNames) {
-            std::error_code ignored; // as where the name is taken
-            std::filesystem::create_directories(name.parent_path(), ignored);
-            std::filesystem::create_hard_link(path, name, ignored);
-        }
-        return 0;
-    }
-
-private:
-    int WriteFile(const std::string& path, std::chrono::milliseconds patience) const {
         if (!replaces) {
             const int error = origin.empty() ? 0 : CopyUnlessThere(origin, path);
             return error ? error : platform::AppendEntry(path, bytes, separator, patience);
@@ -213,7 +200,6 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
     if (overwrite) all = {.replaces = true};
     if (all.bytes.empty()) all.separator = separator;
     if (!file.origin.IsEmpty()) all.origin = NativePath(file.origin);
-    for (const WString& name : file.furtherNames) all.furtherNames.push_back(NativePath(name));
     all.bytes += entry;
     if (std::ranges::find(gathered_, file.path) == gathered_.end()) gathered_.push_back(file.path);
     return true;
@@ -253,7 +239,6 @@ void VariableFiles::SaveWaiting(
         const auto& [path, entry] = file;
         Entry added = entry;
         added.replaces = false; // what another file holds stays
-        added.furtherNames.clear();
         std::string target = path;
         while (const int error = (target == path ? entry : added).Write(target, Patience)) {
             const WString next = askWhere(StoredPath(target), platform::ErrorText(error));

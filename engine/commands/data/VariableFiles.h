@@ -29,7 +29,6 @@ public:
         WString path;
         WString name;     ///< as the author has typed it
         WString origin{}; ///< of what a new file begins with: rows from before it was there
-        std::vector<WString> furtherNames{}; ///< under which it is found, too, where they are free
     };
 
     /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.

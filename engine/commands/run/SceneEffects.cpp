@@ -47,13 +47,10 @@ bool WaitsForCalled() {
     return session->call.isAwaited = !pending.endThis && !session->IsEnding();
 }
 
-/// Who has called the presentation loads the file anew, and finds it wherever it lies.
-void TellCallers(const PlaySession& session, VariableFiles::File& saved) {
-    for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller()) {
-        caller->state.variableFiles.ForgetPlaceIn(saved.path);
-        const WString place = caller->presentation.PlaceForFileOf(session.presentation, saved.name);
-        if (!place.IsEmpty()) saved.furtherNames.push_back(place);
-    }
+/// Who has called the presentation loads the file anew.
+void TellCallers(const PlaySession& session, const WString& saved) {
+    for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller())
+        caller->state.variableFiles.ForgetPlaceIn(saved);
 }
 
 // The scene loop acts on these once the present pass is over.
@@ -139,7 +136,7 @@ bool ChangeVariable(const Command& command) {
                 const WString former = session->presentation.FindFile(file);
                 if (former.StartsWith(session->presentation.OwnPlace().View())) own.origin = former;
             }
-            if (session) TellCallers(*session, own);
+            if (session) TellCallers(*session, own.path);
             files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));
         }
         return false;

@@ -92,25 +92,63 @@ TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
     }
 }
 
-/// Where nobody may write beside them, as on a disc.
-TEST_F(Calling, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
-    constexpr uid_t Somebody = 12345, Same = -1;
+/// Where nobody may write beside them.
+struct OnADisc : Calling {
+    static constexpr uid_t Somebody = 12345, Same = -1;
     const uid_t user = getuid(); // root may write everywhere
-    const auto close = [&](bool isClosed) {
-        for (const std::string& folder : {native, native + "/lesson"})
-            std::filesystem::permissions(folder, std::filesystem::perms(isClosed ? 0555 : 0755));
-        std::filesystem::permissions(points, std::filesystem::perms(isClosed ? 0444 : 0644));
+
+    void Close(bool isClosed) const {
+        namespace fs = std::filesystem;
+        fs::permissions(fs::path(native).parent_path(), fs::perms(isClosed ? 0711 : 0700));
+        fs::permissions(native, fs::perms(isClosed ? 0555 : 0755));
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(native))
+            fs::permissions(entry, fs::perms((entry.is_directory() ? 0555 : 0444) | (isClosed ? 0 : 0200)));
         if (user == 0 && setresuid(isClosed ? Somebody : 0, Same, Same) != 0) std::abort();
-    };
+    }
+    ~OnADisc() override {
+        DeleteFolderTree(vision.OwnPlace());
+        Close(false);
+    }
+};
+
+TEST_F(OnADisc, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
     std::ofstream(points) << "teacher\n";
-    checks[5] = [&] { close(true); };
+    checks[5] = [&] { Close(true); };
     const fixture::Command load = LoadFrom(u"Points", u"lesson/points.txt");
     PlayMenu({{.name = u"Menu",
                .programs = {{fixture::Birth, {Lesson(), load, fixture::EndPresentation()}}},
                .endRule = 1}});
     EXPECT_EQ(Value(u"Points"), u"9");
-    DeleteFolderTree(vision.OwnPlace());
-    close(false);
+}
+
+/// Authors copy a lesson's folder and change the copy.
+TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
+    fixture::Program menu{SaveTo(u"Points", u"name.txt")};
+    for (const char16_t* lesson : {u"heart", u"birds"}) {
+        const fixture::Str name = lesson;
+        const std::string folder = native + "/" + WString(lesson).ToUtf8();
+        std::filesystem::create_directory(folder);
+        fixture::Presentation show{.scenes = {{.name = u"Lesson", .endRule = 1}},
+                                   .variables = {{u"Points", name}, {u"Name", u""}}};
+        show.scenes[0].programs[fixture::Birth] = {
+            LoadFrom(u"Name", u"..\\name.txt"), fixture::Variable(1, u"Name", u"", u"Points"),
+            SaveTo(u"Points", u"points.txt"), SaveTo(u"Name", u"..\\table.txt"), fixture::EndPresentation()};
+        show.Save(folder + "/lesson.vzn");
+        Vision saved;
+        saved.Load(StoredPath(folder + "/lesson.vzn"));
+        saved.SetIdentity("0123456789abcdef");
+        saved.Save(StoredPath(folder + "/lesson.vzn"));
+        menu.push_back(fixture::PlayPresentation(name + u"/lesson.vzn"));
+        menu.push_back(LoadFrom(u"Row", name + u"/points.txt"));
+    }
+    menu.insert(menu.end(), {LoadFrom(u"Way", u"heart/points.txt"), fixture::Variable(1, u"Way", u"", u"Row"),
+                             LoadFrom(u"Row", u"table.txt"), fixture::Variable(1, u"Way", u"", u"Row"),
+                             LoadFrom(u"Row", u"table.txt"), fixture::Variable(1, u"Way", u"", u"Row"),
+                             fixture::EndPresentation()});
+    menu.insert(menu.begin(), Trigger(5));
+    checks[5] = [&] { Close(true); };
+    PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, menu}}, .endRule = 1}});
+    EXPECT_EQ(Value(u"Way"), u"heartbirdsnoneheartnonebirds");
 }
 
 /// Others may be about to save, too.
