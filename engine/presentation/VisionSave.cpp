@@ -55,7 +55,9 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
     file.context.publishedNames = choices.publishedNames;
     file.context.cutsLongTexts = choices.isRescueCopy;
-    if (!choices.isRescueCopy) file.context.folder = GetPathFolder(WholePath(name));
+    // What is published was named from here.
+    if (!choices.isRescueCopy)
+        file.context.folder = choices.homeNames ? folder_ : GetPathFolder(WholePath(name));
     WriteToFile(file, choices);
     file.Close();
     return file.context.cutTextPlace;

@@ -6,7 +6,10 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "platform/SharedFolders.h"
 
+#include <algorithm>
+#include <filesystem>
 #include <utility>
 
 namespace ambrel {
@@ -54,6 +57,19 @@ CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
     case StoredAs::Double: return file.Read<double>();
     }
     return {};
+}
+
+/// Of a table that presentations share, which moves with the folder around theirs. The user's own folders are
+/// none of a work.
+WString StoredTable(const WString& name, const RecordContext& context) {
+    const WString seen = context.StoredPresentation(name), around = GetParentFolder(context.folder);
+    const auto isAround = [&around](const std::string& folder) {
+        std::error_code error;
+        return std::filesystem::equivalent(folder, NativePath(around), error);
+    };
+    const bool isOfWork =
+        seen.StartsWith(u"..\\") && std::ranges::none_of(platform::SharedFolders(), isAround);
+    return isOfWork ? seen : context.StoredText(name);
 }
 
 void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroFile& file) {
@@ -213,6 +229,8 @@ void Command::WriteToFile(VeltroFile& file) const {
             value = file.context.StoredName(std::get<WString>(value));
         else if (info.names == Names::Presentation)
             value = file.context.StoredPresentation(std::get<WString>(value));
+        else if (info.field == CommandField::FileName)
+            value = StoredTable(std::get<WString>(value), file.context);
         else if (info.field == CommandField::NewText)
             value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())
