@@ -157,7 +157,12 @@ bool LookInto(Vision& presentation, const WString& file) {
     }
 }
 
-std::set<std::string> ResultsOfPlayed(const Vision& presentation, const std::vector<MentionedFile>& files,
+/// That a command or a script may read.
+bool IsRead(const MentionedFile& file) {
+    return file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text;
+}
+
+std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                                       const std::function<void()>& step) {
     const MediaFolder own;
     const ScopedValue noQuestions(searchAnswers.noToAll, true);
@@ -166,6 +171,14 @@ std::set<std::string> ResultsOfPlayed(const Vision& presentation, const std::vec
         for (const MentionedFile& file : mentioned)
             if (file.use == MentionedFile::Use::Played && FileExists(file.path)) played.push_back(file.path);
     };
+    // A menu lies beside what it hands to its lessons.
+    std::set<WString> around;
+    for (const MentionedFile& file : files)
+        if (const WString folder = GetPathFolder(WholePath(file.path));
+            IsRead(file) && !folder.StartsWith(presentation.HomeFolder().View()) &&
+            around.insert(folder).second)
+            for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
+                if (IsPresentationExtension(beside.name)) played.push_back(folder + beside.name);
     std::set<std::string> read{TruePath(presentation.File())}, results;
     for (follow(files); !played.empty();) {
         const WString file = played.back();
@@ -190,11 +203,9 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
 
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step) {
     std::vector<MentionedFile> files = FindMentionedFiles(presentation);
-    const std::set<std::string> results = ResultsOfPlayed(presentation, files, step);
-    for (MentionedFile& file : files) {
-        const bool isRead = file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text;
-        if (isRead && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
-    }
+    const std::set<std::string> results = ResultsOfOthers(presentation, files, step);
+    for (MentionedFile& file : files)
+        if (IsRead(file) && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
     return files;
 }
 

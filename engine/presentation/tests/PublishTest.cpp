@@ -107,6 +107,34 @@ TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
     EXPECT_EQ(reading.GetCommandPtr(1)->Text(CommandField::FileName), "table.txt");
 }
 
+/// However the author has chosen their files: with the button, names are whole.
+TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
+    using namespace fixture;
+    const auto with = [](int subKind, const Str& file) {
+        return fixture::Variable(subKind, u"Points", u"", u"(From TextBox)", file);
+    };
+    SceneRecord menu{.name = u"Menu"}, lesson{.name = u"Lesson"};
+    menu.programs[Birth] = {with(5, u"name.txt")};
+    lesson.programs[Birth] = {with(5, Path("a/points.txt")), with(5, Path("table.txt")),
+                              with(6, Path("name.txt")), with(6, u"..\\name.txt"), with(6, u"..\\words.txt")};
+    Write("menu.vzn", fixture::Presentation{.scenes = {menu}});
+    presentation.Load(Write("a/lesson.vzn", fixture::Presentation{.scenes = {lesson}}));
+    for (const char* file : {"a/points.txt", "table.txt", "name.txt", "words.txt"}) Write(file, Bytes{'1'});
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/lesson/lesson.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("lesson/Other/words.txt", "lesson/lesson.vzn"));
+    presentation.Save(Name("a/lesson.vzn"));
+    for (const auto& [file, words] :
+         {std::pair{"out/lesson/lesson.vzn", "Other\\words.txt"}, {"a/lesson.vzn", "..\\words.txt"}}) {
+        Vision saved;
+        saved.Load(Name(file));
+        std::vector<WString> names;
+        for (const ambrel::Command& command : *saved.Scenes()[0]->programs.FindProgram(Birth))
+            names.push_back(WithBackslashes(command.Text(CommandField::FileName)));
+        EXPECT_THAT(names, ElementsAre("points.txt", "..\\table.txt", "..\\name.txt", "..\\name.txt", words))
+            << file;
+    }
+}
+
 TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
     using namespace fixture;
     SceneRecord menu{.name = u"Menu",
