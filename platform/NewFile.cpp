@@ -120,6 +120,15 @@ mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
+void ShareAs(const std::string& folder, int made) {
+    struct stat place, status;
+    if (stat(folder.empty() ? "." : folder.c_str(), &place) != 0 || fstat(made, &status) != 0) return;
+    // Where only a group may write, what its members make belongs to the main group of each at first.
+    const bool isForGroup = (place.st_mode & (S_IWGRP | S_IWOTH)) == S_IWGRP;
+    if (isForGroup && fchown(made, -1, place.st_gid) == 0) status.st_gid = place.st_gid;
+    fchmod(made, SharedRights(place, status));
+}
+
 /// The whole file, in place of what the other one holds. Where there is no room, that stays as it is.
 bool CopyContents(int from, int to) {
     struct stat source, target;
@@ -163,10 +172,11 @@ void MakeSharedFolder(const std::string& path) {
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeSharedFolder(around);
-    struct stat place, made;
-    if (mkdir(path.c_str(), 0777) == 0 && stat(around.empty() ? "." : around.c_str(), &place) == 0 &&
-        stat(path.c_str(), &made) == 0)
-        chmod(path.c_str(), SharedRights(place, made));
+    if (mkdir(path.c_str(), 0777) != 0) return;
+    const int made = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (made < 0) return;
+    ShareAs(around, made);
+    close(made);
 }
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
@@ -228,11 +238,7 @@ bool NewFile::Fail() {
 }
 
 void NewFile::ShareAsFolder() {
-    const std::string folder = FolderOf(path_);
-    struct stat place, file;
-    if (isFirst_ && stat(folder.empty() ? "." : folder.c_str(), &place) == 0 &&
-        fstat(descriptor_, &file) == 0)
-        fchmod(descriptor_, SharedRights(place, file));
+    if (isFirst_) ShareAs(FolderOf(path_), descriptor_);
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {

@@ -102,10 +102,17 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
     const struct {
         mode_t folderRights, rights;
         bool hasOtherGroup = false;
-    } cases[] = {{0755, 0644},  {0775, 0664},       {0777, 0666},
-                 {01777, 0666}, {0775, 0644, true}, {0777, 0666, true}};
+        uid_t owner = 0; ///< who is not in that group, unless he is root
+    } cases[] = {{0755, 0644},
+                 {0775, 0664},
+                 {0777, 0666},
+                 {01777, 0666},
+                 {0775, 0664, true},
+                 {0777, 0666, true},
+                 {0775, 0644, true, 65534}};
     for (const auto& c : cases) {
-        if (c.hasOtherGroup && chown(folder.c_str(), -1, 12345) != 0) continue; // only root may
+        if (c.hasOtherGroup && chown(folder.c_str(), c.owner, 12345) != 0) continue; // only root may
+        ASSERT_TRUE(c.owner == 0 || seteuid(c.owner) == 0);
         chmod(folder.c_str(), c.folderRights);
         ASSERT_EQ(AppendEntry(file, "first\n", "\n"), 0);
         EXPECT_EQ(static_cast<mode_t>(fs::status(file).permissions()), c.rights)
@@ -119,6 +126,7 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
         EXPECT_EQ(made & 0222, c.rights & 0222) << std::oct << c.folderRights;
         fs::remove_all(folder + "/new");
     }
+    ASSERT_TRUE(getuid() != 0 || seteuid(0) == 0);
     EXPECT_TRUE(fs::is_empty(folder));
     umask(mask);
     fs::remove(folder);
