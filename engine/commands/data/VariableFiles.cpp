@@ -198,7 +198,8 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
     const std::string path = NativePath(file.path);
     Entry& all = waiting[path];
     if (overwrite) all = {.replaces = true};
-    if (all.bytes.empty()) all.separator = separator;
+    // What ends a row of fields is what the row before it lacks.
+    if (!separator.empty()) all.separator = separator;
     if (!file.origin.IsEmpty()) all.origin = NativePath(file.origin);
     all.bytes += entry;
     if (std::ranges::find(gathered_, file.path) == gathered_.end()) gathered_.push_back(file.path);

@@ -221,6 +221,13 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
     files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
     files.SaveVariable(list, path, u"a", ',', false);
     EXPECT_EQ(Bytes(), "Ann\r\n\"Bob\"\r\n\"Bob\",");
+    for (const std::string table : {"Name;Points\nAnn;12", "Ann;12 (late)", "Ann;\"1,5\""}) {
+        Write(table);
+        files.GatherVariable(list, path, u"a", ';', false);
+        files.GatherVariable(list, path, u"a", VariableFiles::LineEnd, false);
+        EXPECT_TRUE(files.WriteGathered());
+        EXPECT_EQ(Bytes(), table + "\r\n\"Bob\";\"Bob\"\r\n");
+    }
     for (const char* emptyTable : {"\xEF\xBB\xBF", "\xFF\xFE", "\xFE\xFF"}) {
         Write(emptyTable);
         files = {};
