@@ -100,7 +100,9 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
         }
         position = std::min(position + 1, bytes.size());
         // Here only the first column is quoted, not the row.
-        if (delimiter == VariableFiles::LineEnd && IsOneOf(",;", bytes, position)) quoted = false;
+        const bool isColumn = IsOneOf(",;", bytes, position) ||
+                              (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
+        if (delimiter == VariableFiles::LineEnd && isColumn) quoted = false;
     }
     // The end of a row ends its last field.
     const std::string ends = delimiter == VariableFiles::None ? "\"" : Separator(delimiter) + '\n';

@@ -205,7 +205,8 @@ TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
 TEST_F(DataFile, ReadsWholeRowsWhateverIsQuotedInThem) {
     for (const char16_t* row :
          {u"Ost,West", u"\"Nordstadt, II\",S\u00FCd", u"S\u00FCd;\"Nord; \"\"II\"\"\";5",
-          u"\"a\nb\",\"c\r\n\td\",,\"\"", u"5\",6\"", u"Ann,\"B", u"\"\",\"\"\"\""}) {
+          u"\"a\nb\",\"c\r\n\td\",,\"\"", u"5\",6\"", u"Ann,\"B", u"\"\",\"\"\"\"", u"\"Ann\":\"12\"",
+          u"\"Ann\" \"12\""}) {
         Write((row + WString(u"\r\n\"one; value\"\r\n\"a, b\"\tc,d\r\n") + row).ToUtf8());
         files = {};
         for (const char16_t* expected : {row, u"one; value", u"a, b\tc,d", row}) {
