@@ -1,5 +1,6 @@
 #include "platform/NewFile.h"
 
+#include "platform/Clock.h"
 #include "platform/FolderIndex.h"
 #include "platform/Paths.h"
 
@@ -268,6 +269,25 @@ static int OpenSafetyCopy(const std::string& name, int old) {
     return -1;
 }
 
+/// For writing. Others may be about to write into the same file, and one of them may replace it meanwhile.
+static int OpenAlone(const std::string& path) {
+    using namespace std::chrono_literals;
+    Clock& clock = Clock::Current();
+    const Clock::Duration end = clock.Now() + 2s;
+    for (;;) {
+        const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
+        if (file < 0) return file;
+        // Some file systems know no locks, and some programs never give one back.
+        while (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && clock.Now() < end)
+            clock.Sleep(5ms);
+        struct stat opened, named;
+        const bool isReplaced = fstat(file, &opened) == 0 && stat(path.c_str(), &named) == 0 &&
+                                (opened.st_ino != named.st_ino || opened.st_dev != named.st_dev);
+        if (!isReplaced || clock.Now() >= end) return file;
+        close(file);
+    }
+}
+
 /// The old contents lie in safety until the new ones are complete, under a name that their owner knows again.
 bool NewFile::WriteIntoOld() {
     const std::string place = FolderOf(path_);
@@ -275,7 +295,7 @@ bool NewFile::WriteIntoOld() {
     // Files of other folders may have the same name there.
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
-    const int old = open(path_.c_str(), O_RDWR | O_CLOEXEC);
+    const int old = OpenAlone(path_);
     if (old < 0) return Fail();
     const int copy = OpenSafetyCopy(safety, old);
     // Some file systems know no locks.

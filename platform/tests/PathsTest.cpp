@@ -11,6 +11,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
 
@@ -145,6 +146,22 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     EXPECT_EQ(read("/further name"), "all new guests");
     for (const std::string& gone : {copy, abandoned}) EXPECT_FALSE(fs::exists(home + gone)) << gone;
     EXPECT_EQ(read(name + ".old-2019"), "somebody's own");
+}
+
+/// As best scores in a folder where players of several users write.
+TEST_F(PathsTest, AFileThatIsWrittenInPlaceTakesOneAfterTheOther) {
+    Make("/best");
+    fs::create_hard_link(home + "/best", home + "/further name");
+    for (const size_t length : {5, 50, 500}) {
+        if (fork() != 0) continue;
+        int failures = 0;
+        for (int i = 0; i < 30; ++i) {
+            NewFile file(home + "/best", false);
+            failures += !file.Write(std::string(length, 'x').data(), length) || !file.Commit();
+        }
+        _exit(failures);
+    }
+    for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
 }
 
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
