@@ -43,6 +43,19 @@ constexpr char Prelude[] = R"js(
         var year = this.getFullYear();
         return year >= 1900 && year < 2000 ? year - 1900 : year;
     };
+    // Entries that are equal keep their order, as in a table of the best that several screens show.
+    var sort = Array.prototype.sort, map = Array.prototype.map;
+    Array.prototype.sort = function (order) {
+        if (typeof order !== "function") return sort.call(this, order);
+        var entries = map.call(this, function (value, place) { return { value: value, place: place }; });
+        sort.call(entries, function (a, b) {
+            var missing = (a.value === undefined) - (b.value === undefined);
+            return missing || (a.value !== undefined && order(a.value, b.value)) || a.place - b.place;
+        });
+        for (var i = 0; i < entries.length; i++)
+            if (i in entries) this[i] = entries[i].value; else delete this[i];
+        return this;
+    };
 })(this);
 )js";
 

@@ -167,4 +167,24 @@ TEST(ScriptEngine, OffersWhatOldScriptsCall) {
     EXPECT_EQ(engine.Evaluate(u"loose = 3; this.loose + 1").number, 4);
 }
 
+/// Several screens show the same table of the best.
+TEST(ScriptEngine, SortingKeepsTheOrderOfWhatIsEqual) {
+    ScriptEngine engine;
+    EXPECT_EQ(
+        engine
+            .Evaluate(u"for (var i = 0, all = []; i < 60; i++) all.push({ points: i % 3, place: i });"
+                      u"all.sort(function (a, b) { return b.points - a.points });"
+                      u"all.every(function (each, i) { return each.place == i % 20 * 3 + 2 - ~~(i / 20) })")
+            .number,
+        1);
+    EXPECT_EQ(engine
+                  .Evaluate(u"list = [9, , undefined, 10, 1]; list.sort(function (a, b) { return a - b });"
+                            u"list.join() + (3 in list) + (4 in list) + [9, 10, 1].sort()")
+                  .text,
+              u"1,9,10,,truefalse1,10,9");
+    const ScriptResult wrong = engine.Evaluate(u"[2, 1].sort(function (a) {\n return a.b.c })", u"best", 4);
+    EXPECT_EQ(wrong.script, u"best");
+    EXPECT_EQ(wrong.line, 5);
+}
+
 } // namespace
