@@ -27,14 +27,19 @@ std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable&
     if (file >= 0) fstat(file, &status);
     std::string bytes;
     std::array<char, 1 << 16> piece;
-    for (ssize_t count = file < 0 ? 0 : 1; count > 0;) {
-        count = read(file, piece.data(), piece.size());
-        if (count < 0) error = errno;
-        if (count > 0) bytes.append(piece.data(), count);
+    const auto isCut = [&] { return !error && std::ssize(bytes) < status.st_size; };
+    // Another program may be writing it anew. A short file is mostly whole again at once.
+    for (int attempt = 0; attempt == 0 || (attempt < 3 && isCut()); ++attempt) {
+        bytes.clear();
+        if (attempt > 0 && (fstat(file, &status) != 0 || lseek(file, 0, SEEK_SET) != 0)) break;
+        for (ssize_t count = file < 0 ? 0 : 1; count > 0;) {
+            count = read(file, piece.data(), piece.size());
+            if (count < 0) error = errno;
+            if (count > 0) bytes.append(piece.data(), count);
+        }
     }
     if (file >= 0) close(file);
-    // Another program may be writing it anew.
-    if (!error && std::ssize(bytes) < status.st_size) error = EIO;
+    if (isCut()) error = EIO;
     if (error) ifUnreadable(error);
     return file < 0 || error ? std::nullopt : std::optional(std::move(bytes));
 }
