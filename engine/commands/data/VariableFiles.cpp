@@ -50,7 +50,13 @@ struct Entry {
     std::string separator{}; ///< from what somebody has typed there
     std::string origin{};    ///< of what a new file begins with
     bool replaces = false;
+    /// What a file held when it could not be replaced. If that has changed since, it is newer than this.
+    std::optional<std::string> former{};
 
+    bool IsOutdated(const std::string& path) const {
+        const auto held = former ? platform::ReadFile(path, platform::GoOnWithNothing) : std::nullopt;
+        return held && !held->empty() && held != former;
+    }
     /// 0, or an error number of the system.
     int Write(const std::string& path, std::chrono::milliseconds patience) const {
         if (!replaces) {
@@ -65,6 +71,17 @@ struct Entry {
 
 /// By the paths of files that were locked, or on a full disk. Presentations end before there is room again.
 std::map<std::string, Entry> waiting;
+
+/// Other players may have saved a better score since.
+void DropOutdated() {
+    std::erase_if(waiting, [](const auto& file) {
+        const bool isOutdated = file.second.IsOutdated(file.first);
+        if (isOutdated)
+            LogPrintfLn("somebody else has saved to \"%hs\" what replaces this: %hs", file.first,
+                        file.second.bytes);
+        return isOutdated;
+    });
+}
 
 bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position) {
     return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
@@ -144,6 +161,7 @@ bool AsksForEnd(const Program& program, const WString& variableName, bool takesS
 /// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
 std::optional<std::string> ReadLatest(const WString& path, const IfUnreadable& ifUnreadable) {
     const std::string native = NativePath(path);
+    DropOutdated();
     const auto entry = waiting.find(native);
     if (entry != waiting.end() && entry->second.replaces) return entry->second.bytes;
     return platform::ReadFile(native, ifUnreadable);
@@ -163,6 +181,7 @@ bool TellNotSaved(const VariableFiles::File& file, const std::string& reason) {
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
 void WriteWaiting(std::chrono::milliseconds patience) {
+    DropOutdated();
     std::erase_if(waiting, [patience](const auto& file) {
         const bool written = file.second.Write(file.first, patience) == 0;
         if (written) LogPrintfLn("what waited for the file \"%hs\" is saved", file.first);
@@ -198,6 +217,7 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
     const std::string separator = Separator(delimiter);
     entry += '"' + separator;
     const std::string path = NativePath(file.path);
+    DropOutdated();
     Entry& all = waiting[path];
     if (overwrite) all = {.replaces = true};
     // What ends a row of fields is what the row before it lacks.
@@ -214,6 +234,8 @@ bool VariableFiles::WriteGathered() {
         const auto entry = waiting.find(NativePath(path));
         if (entry == waiting.end()) continue;
         if (const int error = entry->second.Write(entry->first, Patience)) {
+            if (entry->second.replaces)
+                entry->second.former = platform::ReadFile(entry->first, platform::GoOnWithNothing);
             areAllWritten = TellNotSaved(path, platform::ErrorText(error));
             LogPrintfLn("the value is kept until something can be saved again");
         } else {
@@ -238,6 +260,7 @@ void VariableFiles::SaveWaiting() {
 
 void VariableFiles::SaveWaiting(
     const std::function<WString(const WString& file, const std::string& reason)>& askWhere) {
+    DropOutdated();
     std::erase_if(waiting, [&askWhere](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;

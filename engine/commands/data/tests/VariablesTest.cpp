@@ -3,6 +3,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/host/tests/TempFolder.h"
+#include "tests/support/Room.h"
 #include "tests/support/SomebodyElse.h"
 
 #include <filesystem>
@@ -397,6 +398,36 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
         ADD_FAILURE() << "nothing waits any more";
         return {};
     });
+}
+
+TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
+    const auto save = [&](const char16_t* value, bool overwrite) {
+        a.SetValue(value);
+        return files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, overwrite);
+    };
+    for (const bool isReadFirst : {false, true}) {
+        Write("10");
+        {
+            const fixture::Room room(2);
+            EXPECT_FALSE(save(u"50", true));
+        }
+        EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
+        EXPECT_EQ(b.GetValue(), u"50") << "nobody else has saved";
+        Write("80\n");
+        if (isReadFirst) {
+            EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
+            EXPECT_EQ(b.GetValue(), u"80");
+        }
+        VariableFiles::SaveWaiting();
+        EXPECT_EQ(Bytes(), "80\n");
+    }
+    {
+        const fixture::Room room(2);
+        EXPECT_FALSE(save(u"50", true));
+    }
+    Write("90\n");
+    EXPECT_TRUE(save(u"7", false));
+    EXPECT_EQ(Bytes(), "90\n\"7\"\r\n");
 }
 
 /// Where one may write, but at this moment not read.
