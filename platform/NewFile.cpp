@@ -173,11 +173,15 @@ void MakeSharedFolder(const std::string& path) {
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeSharedFolder(around);
-    if (mkdir(path.c_str(), 0777) != 0) return;
-    const int made = open(path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (made < 0) return;
-    ShareAs(around, made);
-    close(made);
+    if (access(path.c_str(), F_OK) == 0) return; // its name may end with a slash
+    // It appears with all its rights: others may be about to save there, too.
+    const std::string fresh = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
+    if (mkdir(fresh.c_str(), 0777) != 0 && errno != EEXIST) return;
+    if (const int made = open(fresh.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); made >= 0) {
+        ShareAs(around, made);
+        close(made);
+    }
+    if (rename(fresh.c_str(), path.c_str()) != 0) rmdir(fresh.c_str());
 }
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
