@@ -38,6 +38,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <sstream>
 #include <unistd.h>
 #include <unordered_map>
 #include <utility>
@@ -54,11 +55,36 @@ const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
 /// Offers the file whose presentation this is; a new one goes where the author was the last time.
 WString AskSaveName(const WString& file, const WString& title, const WString& requester) {
-    return FileToWrite({.title = title,
-                        .folder = GetPathFolder(file),
-                        .name = TitleOfFile(file),
-                        .filters = {{"Ambrel Media Files", "*.vzn"}},
-                        .requester = requester});
+    return FileRequester({.title = title,
+                          .folder = GetPathFolder(file),
+                          .name = TitleOfFile(file),
+                          .kind = FileRequest::Save,
+                          .filters = {{"Ambrel Media Files", "*.vzn"}},
+                          .requester = requester});
+}
+
+/// What an author has last opened or saved outlives his editor, so that its unsaved work tells whether
+/// somebody else has changed the file.
+constexpr char LastFile[] = "LastFile", LastFileState[] = "LastFileState";
+
+void KeepState(const WString& name, const FileState& state) {
+    std::ostringstream text;
+    text << state.size << ' ' << state.time << ' ' << state.contents;
+    if (!OpenRegistryRoot(0, MakerKey)) return;
+    SetRegistryValue(LastFile, name);
+    SetRegistryValue(LastFileState, WString(text.str()));
+}
+
+/// As it is now, when he has opened another one since.
+FileState LastState(const WString& name) {
+    WString last, text;
+    FileState state;
+    if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue(LastFile, last) &&
+        NativePath(last) == NativePath(name) && GetRegistryValue(LastFileState, text)) {
+        std::istringstream parts(text.ToUtf8());
+        if (parts >> state.size >> state.time >> state.contents) return state;
+    }
+    return FileState::Of(name);
 }
 
 /// Beside the slide show, where the author finds it again with its pictures. A disc or somebody else's folder
@@ -145,7 +171,7 @@ void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
     SetOrigin(name);
     editor_.titleBar->SetTitle(TitleOfFile(name), ShownPath(name));
-    if (HasFileName() && OpenRegistryRoot(0, MakerKey)) SetRegistryValue("LastFile", name);
+    if (HasFileName()) KeepState(name, savedFile_);
 }
 
 void FileCommands::SetOrigin(const WString& name) {
@@ -163,6 +189,7 @@ void FileCommands::BeginRecovered(const WString& original) {
     editor_.SetPresentationModified(true);
     if (!IsAbsolutePath(original)) return; // it never had a file
     SetOrigin(original);
+    savedFile_ = LastState(original);
     editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), ShownPath(original));
 }
 
@@ -208,6 +235,7 @@ bool FileCommands::SavePresentation(const WString& name) {
         return false;
     }
     savedFile_ = FileState::Of(name);
+    KeepState(name, savedFile_);
     editor_.SetPresentationModified(false);
     editor_.crashFile->Delete();
     return true;
@@ -215,11 +243,11 @@ bool FileCommands::SavePresentation(const WString& name) {
 
 /// A colleague, or another editor, may have saved the open file meanwhile.
 FileCommands::Overwriting FileCommands::AskToOverwrite() const {
-    if (IsNameFree(currentFileName) || savedFile_.IsStateOf(currentFileName)) return Overwriting::Yes;
+    if (IsNameFree(origin_) || savedFile_.IsStateOf(origin_)) return Overwriting::Yes;
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
-            MarkupOfPlainText(ShownPath(currentFileName, ShownLength)),
+            MarkupOfPlainText(ShownPath(origin_, ShownLength)),
         SaveAs, "&Overwrite||Save &As||&Cancel", "Warning", {.width = 375});
     return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
 }
@@ -245,6 +273,13 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     if (RefuseLocked()) return false;
     const WString name = AskSaveName(origin_, title, requester);
     if (name.IsEmpty()) return false;
+    if (NativePath(name) == NativePath(origin_) && !savedFile_.IsStateOf(name) && !IsNameFree(name)) {
+        const Overwriting overwriting = AskToOverwrite();
+        if (overwriting == Overwriting::SaveAs) return SaveElsewhere(title, requester);
+        if (overwriting == Overwriting::No) return false;
+    } else if (!MayReplaceFile(name)) {
+        return false;
+    }
     editor_.presentation->LeaveOutFolder();
     if (!SavePresentation(name)) return false;
     const std::unordered_map<WString, WString> renamed = TakeFilesAlong(*editor_.presentation, name);

@@ -345,6 +345,19 @@ TEST_F(FileCommandsTest, AnothersWorkIsNotReplacedWithoutConsent) {
     Answer(u'o');
     files().SaveButtonHit();
     EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 3);
+
+    editor().SetPresentationModified(true);
+    EXPECT_TRUE(editor().crashFile->Save());
+    Write("my walk.vzn", own);
+    ASSERT_EQ(files().Load(editor().crashFile->Name()), FileCommands::LoadResult::Loaded);
+    AnswerFile("my walk.vzn");
+    Answer(u'c');
+    files().SaveButtonHit();
+    EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 2);
+    AnswerFile("my walk.vzn");
+    Answer(u'o');
+    files().SaveButtonHit();
+    EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 3);
 }
 
 TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
