@@ -150,6 +150,7 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
+    if (!isTemplate) BringDocuments(editor_);
     const int joined = editor_.presentation->GetChapterCount() - count;
     TellOfMissingTextures(*editor_.presentation, first, joined);
     editor_.SetPresentationModified(true);

@@ -17,7 +17,6 @@ namespace ambrel {
 std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    if (from == to) return {};
     WString problems;
     std::unordered_map<WString, WString> renamed;
     const std::vector<MentionedFile> files = FindMentionedFiles(presentation);
@@ -32,16 +31,17 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
         const bool comesAlong = isElsewhere
                                     ? file.use == MentionedFile::Use::Document &&
                                           !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
-                                    : !from.IsEmpty() && !HasStepsBack(file.name);
+                                    : !from.IsEmpty() && from != to && !HasStepsBack(file.name);
         if (!comesAlong || !FileExists(source)) continue;
+        if (isElsewhere && NativePath(source).starts_with(NativePath(to))) continue; // it is there
         WString stem = GetPathWithoutExtension(wanted);
         const WString extension = GetPathExtension(wanted);
         const auto isTaken = [&](const WString& name) {
             const WString target = to + name;
             return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
-                   (name != wanted && isMentioned(name));
+                   (name != wanted && from != to && isMentioned(name));
         };
-        while (!isElsewhere && isTaken(stem + extension)) MakeUniqueName(stem);
+        while (isTaken(stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
         if (name != wanted) renamed[file.name] = name;
         if (!IsNameFree(target)) continue;

@@ -95,7 +95,10 @@ void Clipboard::Paste(bool inPlace) {
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
         PasteScene();
     }
-    if (isFromHere_) editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_);
+    if (isFromHere_)
+        editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_);
+    else
+        BringDocuments(editor_);
 }
 
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {

@@ -1,12 +1,17 @@
 #include "editor/scene/JoinQuestions.h"
 
 #include "editor/Editor.h"
+#include "editor/bars/CommandsBar.h"
+#include "editor/bars/PropertyBars.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
 #include "engine/presentation/Vision.h"
 
 #include <set>
+#include <unistd.h>
 
 namespace ambrel {
 
@@ -36,6 +41,18 @@ void AskWhatStaysOn(Editor& editor, int first, int count) {
             actor->untilSceneName = last;
         }
     });
+}
+
+void BringDocuments(Editor& editor) {
+    Vision& presentation = *editor.presentation;
+    const WString& file = editor.files->currentFileName;
+    const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
+                              access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
+    if (!canTakeFiles) return; // they come when it is saved elsewhere
+    const auto renamed = TakeFilesAlong(presentation, file);
+    if (renamed.empty()) return;
+    presentation.RenameFiles(renamed);
+    editor.bars->commands->FillCommandList();
 }
 
 } // namespace ambrel

@@ -10,4 +10,8 @@ class Editor;
 /// Whether his actors that stay on in all later scenes do so in these, too.
 void AskWhatStaysOn(Editor& editor, int first, int count);
 
+/// Documents that the other work reads lie beside his, too, from now on: who shares that folder may not get
+/// at them elsewhere.
+void BringDocuments(Editor& editor);
+
 } // namespace ambrel

@@ -7,6 +7,7 @@
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PresentationProperties.h"
 
 #include <filesystem>
@@ -140,6 +141,26 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
               "texts/quiz01.txt")
         << "the other one is of somebody else";
     EXPECT_EQ(Read("taken/late.txt"), "needed again");
+}
+
+TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) {
+    std::filesystem::create_directory(native + "/shared");
+    AnswerFile("shared/walk.vzn");
+    files().SaveButtonHit();
+    for (const std::string author : {"shared/here", "ann", "bob", "bob"}) {
+        std::filesystem::create_directory(native + "/" + author);
+        Write(author + "/prices.txt", author);
+        const fixture::Programs reads{{fixture::Birth, {fixture::Execute(u"prices.txt")}}};
+        files().Merge(Save({.scenes = {{.name = u"Shop", .programs = reads}}}, author + "/shop.vzn"));
+        if (!author.starts_with("shared")) std::filesystem::remove_all(native + "/" + author);
+    }
+    Pass(); // tells of renamed scenes
+    std::vector<std::string> found;
+    for (const MentionedFile& file : FindMentionedFiles(*editor().presentation)) {
+        std::ifstream document(NativePath(file.path));
+        std::getline(document, found.emplace_back());
+    }
+    EXPECT_THAT(found, testing::UnorderedElementsAre("shared/here", "ann", "bob"));
 }
 
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
