@@ -288,9 +288,13 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
         if (editor_.bars->commands) editor_.bars->commands->Fill();
         if (!SavePresentation(name)) editor_.SetPresentationModified(true);
         WString list;
-        for (const auto& [before, now] : renamed) list << "\n" << MarkupOfPlainText(now);
-        DoRequester("Save",
-                    "Other files of the same names are there already.\nThe copy has its own as" + list);
+        for (const auto& [before, now] : renamed)
+            if (!IsNameFree(GetPathFolder(name) +
+                            (IsAbsolutePath(before) ? GetPathFileName(before) : before)))
+                list << "\n" << MarkupOfPlainText(now);
+        if (!list.IsEmpty())
+            DoRequester("Save",
+                        "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
     if (GetPathFolder(name) != editor_.presentation->GetFolder())
         formerFolders.Add(editor_.presentation->GetFolder(), renamed);

@@ -14,6 +14,14 @@
 
 namespace ambrel {
 
+/// The name that a file had before a copy elsewhere had to number it; that of no file for others.
+static WString NameBeforeNumber(const WString& name) {
+    const WString stem = GetPathWithoutExtension(name);
+    const size_t end = stem.View().find_last_not_of(u"0123456789") + 1;
+    constexpr size_t Digits = 2;
+    return stem.Length() - end == Digits ? stem.Substring(0, end) + GetPathExtension(name) : WString();
+}
+
 std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
@@ -41,6 +49,12 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
             return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
                    (name != wanted && from != to && isMentioned(name));
         };
+        const WString before = NameBeforeNumber(wanted);
+        if (!isElsewhere && IsNameFree(to + wanted) && !before.IsEmpty() && !isMentioned(before) &&
+            HaveSameContents(source, to + before)) {
+            renamed[wanted] = before; // back to where it came from
+            continue;
+        }
         while (isTaken(stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
         if (name != wanted) renamed[file.name] = name;

@@ -141,6 +141,15 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
               "texts/quiz01.txt")
         << "the other one is of somebody else";
     EXPECT_EQ(Read("taken/late.txt"), "needed again");
+    AnswerFile("stick/back.vzn");
+    files().CopyAs();
+    EXPECT_EQ(editor()
+                  .presentation->programs.GetProgram(event::Birth)
+                  .GetCommandPtr(0)
+                  ->Text(CommandField::FileName),
+              "texts/quiz.txt")
+        << "as before";
+    EXPECT_FALSE(FileExists(folder + "stick\\texts\\quiz01.txt"));
 }
 
 TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) {
