@@ -6,6 +6,7 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/host/UniqueName.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
@@ -14,13 +15,34 @@
 
 namespace ambrel {
 
+namespace {
+
 /// The name that a file had before a copy elsewhere had to number it; that of no file for others.
-static WString NameBeforeNumber(const WString& name) {
+WString NameBeforeNumber(const WString& name) {
     const WString stem = GetPathWithoutExtension(name);
     const size_t end = stem.View().find_last_not_of(u"0123456789") + 1;
     constexpr size_t Digits = 2;
     return stem.Length() - end == Digits ? stem.Substring(0, end) + GetPathExtension(name) : WString();
 }
+
+/// A stick that was pulled out takes along what actions and scripts read there.
+void TellOfLostFiles(const Vision& presentation, const std::vector<MentionedFile>& found, const WString& to) {
+    std::vector<WString> lost = FindLostFiles(presentation);
+    // Others of the same names may be found, and a folder that got another name stays the current one.
+    for (const MentionedFile& file : found)
+        if (file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text)
+            lost.push_back(file.name);
+    std::erase_if(lost, [&to](const WString& name) {
+        return IsAbsolutePath(name) || HasStepsBack(name) || !IsNameFree(to + name);
+    });
+    const WString list = ListNames(
+        "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
+    if (!list.IsEmpty())
+        DoRequester("Save",
+                    MarkupOfPlainText("The folder\n" + ShownPath(presentation.GetFolder()) + "\n" + list));
+}
+
+} // namespace
 
 std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
@@ -63,6 +85,7 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
         if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
     }
     if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
+    if (!from.IsEmpty() && !DirExists(from)) TellOfLostFiles(presentation, files, to);
     return renamed;
 }
 

@@ -172,6 +172,35 @@ TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) 
     EXPECT_THAT(found, testing::UnorderedElementsAre("shared/here", "ann", "bob"));
 }
 
+TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
+    std::filesystem::create_directories(native + "/stick");
+    AnswerFile("stick/walk.vzn");
+    files().SaveButtonHit();
+    Write("stick/texts/quiz.txt", "questions");
+    Write("stick/night.png", "x");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))
+        ->Set(CommandField::FileName, WString("texts/quiz.txt"));
+    for (const auto kind : {command::Load, command::Save})
+        birth.GetCommandPtr(birth.AddCommand(kind))->Set(CommandField::FileName, WString("best.txt"));
+    editor().presentation->scripts.Set(u"Look",
+                                       ScriptText::Store(u"Look", u"\"Lake\".change(\"night.png\")"));
+    const auto copyTo = [this](const std::string& copy) {
+        AnswerFile(copy);
+        testing::internal::CaptureStderr();
+        files().CopyAs();
+        return testing::internal::GetCapturedStderr();
+    };
+    std::filesystem::rename(native + "/stick", native + "/renamed");
+    EXPECT_EQ(copyTo("renamed/walk2.vzn").find("cannot be reached"), std::string::npos) << "all is there";
+    files().SetFilename(folder + "stick\\walk.vzn");
+    std::filesystem::create_directories(native + "/home");
+    EXPECT_THAT(copyTo("home/walk.vzn"),
+                testing::AllOf(testing::HasSubstr("cannot be reached"), testing::HasSubstr("texts/quiz.txt"),
+                               testing::HasSubstr("night.png"),
+                               testing::Not(testing::HasSubstr("best.txt"))));
+}
+
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
     Write("lake.png", "x");
     ASSERT_TRUE(CreateFolderPath("c:\\templates\\Images"));

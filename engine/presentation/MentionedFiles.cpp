@@ -12,7 +12,9 @@
 #include "platform/FolderIndex.h"
 #include "platform/Paths.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <iterator>
 
 namespace ambrel {
 
@@ -31,6 +33,11 @@ std::set<WString> FilesWrittenBy(const Vision& presentation) {
         }
     });
     return written;
+}
+
+/// A word means no file only because one of that name lies there.
+bool IsNameBeside(const WString& name) {
+    return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
 }
 
 class Finder {
@@ -57,6 +64,13 @@ public:
         return std::move(files_);
     }
 
+    std::vector<WString> Lost() const {
+        const std::set<WString> written = FilesWrittenBy(presentation_);
+        std::vector<WString> lost;
+        std::ranges::set_difference(lost_, written, std::back_inserter(lost));
+        return lost;
+    }
+
 private:
     void Add(const Command& command) {
         if (command.Is(command::Save)) return;
@@ -67,6 +81,8 @@ private:
         }
         for (const WString& needed : command.FilesToPublish())
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
+        if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty())
+            AddLost(read);
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
             if (!field.MayMentionFiles()) continue;
@@ -77,7 +93,13 @@ private:
 
     void AddIfThere(const WString& name, MentionedFile::Use use) {
         if (IsPresentationExtension(name)) use = MentionedFile::Use::Played;
-        if (const WString path = Find(name); !path.IsEmpty()) Add({name, path, use});
+        if (const WString path = Find(name); !path.IsEmpty())
+            Add({name, path, use});
+        else if (FindFileKind(name))
+            AddLost(name);
+    }
+    void AddLost(const WString& name) {
+        if (IsNameBeside(name)) lost_.insert(name);
     }
     void Add(MentionedFile file) {
         if (!file.name.IsEmpty() && seen_.insert(file.name).second) files_.push_back(std::move(file));
@@ -94,18 +116,14 @@ private:
     const Vision& presentation_;
     std::vector<MentionedFile> files_;
     std::set<WString> seen_;
+    std::set<WString> lost_;
 };
 
 /// A scene that only reads results does not tell that they are some. In a file of its own, these steps do,
 /// which lead nowhere and which nobody else writes.
 constexpr std::u16string_view ResultMark = u"././";
 
-/// A word means no file only because one of that name lies there.
-bool IsNameBeside(const WString& name) {
-    return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
-}
-
-std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const PresentationPart* part) {
+Finder LookThrough(const Vision& presentation, const PresentationPart* part) {
     const platform::FolderSnapshot folders;
     Finder finder(presentation);
     const auto add = [&finder](const Program& program) { finder.AddProgram(program); };
@@ -122,7 +140,11 @@ std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const Present
         if (!variable.IsBuiltIn() && (!part || part->variables.contains(variable.Name())))
             finder.AddText(variable.InitialValue());
     }
-    return finder.Files();
+    return finder;
+}
+
+std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const PresentationPart* part) {
+    return LookThrough(presentation, part).Files();
 }
 
 /// For who only looks into presentations.
@@ -199,6 +221,10 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
 
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
     return FindFilesIn(presentation, nullptr);
+}
+
+std::vector<WString> FindLostFiles(const Vision& presentation) {
+    return LookThrough(presentation, nullptr).Lost();
 }
 
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step) {

@@ -40,8 +40,11 @@ struct MentionedFile {
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
-/// The same for publishing, which tells results from other files: it reads the presentations that are played
-/// from this one, and from those, and asks nobody for anything. `step` is called before each, and may throw.
+/// What commands and scripts read beside the presentation, as they name it, and what is not there.
+std::vector<WString> FindLostFiles(const Vision& presentation);
+/// As FindMentionedFiles, for publishing, which tells results from other files: it reads the presentations
+/// that are played from this one, and from those, and asks nobody for anything. `step` is called before each,
+/// and may throw.
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step);
 /// Those beside the presentation that it, or a part of it, names without their folder, and the names that
 /// lead there from everywhere.
