@@ -58,9 +58,13 @@ std::atomic<int> snapshots = 0;
 } // namespace
 
 std::u16string FoldedName(std::string_view nativeName) {
-    std::u16string units = ToUtf16(nativeName);
-    for (char16_t& unit : units)
+    std::u16string units;
+    for (char16_t unit : ToUtf16(nativeName)) {
         unit = unit == backslashInName ? u'\\' : unit == colonInName ? u':' : FoldCase(unit);
+        const char16_t joined = units.empty() || unit < 0x300 ? u'\0' : JoinMark(units.back(), unit);
+        if (joined) units.pop_back();
+        units += joined ? joined : unit;
+    }
     return units;
 }
 

@@ -11,13 +11,13 @@ namespace ambrel::platform {
 constexpr char16_t backslashInName = u'\u2216';
 constexpr char16_t colonInName = u'\u2236';
 
-/// A name as it is compared: in lower case, and with the characters that separate in stored names back in
-/// their place.
+/// A name as it is compared: in lower case, with the characters that separate in stored names back in their
+/// place, and with letters and their marks in one piece. Some machines and archives take those apart.
 std::u16string FoldedName(std::string_view nativeName);
 
-/// The entries of a folder whose names differ from this one in letter case at most, in the order of their
-/// names; none for a folder that may be entered but not listed. Folders are remembered until they change,
-/// since a missing file is looked for in many places.
+/// The entries of a folder whose names are compared as equal to this one, in the order of their names; none
+/// for a folder that may be entered but not listed. Folders are remembered until they change, since a missing
+/// file is looked for in many places.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
 /// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network, or

@@ -1,7 +1,9 @@
 #include "platform/Unicode.h"
 
+#include <algorithm>
 #include <clocale>
 #include <cwctype>
+#include <iterator>
 
 namespace ambrel::platform {
 
@@ -98,6 +100,41 @@ bool IsLetter(char16_t unit) {
 char16_t FoldCase(char16_t unit) {
     if (unit < 0x80) return unit >= u'A' && unit <= u'Z' ? unit + (u'a' - u'A') : unit;
     return AnyLanguage() ? static_cast<char16_t>(towlower_l(unit, AnyLanguage())) : unit;
+}
+
+char16_t JoinMark(char16_t letter, char16_t mark) {
+    struct Mark {
+        char16_t mark;
+        std::u16string_view letters; ///< each without the mark, then with it
+    };
+    static constexpr Mark Marks[] = {
+        {0x0300, u"aàeèiìoòuùüǜnǹеѐиѝēḕōṑwẁâầăằêềôồơờưừyỳ"},
+        {0x0301, u"aáeéiíoóuúyýcćlĺnńrŕsśzźüǘgǵåǻæǽøǿϊΐαάεέηήιίϋΰοόυύωώгѓкќçḉēḗïḯkḱmḿõṍōṓpṕũṹwẃâấăắêếôốơớưứ"},
+        {0x0302, u"aâeêiîoôuûcĉgĝhĥjĵsŝwŵyŷzẑạậẹệọộ"},
+        {0x0303, u"aãnñoõiĩuũvṽâẫăẵeẽêễôỗơỡưữyỹ"},
+        {0x0304, u"aāeēiīoōuūüǖäǟȧǡæǣǫǭöȫõȭȯȱyȳgḡḷḹṛṝ"},
+        {0x0306, u"aăeĕgğiĭoŏuŭийуўȩḝạặ"},
+        {0x0307, u"cċeėgġzżaȧoȯbḃdḋfḟhḣmṁnṅpṗrṙsṡśṥšṧṣṩtṫwẇxẋyẏſẛ"},
+        {0x0308, u"aäeëiïoöuüyÿιϊυϋеёіїhḧõṏūṻwẅxẍtẗ"},
+        {0x0309, u"aảâẩăẳeẻêểiỉoỏôổơởuủưửyỷ"},
+        {0x030A, u"aåuůwẘyẙ"},
+        {0x030B, u"oőuű"},
+        {0x030C, u"cčdďeělľnňrřsštťzžaǎiǐoǒuǔüǚgǧkǩʒǯjǰhȟ"},
+        {0x031B, u"oơuư"},
+        {0x0323, u"bḅdḍhḥkḳlḷmṃnṇrṛsṣtṭvṿwẉzẓaạeẹiịoọơợuụưựyỵ"},
+        {0x0326, u"sștț"},
+        {0x0327, u"cçgģkķlļnņrŗsştţeȩdḑhḩ"},
+        {0x0328, u"aąeęiįuųoǫ"},
+        {0x3099,
+         u"かがきぎくぐけげこごさざしじすずせぜそぞただちぢつづてでとどはばひびふぶへべほぼうゔゝゞカガキギク"
+         u"グケゲコゴサザシジスズセゼソゾタダチヂツヅテデトドハバヒビフブヘベホボウヴワヷヰヸヱヹヲヺヽヾ"},
+        {0x309A, u"はぱひぴふぷへぺほぽハパヒピフプヘペホポ"},
+    };
+    const auto found = std::ranges::find(Marks, mark, &Mark::mark);
+    if (found == std::end(Marks)) return 0;
+    for (size_t i = 0; i < found->letters.size(); i += 2)
+        if (found->letters[i] == letter) return found->letters[i + 1];
+    return 0;
 }
 
 } // namespace ambrel::platform

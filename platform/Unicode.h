@@ -14,5 +14,7 @@ bool IsUtf8(std::string_view text);
 bool IsLetter(char16_t unit);
 /// Lower case for comparing names, independent of the user's language.
 char16_t FoldCase(char16_t unit);
+/// The one sign for a small letter and the mark that stands behind it; 0 when there is none.
+char16_t JoinMark(char16_t letter, char16_t mark);
 
 } // namespace ambrel::platform

@@ -42,6 +42,7 @@ TEST_F(PathsTest, FindsFilesUnderNamesFromOtherMachines) {
     Make("/Pictures/Über Alles/Photo.PNG");
     Make("/ambrel/Logs/a.log");
     Make("/12:30 a\\b.png");
+    Make("/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"); // with marks in pieces of their own
     const std::u16string base = StoredPath(home);
     const struct {
         std::u16string name;
@@ -49,6 +50,8 @@ TEST_F(PathsTest, FindsFilesUnderNamesFromOtherMachines) {
     } cases[] = {
         {base + u"\\pictures\\über alles\\photo.png", home + "/Pictures/Über Alles/Photo.PNG"},
         {base + u"/PICTURES/ÜBER ALLES\\new.png", home + "/Pictures/Über Alles/new.png"},
+        {base + u"\\gr\u00FCn\\\u1EBF \u304C.png", home + "/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"},
+        {base + u"\\Pictures\\U\u0308ber Alles\\Photo.PNG", home + "/Pictures/\u00DCber Alles/Photo.PNG"},
         {u"c:\\logs\\A.log", home + "/ambrel/Logs/a.log"},
         {u"C:logs", home + "/ambrel/Logs"},
         {u"d:\\x.png", home + "/ambrel/d:/x.png"},
