@@ -151,7 +151,7 @@ bool AskToSearchForFile(WString& name) {
             throw veltroCancelException();
         if (answer != Yes && answer != YesToAll) return false;
     }
-    name = notifier.FindFile("FindFile", GetPathFileName(name));
+    name = notifier.FindFile("FindFile", name);
     platform::FolderSnapshot::Renew(); // the user may have fetched it just now
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // who gives up is asked again for the next file

@@ -6,6 +6,7 @@
 #include "engine/gui/controls/AlertSound.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/RequesterParts.h"
+#include "engine/host/Files.h"
 #include "engine/host/ScopedValue.h"
 
 #include <deque>
@@ -72,7 +73,9 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
 }
 
 WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
-    return FileRequester({.title = title, .name = name, .requester = title});
+    // Of many missing files, others share the name, and the file window of a desktop may not show it.
+    return FileRequester(
+        {.title = title + ": " + ShownFileName(name), .name = GetPathFileName(name), .requester = title});
 }
 
 void RequesterNotifier::ShowDesktop() {

@@ -202,6 +202,10 @@ TEST_F(RequesterTest, TheNotifierAsks) {
     EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), 1);
     desktop.Script(Event::Key(EventKind::KeyUp, key::Escape));
     EXPECT_EQ(notifier.Ask("Title", "Text", {"&Yes", "&No"}), Notifier::Cancelled);
+    notifier.FindFile("FindFile", "d:\\summer\\lake.png");
+    ASSERT_FALSE(desktop.fileQuestions.empty());
+    EXPECT_EQ(desktop.fileQuestions.back().title, "FindFile: d:\\summer\\lake.png");
+    EXPECT_EQ(desktop.fileQuestions.back().name, "lake.png");
 }
 
 TEST_F(RequesterTest, TakesAPassword) {
