@@ -21,7 +21,7 @@ void TellOfMissing(const std::set<WString>& models) {
     for (const WString& model : models)
         for (const WString& picture : FindModelTextures(model).missing) pictures.insert(picture);
     if (pictures.empty()) return;
-    WString text = "These pictures of models are missing:";
+    WString text = "These pictures of models cannot be found or read:";
     size_t count = 0;
     for (const WString& picture : pictures) {
         text << "\n" << (count < most ? FileNameAsMarkup(picture) : WString("..."));

@@ -14,7 +14,9 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <map>
+#include <unistd.h>
 
 namespace ambrel {
 
@@ -140,10 +142,11 @@ bool AskToSearchForFile(WString& name) {
     Notifier& notifier = Notifier::Current();
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
-        const int answer = notifier.Ask("File Search",
-                                        "\"" + ShownFileName(name) +
-                                            "\"\nCannot be found in the Search Path.\n"
-                                            "Do you want to Search for it?",
+        const char* question = IsForbidden(name) ? "\"\nYou may not read this file or its folder.\n"
+                                                   "Do you want to Search for a copy?"
+                                                 : "\"\nCannot be found in the Search Path.\n"
+                                                   "Do you want to Search for it?";
+        const int answer = notifier.Ask("File Search", "\"" + ShownFileName(name) + question,
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});
         searchAnswers.yesToAll = answer == YesToAll;
         searchAnswers.noToAll = answer == NoToAll;
@@ -204,6 +207,10 @@ void InitDefaultSearchFolders() {
     Folders& folders = ProgramFolders();
     folders.searchFolders.clear();
     for (const char* folder : defaultFolders) folders.searchFolders.push_back(folders.runPath + folder);
+}
+
+bool IsForbidden(const WString& name) {
+    return access(NativePath(name).c_str(), R_OK) != 0 && errno == EACCES;
 }
 
 bool SearchForFile(WString& name, bool mayAsk) {

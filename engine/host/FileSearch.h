@@ -12,6 +12,9 @@ inline constexpr size_t LongestFileName = 259;
 /// may throw a veltroCancelException.
 bool SearchForFile(WString& name, bool mayAsk);
 
+/// Whether the rights of the file, or of a folder on the way to it, keep this user out.
+bool IsForbidden(const WString& name);
+
 /// Forgets the folders that the user found files in, and what was wanted. Each load of a presentation starts
 /// with it.
 void InitDefaultSearchFolders();

@@ -6,6 +6,7 @@
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/graphic/Placeholders.h"
 #include "engine/host/CriticalError.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -88,7 +89,7 @@ void MediaObject::ShowFirstPicture() {
 
 bool MediaObject::OpenClip() {
     const CallTrace trace("MediaObject::OpenClip()", this);
-    std::string reason = "The file is missing.";
+    std::string reason = IsForbidden(fileName_) ? "You may not read the file." : "The file is missing.";
     clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), reason) : nullptr;
     if (!clip_) {
         missing_ = WString::FromUtf8(reason);

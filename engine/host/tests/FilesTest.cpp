@@ -333,6 +333,34 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
     SetHostProfile(EditorProfile);
 }
 
+TEST_F(FilesTest, TheUserHearsWhichFilesAreThereButNotForHim) {
+    struct : Notifier {
+        std::string question;
+        int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
+            question = text.ToUtf8();
+            return 2;
+        }
+    } user;
+    Notifier::Use(&user);
+    Write("lost/open.png", "");
+    Write("lost/closed.png", "");
+    Write("private/lake.png", "");
+    using std::filesystem::perms;
+    std::filesystem::permissions(native, perms::all);
+    std::filesystem::permissions(native + "/lost/closed.png", perms::none);
+    std::filesystem::permissions(native + "/private", perms::none);
+    constexpr uid_t Somebody = 12345, Same = -1;
+    const uid_t before = getuid(); // root may read everything
+    if (before == 0) setresuid(Somebody, Same, Same);
+    for (const auto& [name, isForbidden] :
+         {std::pair("lost\\gone.png", false), {"lost\\closed.png", true}, {"private\\lake.png", true}}) {
+        EXPECT_EQ(Found(folder + name, true), "none");
+        EXPECT_EQ(user.question.find("may not read") != std::string::npos, isForbidden) << user.question;
+    }
+    if (before == 0) setresuid(before, Same, Same);
+    std::filesystem::permissions(native + "/private", perms::owner_all);
+}
+
 TEST(FileTypes, GoByTheLastExtension) {
     EXPECT_TRUE(IsImageExtension("archive.tar.GIF"));
     EXPECT_TRUE(IsImageExtension("photo.webp"));
