@@ -107,6 +107,17 @@ bool FindInTemplates(WString& name, const WString& stored) {
            Take(name, ProgramFolders().runPath + stored.Substring(place + 1));
 }
 
+/// Letters of the folder in which a desktop shows a stick; 0 when the path leads to none.
+size_t LengthOfStick(const WString& path) {
+    for (const std::u16string_view around : {u"\\media\\", u"\\run\\media\\"}) {
+        if (!path.StartsWith(around)) continue;
+        const size_t user = path.Find(u'\\', around.size());
+        const size_t stick = user == WString::npos ? user : path.Find(u'\\', user + 1);
+        return stick == WString::npos ? 0 : stick + 1;
+    }
+    return 0;
+}
+
 WString WithoutLeadingDigits(const WString& file) {
     const size_t letter = file.View().find_first_not_of(u"0123456789");
     const bool isNumber = letter == WString::npos || letter == GetPathWithoutExtension(file).Length();
@@ -173,6 +184,7 @@ bool FindOnDisk(WString& name) {
         return true;
     }
     if (!IsAbsolutePath(stored) && Take(name, Join(CurrentFolder(), stored))) return true;
+    if (Take(name, NameOnSameStick(stored, CurrentFolder()))) return true;
     if (FindByHomeName(name, stored) || FindInTemplates(name, stored) || FindInFolders(name, file))
         return true;
     const auto findAs = [&](const WString& called) {
@@ -207,6 +219,17 @@ void InitDefaultSearchFolders() {
     Folders& folders = ProgramFolders();
     folders.searchFolders.clear();
     for (const char* folder : defaultFolders) folders.searchFolders.push_back(folders.runPath + folder);
+}
+
+WString NameOnSameStick(const WString& name, const WString& folder) {
+    WString here = folder;
+    here.AddBackslash();
+    const size_t there = LengthOfStick(name), own = LengthOfStick(here);
+    const WString stick = here.Substring(0, own);
+    const bool isSame =
+        there > 0 && own > 0 &&
+        GetLastPathPart(name.Substring(0, there)).Lowered() == GetLastPathPart(stick).Lowered();
+    return isSame ? stick + name.Substring(there) : WString();
 }
 
 bool IsForbidden(const WString& name) {

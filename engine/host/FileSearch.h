@@ -12,6 +12,10 @@ inline constexpr size_t LongestFileName = 259;
 /// may throw a veltroCancelException.
 bool SearchForFile(WString& name, bool mayAsk);
 
+/// What a file is called that lies on the same stick or disc as this folder, but was named on another
+/// machine: desktops show those below the name of whoever has plugged them in. Empty for all others.
+WString NameOnSameStick(const WString& name, const WString& folder);
+
 /// Whether the rights of the file, or of a folder on the way to it, keep this user out.
 bool IsForbidden(const WString& name);
 

@@ -333,6 +333,18 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
     SetHostProfile(EditorProfile);
 }
 
+TEST(FileSearch, AStickIsTheSameWhoeverPlugsItIn) {
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"\\media\\anna\\BLUE\\films\\lake.mp4", "\\media\\ben\\BLUE\\shows",
+         "\\media\\ben\\BLUE\\films\\lake.mp4"},
+        {"\\media\\anna\\BLUE\\lake.mp4", "\\run\\media\\ben\\BLUE", "\\run\\media\\ben\\BLUE\\lake.mp4"},
+        {"\\media\\anna\\BLUE\\lake.mp4", "\\media\\ben\\RED\\shows", ""},
+        {"\\media\\anna\\lake.mp4", "\\media\\ben\\BLUE", ""},
+        {"\\home\\anna\\BLUE\\lake.mp4", "\\media\\ben\\BLUE", ""},
+        {"\\media\\anna\\BLUE\\lake.mp4", "\\home\\ben\\BLUE", ""}};
+    for (const auto& [name, folder, found] : cases) EXPECT_EQ(NameOnSameStick(name, folder), found) << name;
+}
+
 TEST_F(FilesTest, TheUserHearsWhichFilesAreThereButNotForHim) {
     struct : Notifier {
         std::string question;
