@@ -94,8 +94,8 @@ Vector3 OwnSize(const Actor& actor) {
     PictureCrop crop;
     if (object && actor.TypeCode() == ActorTypeCode::Media) {
         const auto* film = static_cast<const MediaObject*>(object);
-        if (film->HasPicture())
-            whole = Rect(0, 0, film->GetFrame()->GetWidth(), film->GetFrame()->GetHeight());
+        const Bitmap* frame = film->HasPicture() ? film->GetFrame() : nullptr;
+        if (frame) whole = Rect(0, 0, frame->GetWidth(), frame->GetHeight());
         crop = static_cast<const MediaActor&>(actor).settings.crop;
     } else if (object && actor.TypeCode() == ActorTypeCode::Image) {
         const Bank* animation = static_cast<const ImageObject*>(object)->GetBank();

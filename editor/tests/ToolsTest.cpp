@@ -240,6 +240,19 @@ TEST_F(ToolsTest, AnotherPictureKeepsItsShapeUnlessTheAuthorHasStretchedTheOld) 
     }
 }
 
+TEST_F(ToolsTest, AFilmThatEndsBeforeItsFirstPictureTakesThePlaceOfAnother) {
+    const std::string film = Read("film.mkv"), firstPictures = "\x1F\x43\xB6\x75";
+    Write("cut off.mkv", film.substr(0, film.find(firstPictures) + 40));
+    Actor& actor = Add({"", ActorTypeCode::Media, folder + "film.mkv"});
+    const Vector3 size = actor.FirstPath()->GetSize(1);
+    actors().ChangeActorFile(actor, folder + "cut off.mkv", true);
+    const auto& object = dynamic_cast<const MediaObject&>(*actor.FirstObject());
+    ASSERT_TRUE(object.HasPicture() && !object.GetFrame());
+    EXPECT_EQ(actor.FirstPath()->GetSize(1), size);
+    editor().undo->Undo();
+    EXPECT_EQ(actor.GetFileName(), folder + "film.mkv");
+}
+
 TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
     const WString file = Photograph("photo.jpg", 1600, 1200), copy = folder + "copy.png";
     auto& actor = static_cast<ImageActor&>(*actors().AddActor(ActorTypeCode::Image, file));
