@@ -1,6 +1,7 @@
 #include "editor/bars/CommandsBar.h"
 #include "editor/bars/PropertyBars.h"
 #include "editor/bars/commands/CommandMenus.h"
+#include "editor/bars/commands/GadgetRow.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -8,6 +9,7 @@
 #include "editor/windows/VariableWindow.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
 #include "tests/support/TestFilm.h"
 
@@ -598,6 +600,22 @@ TEST_F(CommandsBarTest, WithoutAnActorNothingCanBeChanged) {
     editor().selection->EditActor(actor);
     bar->Fill();
     EXPECT_TRUE(bar->GetEditCommand());
+}
+
+TEST_F(CommandsBarTest, AScriptThatIsTooLongToBeSavedStaysOutside) {
+    const auto rows = GadgetsOf(command::RunScript);
+    const auto browse = std::ranges::find(rows, GadgetRow::Browse, &GadgetRow::kind);
+    const auto choose = [&](size_t length) {
+        EditorTest::Write("quiz.js", std::string(length, ' '));
+        desktop.fileAnswers.push_back({{native + "/quiz.js"}, 0});
+        Answer(platform::key::Enter);
+        WString name;
+        return (*browse)->ask(editor(), name);
+    };
+    EXPECT_FALSE(choose(VeltroFile::LongestString));
+    EXPECT_TRUE(choose(1000));
+    const ScriptCache& scripts = editor().presentation->scripts;
+    EXPECT_EQ(std::distance(scripts.begin(), scripts.end()), 1);
 }
 
 TEST(CommandLineTest, SplitsAtTheFirstBlankOutsideQuotes) {

@@ -3,7 +3,11 @@
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
 #include "engine/commands/data/CommandDescriptions.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FileRequester.h"
+#include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
+#include "engine/host/VeltroFile.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -57,7 +61,16 @@ bool AskScript(Editor& editor, WString& name) {
                     .filters = {{"JavaScript Files", "*.js"}},
                     .requester = "RunScriptCommandFile"}))
         return false;
-    if (!editor.presentation->scripts.LoadScriptFile(file, name)) name = "Not Found";
+    ScriptCache& scripts = editor.presentation->scripts;
+    if (!scripts.LoadScriptFile(file, name)) {
+        name = "Not Found";
+    } else if (scripts.Find(name)->Length() > VeltroFile::LongestString) {
+        scripts.Remove(name); // the presentation could no longer be saved
+        DoRequester("File Error", "This script is longer than " + WString(VeltroFile::LongestString) +
+                                      " characters. Divide it into several:\n" +
+                                      MarkupOfPlainText(GetPathFileName(file)));
+        return false;
+    }
     return true;
 }
 
