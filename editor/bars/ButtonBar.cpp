@@ -7,6 +7,7 @@
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ButtonActor.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
@@ -164,7 +165,7 @@ void ButtonBar::ChangeImage(const WString& fileName) {
 }
 
 void ButtonBar::TakeImage(const WString& fileName) {
-    if (!fileName.IsEmpty() && !FileExists(fileName)) {
+    if (!fileName.IsEmpty() && (!FileExists(fileName) || !VeltroGUI::loadBitmap(WholePath(fileName)))) {
         PostNotification({.message = "The specified button image file does not exist,\n or failed to load",
                           .buttons = "Continue",
                           .title = "Button Image Error",

@@ -635,6 +635,16 @@ TEST_F(PropertyBarsTest, AButtonIsStillClickedWhenItsPictureHasChanged) {
     expectClicked("taken back");
 }
 
+TEST_F(PropertyBarsTest, AButtonTakesNoPictureThatCannotBeShown) {
+    const auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
+    Write("broken.png", "no picture");
+    desktop.fileAnswers.push_back({{native + "/broken.png"}, 0});
+    Answer(platform::key::Enter); // to the note that says so
+    ClickButton(*bars().button, "Select button image file");
+    Pass();
+    EXPECT_EQ(button.GetStateAppearance(0).imageFile, u"");
+}
+
 TEST_F(PropertyBarsTest, NewButtonsLookLikeTheLastOneInAllStates) {
     auto& inside = Gadget<ColourButtonObject>(*bars().button, 2);
     const auto paint = [&](int state, const Colour& colour) {
