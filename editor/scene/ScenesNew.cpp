@@ -10,11 +10,13 @@
 #include "engine/actors/Placeholder.h"
 #include "engine/display/Bank.h"
 #include "engine/display/Bitmap.h"
+#include "engine/display/metafile/Metafile.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/FileContents.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -86,6 +88,15 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
     // The placeholder stood on whole pixels, perhaps half of one beside it.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
+}
+
+/// Of a drawing, which has no size in pixels, the shape that it states.
+bool FindShape(const WString& picture, int& width, int& height) {
+    const auto drawing = IsDrawingExtension(picture) ? LoadMetafile(picture) : nullptr;
+    if (!drawing) return Bitmap::GetBitmapSize(picture, width, height);
+    width = std::abs(drawing->Width());
+    height = std::abs(drawing->Height());
+    return width > 0 && height > 0;
 }
 
 /// A picture that was fitted into the canvas grows until it covers it, cut at two edges.
@@ -191,7 +202,7 @@ VisionChapter* Scenes::AddEmptyScene(const WString& name) {
 
 VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {
     int width, height;
-    if (!Bitmap::GetBitmapSize(fileName, width, height)) return nullptr;
+    if (!FindShape(fileName, width, height)) return nullptr;
     VisionChapter* scene = AddEmptyScene(name);
     constexpr bool fitToCanvas = true;
     const bool isStill = !ImageActor::IsAnimationFile(fileName);

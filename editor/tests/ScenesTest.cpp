@@ -20,6 +20,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/VeltroFile.h"
 #include "platform/Events.h"
+#include "tests/support/PictureFiles.h"
 #include "tests/support/TestFilm.h"
 
 namespace ambrel {
@@ -134,6 +135,16 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     const Vector3 size = editor().currentChapter->GetFirstActor()->FirstPath()->GetSize(1);
     EXPECT_EQ(size.x, 1600) << "another one covers it, too";
     EXPECT_EQ(size.y, 600);
+
+    const std::string drawing = "\xD7\xCD\xC6\x9A" + fixture::Little(0, 2) + fixture::Little(0, 4) +
+                                fixture::Little(400, 2) + fixture::Little(200, 2) + fixture::Little(96, 8) +
+                                fixture::Little(1 | 9 << 16, 4) + fixture::Little(0x300, 14) +
+                                fixture::Little(3, 6);
+    Write("map.wmf", drawing);
+    AnswerFile(native + "/map.wmf");
+    editor().scenes->AddChapterButton(NewScene::Background);
+    const Rect& wide = editor().currentChapter->GetFirstActor()->FirstObject()->GetPlacement();
+    EXPECT_EQ(Rect(wide.x, wide.y, wide.width, wide.height), Rect(-200, 0, 1200, 600));
 }
 
 TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {
