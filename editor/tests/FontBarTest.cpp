@@ -279,6 +279,12 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     EXPECT_EQ(Letter(text).textureBitmap->GetFileName(), file);
     Photograph("font-texture");
 
+    std::filesystem::copy(native + "/picture.bmp", native + "/the \"old\" one.bmp");
+    field.SetText("the \"old\" one.bmp");
+    Answer(platform::key::Enter); // to the note that this name cannot be stored
+    SendGUIMessage(window, &field, MSG_TEXTCHANGED);
+    EXPECT_EQ(Letter(text).textureBitmap->GetFileName(), file);
+
     auto& actors = Gadget<ComboObject>(*window, 0);
     actors.OpenDrop();
     EXPECT_EQ(actors.GetList().GetRowCount(), 2) << "texts have no pictures";

@@ -150,10 +150,14 @@ void TextureWindow::TakeFile(const WString& typed) {
     if (typed.IsEmpty() || typed == WString(NoFile)) return;
     const WString fileName = WholePath(WithBackslashes(typed));
     if (picture_ && picture_->GetFileName() == fileName) return;
-    const std::shared_ptr<Bitmap> picture = TextureSource::Load(fileName);
+    const bool canBeStored = fileName.Find(u'"') == WString::npos; // where the codes of a text end a name
+    const std::shared_ptr<Bitmap> picture = canBeStored ? TextureSource::Load(fileName) : nullptr;
     if (!picture) {
         ForgetFile();
-        RequesterClass().Requester("Failed to Load Texture from file", 0, "&Continue", "File Error");
+        RequesterClass().Requester(canBeStored ? "Failed to Load Texture from file"
+                                               : "Letters cannot have a picture with \" in its name.\n"
+                                                 "Give the file or its folder another name.",
+                                   0, "&Continue", "File Error");
         return;
     }
     picture_ = picture;
