@@ -70,9 +70,7 @@ std::vector<WString> AskForImageFiles(const WString& title, const WString& reque
     if (chosen.IsEmpty()) return {};
     if (SelectedFiles.empty()) return {chosen};
     std::ranges::sort(SelectedFiles, {}, NameOrder); // requesters answer in the order of clicks
-    std::vector<WString> files;                      // several files are in the chosen folder
-    for (const WString& name : SelectedFiles) files.push_back(chosen + "\\" + name);
-    return files;
+    return SelectedFiles;
 }
 
 } // namespace ambrel

@@ -149,7 +149,7 @@ WString FileRequester(const FileRequest& request) {
         SelectedFiles.clear();
         if (answer.names.size() > 1) {
             for (const std::string& name : answer.names)
-                SelectedFiles.push_back(GetPathFileName(WString(platform::StoredPath(name))));
+                SelectedFiles.push_back(WString(platform::StoredPath(name)));
             result = RemoveTrailingSeparators(GetPathFolder(result));
         }
     }

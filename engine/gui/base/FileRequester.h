@@ -33,7 +33,8 @@ struct FileRequest {
 std::vector<FileRequest::Filter> PictureSaveFilters();
 
 /// Lets the user choose a file or folder, and answers its stored name; empty when he cancels. With several
-/// files chosen it answers their folder, and SelectedFiles holds their names.
+/// files chosen it answers the folder of the first, and SelectedFiles holds all of them with their folders,
+/// which differ where the desktop lists what was found or used lately.
 WString FileRequester(const FileRequest& request);
 
 /// Asks where the desktop has no file chooser. The controls hang theirs in here.

@@ -279,9 +279,9 @@ TEST_F(PicturesTest, ASavedFileGetsTheExtensionOfItsKind) {
 }
 
 TEST_F(PicturesTest, SeveralFilesComeAsAFolderAndNames) {
-    desktop.fileAnswers = {{{"/img/a.png", "/img/b.png"}, 0}, {{"/img/a.png"}, 0}};
+    desktop.fileAnswers = {{{"/img/a.png", "/lately/a.png"}, 0}, {{"/img/a.png"}, 0}};
     EXPECT_EQ(FileRequester({.title = u"Add", .multiple = true}), u"\\img");
-    EXPECT_THAT(SelectedFiles, ElementsAre(u"a.png", u"b.png"));
+    EXPECT_THAT(SelectedFiles, ElementsAre(u"\\img\\a.png", u"\\lately\\a.png"));
     const FileRequest request{.title = u"Add", .requester = u"Add", .multiple = true};
     EXPECT_EQ(FileRequester(request), u"\\img\\a.png");
     EXPECT_THAT(SelectedFiles, testing::IsEmpty());

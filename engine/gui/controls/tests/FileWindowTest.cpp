@@ -123,6 +123,7 @@ TEST_F(FileWindowTest, ChoosesSeveralFiles) {
     };
     for (const auto& way : ways) {
         EXPECT_EQ(Ask({.multiple = true}, way), StoredPath(folder.string()));
-        EXPECT_THAT(SelectedFiles, testing::ElementsAre(u"A.PNG", u"b.png", u"c.png"));
+        EXPECT_THAT(SelectedFiles,
+                    testing::ElementsAre(InFolder("A.PNG"), InFolder("b.png"), InFolder("c.png")));
     }
 }
