@@ -121,6 +121,13 @@ mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
+/// What strangers may do there, or who may not replace the files of others, does not count.
+struct stat ForGroup(struct stat folder) {
+    if (folder.st_mode & S_ISVTX) folder.st_mode &= ~(S_ISVTX | S_IWGRP);
+    folder.st_mode &= ~S_IWOTH;
+    return folder;
+}
+
 void ShareAs(const std::string& folder, int made) {
     struct stat place, status;
     if (stat(folder.empty() ? "." : folder.c_str(), &place) != 0 || fstat(made, &status) != 0) return;
@@ -128,6 +135,13 @@ void ShareAs(const std::string& folder, int made) {
     const bool isForGroup = (place.st_mode & (S_IWGRP | S_IWOTH)) == S_IWGRP;
     if (isForGroup && fchown(made, -1, place.st_gid) == 0) status.st_gid = place.st_gid;
     fchmod(made, SharedRights(place, status));
+}
+
+void ShareWithGroupOf(const std::string& folder, int made) {
+    struct stat place, status;
+    if (stat(folder.empty() ? "." : folder.c_str(), &place) == 0 && fstat(made, &status) == 0 &&
+        status.st_mode & S_IRGRP)
+        fchmod(made, SharedRights(ForGroup(place), status));
 }
 
 /// The whole file, in place of what the other one holds. Where there is no room, that stays as it is.
@@ -169,19 +183,26 @@ bool IsDiskAway(int error) {
     return std::ranges::find(Errors, error) != std::end(Errors);
 }
 
-void MakeSharedFolder(const std::string& path) {
+static void MakeFolder(const std::string& path, void (*share)(const std::string& around, int made)) {
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
-    MakeSharedFolder(around);
+    MakeFolder(around, share);
     if (access(path.c_str(), F_OK) == 0) return; // its name may end with a slash
     // It appears with all its rights: others may be about to save there, too.
     const std::string fresh = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
     if (mkdir(fresh.c_str(), 0777) != 0 && errno != EEXIST) return;
     if (const int made = open(fresh.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); made >= 0) {
-        ShareAs(around, made);
+        share(around, made);
         close(made);
     }
     if (rename(fresh.c_str(), path.c_str()) != 0) rmdir(fresh.c_str());
+}
+
+void MakeSharedFolder(const std::string& path) {
+    MakeFolder(path, ShareAs);
+}
+void MakeGroupFolder(const std::string& path) {
+    MakeFolder(path, ShareWithGroupOf);
 }
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
@@ -244,6 +265,10 @@ bool NewFile::Fail() {
 
 void NewFile::ShareAsFolder() {
     if (isFirst_) ShareAs(FolderOf(path_), descriptor_);
+}
+
+void NewFile::ShareWithGroup() {
+    if (isFirst_) ShareWithGroupOf(FolderOf(path_), descriptor_);
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {

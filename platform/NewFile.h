@@ -14,6 +14,9 @@ bool IsDiskAway(int error);
 /// Makes a folder where it is missing, with those around it. Whoever may write into the one around a new
 /// folder may write into that, too.
 void MakeSharedFolder(const std::string& nativePath);
+/// The same for a group whose members may replace each other's files around it, and for nobody else: programs
+/// may start from there.
+void MakeGroupFolder(const std::string& nativePath);
 
 /// A file that appears under its name complete or not at all: it is written beside the old one, which stays
 /// untouched until Commit. Without Commit nothing remains.
@@ -37,6 +40,9 @@ public:
 
     /// Whoever may write into the folder may write a file that was not there before.
     void ShareAsFolder();
+    /// The same for a group that may read it, where its members may replace each other's files anyway, and
+    /// for nobody else.
+    void ShareWithGroup();
     bool Write(const void* bytes, size_t count);
     bool Commit();
     /// The same for a file that shall replace none: one that has come meanwhile stays, and the error is

@@ -59,6 +59,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     } else {
         auto& replacement = stream_->replacement.emplace(path);
         if (replacement.Error()) Throw(replacement.Error());
+        replacement.ShareWithGroup();
         descriptor = fcntl(replacement.Descriptor(), F_DUPFD_CLOEXEC, 0);
     }
     struct stat status;

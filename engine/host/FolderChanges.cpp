@@ -1,6 +1,7 @@
 #include "engine/host/FolderChanges.h"
 
 #include "engine/host/VeltroFile.h"
+#include "platform/NewFile.h"
 
 namespace ambrel {
 
@@ -30,6 +31,7 @@ FolderChanges::~FolderChanges() {
 
 void FolderChanges::Replace(const fs::path& file, const fs::path& newFile) {
     std::error_code error;
+    platform::MakeGroupFolder(file.parent_path());
     fs::create_directories(file.parent_path(), error);
     ThrowIf(error);
     SetAside(file, Old::Stays);

@@ -5,6 +5,7 @@
 #include "engine/host/HomeNames.h"
 #include "engine/host/WholeFile.h"
 #include "platform/FolderIndex.h"
+#include "platform/NewFile.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
@@ -107,6 +108,7 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
          part = part.parent_path())
         made_ = StoredPath(part);
+    platform::MakeGroupFolder(folder); // the next edition may be somebody else's
     fs::create_directories(folder, error);
     if (error) throw veltroFileException(error.message());
     DeleteAbandonedTempFolders(folder_);

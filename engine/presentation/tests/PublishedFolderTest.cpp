@@ -323,3 +323,27 @@ TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
     EXPECT_EQ(FilesIn("Images").size(), files);
     ExpectCompletePackage("show published.vzn");
 }
+
+TEST_F(PublishedFolderTest, ColleaguesWhoShareAFolderSaveAndPublishThereInTurns) {
+    const mode_t mask = umask(022);
+    std::filesystem::create_directory(native + "/out");
+    const auto rights = [this](const char* name) {
+        return static_cast<mode_t>(std::filesystem::status(native + name).permissions());
+    };
+    const struct {
+        mode_t folder, file, edition;
+    } cases[] = {
+        {0755, 0644, 0755}, {0775, 0664, 0775}, {0777, 0664, 0775}, {01775, 0644, 0755}, {01777, 0644, 0755}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.folder);
+        chmod((native + "/out").c_str(), c.folder);
+        presentation.Save(Name("out/work.vzn"));
+        EXPECT_EQ(rights("/out/work.vzn"), c.file);
+        ASSERT_EQ(Publish(PublishType::MultiFile, "out/edition/show.vzn"), PublishResult::Done);
+        EXPECT_EQ(rights("/out/edition"), c.edition);
+        EXPECT_EQ(rights("/out/edition/Images"), c.edition);
+        std::filesystem::remove_all(native + "/out/edition");
+        std::filesystem::remove(native + "/out/work.vzn");
+    }
+    umask(mask);
+}
