@@ -189,9 +189,14 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     MakeFolder(around, share);
     if (access(path.c_str(), F_OK) == 0) return; // its name may end with a slash
     // It appears with all its rights: others may be about to save there, too.
-    const std::string fresh = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
-    if (mkdir(fresh.c_str(), 0777) != 0 && errno != EEXIST) return;
-    if (const int made = open(fresh.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); made >= 0) {
+    const std::string own = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
+    std::string fresh = own;
+    for (int number = 1; mkdir(fresh.c_str(), 0777) != 0; ++number) {
+        constexpr int Most = 100; // what has such a name is somebody else's
+        if (errno != EEXIST || number == Most) return;
+        fresh = own + std::to_string(number);
+    }
+    if (const int made = open(fresh.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC); made >= 0) {
         share(around, made);
         close(made);
     }
