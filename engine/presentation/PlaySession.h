@@ -26,7 +26,7 @@ public:
     PlayState state;
     /// They pause with the scene, and end with this session.
     NamedSounds sounds;
-    /// Another presentation that is to play in the next pass, which comes at once.
+    /// Another presentation that is to play in the next pass, which comes at once, or where the scene ends.
     struct Call {
         Program* caller = nullptr;
         bool isAwaited = false; ///< the caller goes on afterwards
@@ -159,6 +159,7 @@ private:
     void MakePicture(const VisionChapter& scene);
     bool IsLeft(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
+    bool PlayCalled();
     void KeepLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);

@@ -83,6 +83,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             StartScene(scene, again);
             again = RunScene(scene);
             EndScene(scene, again);
+            if (PlayCalled()) again = false;
         } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
         scene.ClearDrawing();
@@ -325,6 +326,13 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
     FinishEvents(scene); // of these programs
     sounds.EndScene();
     scene.ClearDrawing();
+}
+
+// No scene may follow in which it could play. True when this presentation ends with it.
+bool PlaySession::PlayCalled() {
+    if (!call.caller || IsCutShort()) return false;
+    RunDeferredCalls();
+    return (state.events & play::Stop) != 0;
 }
 
 // The next scene may show how this one looked at its end, without those who will be there themselves.

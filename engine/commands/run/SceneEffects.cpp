@@ -33,11 +33,13 @@ struct PendingPresentation {
     bool showProgress = false;
 } pending;
 
-// Two commands in one pass play the later file, once.
+// Two commands in one pass play the later file, once. Who has called it may have ended meanwhile.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
+    PlaySession* session = PlaySession::Current();
+    if (!session || !session->call.caller) return;
     if (!next.file.IsEmpty()) LoadAndPlayPres(next.file, next.endThis, next.showProgress);
-    if (PlaySession* session = PlaySession::Current()) session->call = {};
+    session->call = {};
 }
 
 /// What a called presentation saves can be loaded once it has ended.

@@ -78,6 +78,25 @@ TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
     }
 }
 
+TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
+    const fixture::SceneRecord next{
+        .name = u"Next",
+        .programs = {{fixture::Birth, {LoadFrom(u"Points", u"lesson/points.txt")}}},
+        .endRule = 0};
+    for (const bool endThis : {false, true}) {
+        std::filesystem::remove(points);
+        const fixture::SceneRecord last{
+            .name = u"Last", .programs = {{fixture::Death, {Trigger(1), Lesson(endThis)}}}, .endRule = 0};
+        PlayMenu({last});
+        EXPECT_EQ(way, "15");
+        std::filesystem::remove(points);
+        PlayMenu({last, next});
+        EXPECT_EQ(way, "15");
+        EXPECT_EQ(Value(u"Points"), endThis ? u"none" : u"9");
+        EXPECT_FALSE(HasDeferredCalls()) << "it would play unseen, after all";
+    }
+}
+
 TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
     std::ofstream(points) << "p\nq\n";
     std::ofstream(native + "/lessons.txt") << "a\nb\n";
