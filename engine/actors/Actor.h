@@ -246,8 +246,9 @@ public:
     /// of one that waits, or stands at its end, calls this.
     void FollowPath();
     /// Places and dresses the object as it is by now. Passes leave it alone while the actor waits, and once
-    /// it has arrived.
-    void ShowPresentMoment();
+    /// it has arrived. In a pass that nobody sees, this waits for the next picture, unless it is wanted at
+    /// once.
+    void ShowPresentMoment(bool atOnce = false);
     /// The same, if it has moved in passes that nobody was to see.
     void ShowUnseenPasses() {
         if (isUnseen_) ShowPresentMoment();

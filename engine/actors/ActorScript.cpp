@@ -187,6 +187,8 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
 }
 
 bool Actor::Talk(ABFunction& call, WString&) {
+    // What a script does to the object itself is not undone by what nobody has seen yet.
+    if (isUnseen_) ShowPresentMoment(true);
     for (const Method& method : methods) {
         if (call.Method() == method.name) return method.run(*this, call);
     }

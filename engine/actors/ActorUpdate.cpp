@@ -458,14 +458,14 @@ void Actor::FollowPath() {
     if (currentPath_) Place();
 }
 
-void Actor::ShowPresentMoment() {
+void Actor::ShowPresentMoment(bool atOnce) {
     if (!currentPath_) return;
     currentSegment_ = std::max(currentSegment_, 1); // before the start it stands there
     const double t = onPoint_ ? 0 : currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
-    isUnseen_ = host_->Mode().stepping;
+    isUnseen_ = !atOnce && host_->Mode().stepping;
     if (isUnseen_) return; // only films and animations go on meanwhile, at their own rates
     ApplyLook(from, to, t);
     Place();

@@ -282,6 +282,23 @@ TEST_F(SlowPlaying, TypesIntoATextWhereItsFlightHasEnded) {
     EXPECT_EQ(places, std::vector(std::size(Machines), places.front()));
 }
 
+TEST_F(SlowPlaying, KeepsAnActorWhereAScriptPutsItAfterItsFlight) {
+    const fixture::Actor other =
+        Track(u"Other", {{1.005, {fixture::RunScript(u"Move")}}, {1.5, {fixture::Trigger(9)}}}, 2);
+    const fixture::Presentation show{
+        .width = 640,
+        .height = 480,
+        .scripts = {{u"Move", u"ABFunction Move\n\"A\".\"Ball\".move(77, 50, 0)"}},
+        .scenes = {{.name = u"A", .actors = {Track(u"Ball", {}, 1), other}, .endRule = 0}}};
+    for (const Machine& each : Machines) {
+        SCOPED_TRACE(each.name);
+        machine = &each;
+        nextStop = drawing.Now() + 900ms;
+        checks[9] = [] { EXPECT_EQ(FindPlayingActor(u"Ball")->FirstObject()->GetX(), 77); };
+        Play(show);
+    }
+}
+
 /// The storyboard's do while it waits for its turn to paint.
 TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
     const fixture::Presentation show{
