@@ -77,7 +77,8 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     const CallTrace trace("FileCommands::Load()", this);
     if (!FileExists(name)) {
         LogPrintfLn("%s does not exist", ShownPath(name));
-        loadError = "The file you selected was not found";
+        const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
+        loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
         if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside(); // it may be there, unreadable
         return LoadResult::Failed;
     }

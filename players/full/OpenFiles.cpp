@@ -128,7 +128,10 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
 void FullPlayer::TellFailure(const WString& file, const WString& reason) {
     if (!guiSettings.attended) exitCode_ = 1;
     const WString name = "\n\"" + ShownPath(file, 40) + "\"";
-    if (!FileExists(file)) return Notifier::Current().Tell("Load Error", "This file is not there." + name);
+    if (!FileExists(file))
+        return Notifier::Current().Tell(
+            "Load Error",
+            (IsNameFree(file) ? "This file is not there." : "This file cannot be read.") + name);
     switch (GetPlayFileKind(file)) {
     case PlayFileKind::Media: Notifier::Current().Tell("Load Error", "Invalid Media Type" + name); break;
     case PlayFileKind::Playlist:
