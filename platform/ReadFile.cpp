@@ -21,10 +21,12 @@ int ReasonFor(int error, const std::string& path) {
 } // namespace
 
 std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable& ifUnreadable) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    // A pipe would wait for a writer, and a device may never end.
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     int error = file < 0 ? ReasonFor(errno, path) : 0;
     struct stat status {};
-    if (file >= 0) fstat(file, &status);
+    if (file >= 0 && fstat(file, &status) == 0 && !S_ISREG(status.st_mode))
+        error = S_ISDIR(status.st_mode) ? EISDIR : EINVAL;
     std::string bytes;
     std::array<char, 1 << 16> piece;
     const auto isCut = [&] { return !error && std::ssize(bytes) < status.st_size; };
@@ -32,7 +34,7 @@ std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable&
     for (int attempt = 0; attempt == 0 || (attempt < 3 && isCut()); ++attempt) {
         bytes.clear();
         if (attempt > 0 && (fstat(file, &status) != 0 || lseek(file, 0, SEEK_SET) != 0)) break;
-        for (ssize_t count = file < 0 ? 0 : 1; count > 0;) {
+        for (ssize_t count = file < 0 || error ? 0 : 1; count > 0;) {
             count = read(file, piece.data(), piece.size());
             if (count < 0) error = errno;
             if (count > 0) bytes.append(piece.data(), count);

@@ -472,6 +472,11 @@ TEST_F(UnreadableFile, ACounterGoesOnLater) {
     EXPECT_TRUE(Save(u"12346", counter, true));
 }
 
+TEST_F(UnreadableFile, APipeIsNotWaitedFor) {
+    ASSERT_EQ(mkfifo((native + "/pipe").c_str(), 0600), 0);
+    EXPECT_FALSE(Load(folder + u"pipe", u"a"));
+}
+
 TEST_F(UnreadableFile, WhatWasSavedElsewhereBeginsANewOne) {
     ASSERT_TRUE(Save(u"Ann", folder + u"old", false));
     VariableFiles::File guests(folder + u"guests");
