@@ -38,6 +38,11 @@ void TellOfSound(const MediaObject& film) {
                           "Ok", "Media"});
 }
 
+/// One that was cut off before its first picture cannot be seen on the scene.
+void TellOfNoPicture(const WString& film) {
+    PostNotification({"No picture of this film can be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
+}
+
 /// The decoder does not lay see-through pictures of 16 bits over each other.
 void TellOfPictures(const ImageActor& animation) {
     const uint32_t count = CountPngPictures(animation.GetFileName()), shown = animation.GetLastFrame() + 1;
@@ -52,7 +57,10 @@ void TellOfPictures(const ImageActor& animation) {
 void TellOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Image)
         return TellOfPictures(static_cast<const ImageActor&>(actor));
-    if (const auto* film = dynamic_cast<const MediaObject*>(actor.FirstObject())) return TellOfSound(*film);
+    if (const auto* film = dynamic_cast<const MediaObject*>(actor.FirstObject())) {
+        if (film->HasPicture() && !film->GetFrame()) TellOfNoPicture(actor.GetFileName());
+        return TellOfSound(*film);
+    }
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;
     if (model->GetMesh())

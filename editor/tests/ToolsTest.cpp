@@ -10,6 +10,7 @@
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
@@ -248,6 +249,9 @@ TEST_F(ToolsTest, AFilmThatEndsBeforeItsFirstPictureTakesThePlaceOfAnother) {
     actors().ChangeActorFile(actor, folder + "cut off.mkv", true);
     const auto& object = dynamic_cast<const MediaObject&>(*actor.FirstObject());
     ASSERT_TRUE(object.HasPicture() && !object.GetFrame());
+    EXPECT_TRUE(HasNotifications());
+    Answer(platform::key::Enter);
+    Pass();
     EXPECT_EQ(actor.FirstPath()->GetSize(1), size);
     editor().undo->Undo();
     EXPECT_EQ(actor.GetFileName(), folder + "film.mkv");
