@@ -126,6 +126,7 @@ void FileCommands::EmptyPresentation() {
     Vision& presentation = *editor_.presentation;
     const PresentationProperties properties = presentation.properties;
     presentation.Reset();
+    filesBeside.Clear();
     ForgetExpectedFiles();
     presentation.properties = properties; // the next one is by the same author
     editor_.scenes->EnterEditChapterView();
@@ -258,6 +259,8 @@ void FileCommands::SaveButtonHit() {
     const Overwriting overwriting = AskToOverwrite();
     if (overwriting == Overwriting::SaveAs) return SaveAsHit();
     if (overwriting == Overwriting::No || !SavePresentation(currentFileName)) return;
+    const WString folder = GetPathFolder(currentFileName);
+    filesBeside.BringMissing(folder, folder);
     AddRecentFile(currentFileName);
 }
 
@@ -282,7 +285,8 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     }
     editor_.presentation->LeaveOutFolder();
     if (!SavePresentation(name)) return false;
-    const std::unordered_map<WString, WString> renamed = TakeFilesAlong(*editor_.presentation, name);
+    filesBeside.BringMissing(editor_.presentation->GetFolder(), GetPathFolder(name));
+    const std::unordered_map<WString, WString> renamed = filesBeside.TakeAlong(*editor_.presentation, name);
     if (!renamed.empty()) {
         editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();

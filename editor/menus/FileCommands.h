@@ -23,6 +23,7 @@ public:
     WString currentFileName = "Untitled";
     bool HasFileName() const;
     FormerFolders formerFolders;
+    FilesBeside filesBeside;
 
     // --- FileCommands.cpp ---
 

@@ -12,6 +12,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -44,10 +45,30 @@ void TellOfLostFiles(const Vision& presentation, const std::vector<MentionedFile
 
 } // namespace
 
-std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy) {
+void FilesBeside::Copy(const WString& source, const WString& target) {
+    CreateFolderPath(GetPathFolder(target));
+    if (CopyFileOverwrite(source, target)) return;
+    problems_ << "\n" << MarkupOfPlainText(GetPathFileName(target));
+    missing_[target] = source;
+}
+
+void FilesBeside::TellProblems() {
+    const WString files = std::exchange(problems_, {});
+    if (!files.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + files);
+}
+
+void FilesBeside::BringMissing(const WString& from, const WString& to) {
+    for (const auto& [place, source] : std::exchange(missing_, {})) {
+        if (!place.StartsWith(from.View()) || !IsNameFree(place)) continue;
+        const WString target = to + place.Substring(from.Length());
+        if (IsNameFree(target)) Copy(source, target);
+    }
+    TellProblems();
+}
+
+std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    WString problems;
     std::unordered_map<WString, WString> renamed;
     const std::vector<MentionedFile> files = FindMentionedFiles(presentation);
     // What comes back later is renamed in the same way, and must not be renamed twice.
@@ -80,11 +101,9 @@ std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, 
         while (isTaken(stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
         if (name != wanted) renamed[file.name] = name;
-        if (!IsNameFree(target)) continue;
-        CreateFolderPath(GetPathFolder(target));
-        if (!CopyFileOverwrite(source, target)) problems << "\n" << MarkupOfPlainText(file.name);
+        if (IsNameFree(target)) Copy(source, target);
     }
-    if (!problems.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + problems);
+    TellProblems();
     if (!from.IsEmpty() && !DirExists(from)) TellOfLostFiles(presentation, files, to);
     return renamed;
 }

@@ -11,11 +11,26 @@ class Vision;
 
 // What belongs to a presentation that has been saved under another name, maybe in another folder.
 
-/// What commands and scripts name without a whole path lies beside the presentation, and must also lie beside
-/// a copy elsewhere. Documents that came from other places, as with their scenes, go there for the day on
-/// which these are out of reach. Files that are there already stay. Where they are others, the copy has its
-/// own under the new names that this answers.
-std::unordered_map<WString, WString> TakeFilesAlong(const Vision& presentation, const WString& copy);
+/// The files that lie beside the presentation, as far as its commands and scripts name them.
+class FilesBeside {
+public:
+    /// What they name without a whole path must also lie beside a copy elsewhere. Documents that came from
+    /// other places, as with their scenes, go there for the day on which these are out of reach. Files that
+    /// are there already stay. Where they are others, the copy has its own under the new names that this
+    /// answers.
+    std::unordered_map<WString, WString> TakeAlong(const Vision& presentation, const WString& copy);
+    /// Those that found no room follow with the next save, wherever that goes.
+    void BringMissing(const WString& from, const WString& to);
+    void Clear() { missing_.clear(); }
+
+private:
+    void Copy(const WString& source, const WString& target);
+    void TellProblems();
+
+    std::unordered_map<WString, WString> missing_; ///< by the names that they should have
+    WString problems_;
+};
+
 /// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy);
 

@@ -49,7 +49,7 @@ void BringDocuments(Editor& editor) {
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
-    const auto renamed = TakeFilesAlong(presentation, file);
+    const auto renamed = editor.files->filesBeside.TakeAlong(presentation, file);
     if (renamed.empty()) return;
     presentation.RenameFiles(renamed);
     editor.bars->commands->FillCommandList();

@@ -9,6 +9,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PresentationProperties.h"
+#include "tests/support/Room.h"
 
 #include <filesystem>
 
@@ -199,6 +200,35 @@ TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
                 testing::AllOf(testing::HasSubstr("cannot be reached"), testing::HasSubstr("texts/quiz.txt"),
                                testing::HasSubstr("night.png"),
                                testing::Not(testing::HasSubstr("best.txt"))));
+}
+
+/// The author has made room, or tries another disk.
+TEST_F(FileCommandsTest, WhatFoundNoPlaceBesideACopyFollowsWithTheNextSave) {
+    Write("quiz.txt", std::string(2'000'000, '?'));
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, WString("quiz.txt"));
+    AnswerFile("walk.vzn");
+    files().SaveButtonHit();
+    const auto saveAs = [this](const std::string& folder) {
+        std::filesystem::create_directory(native + "/" + folder);
+        AnswerFile(folder + "/walk.vzn");
+        files().SaveAsHit();
+        return FileExists(this->folder + folder + "\\quiz.txt");
+    };
+    for (const char* full : {"first", "second"}) {
+        const fixture::Room room(1'000'000);
+        testing::internal::CaptureStderr();
+        EXPECT_FALSE(saveAs(full));
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("quiz.txt"));
+    }
+    files().SaveButtonHit();
+    EXPECT_TRUE(FileExists(folder + "second\\quiz.txt"));
+    {
+        const fixture::Room room(1'000'000);
+        EXPECT_FALSE(saveAs("third"));
+    }
+    EXPECT_TRUE(saveAs("fourth"));
+    EXPECT_FALSE(FileExists(folder + "third\\quiz.txt"));
 }
 
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
