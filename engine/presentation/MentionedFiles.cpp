@@ -244,6 +244,10 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
             file.use == MentionedFile::Use::Played || file.path.StartsWith(presentation.GetFolder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
+    // A table that several presentations share stays theirs.
+    for (const WString& name : FilesWrittenBy(presentation))
+        if (HasStepsBack(name) && !IsAbsolutePath(name))
+            names[name] = WholePath(platform::JoinPath(presentation.GetFolder().View(), name.View()));
     return names;
 }
 

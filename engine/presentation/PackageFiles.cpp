@@ -132,7 +132,9 @@ void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
     case MentionedFile::Use::Result:
-        if (std::ranges::find(leftBehind_, file.path) == leftBehind_.end()) leftBehind_.push_back(file.path);
+        if (const WString path = WholePath(file.path);
+            std::ranges::find(leftBehind_, path) == leftBehind_.end())
+            leftBehind_.push_back(path);
         return;
     case MentionedFile::Use::Played: return; // it stays a file of its own
     case MentionedFile::Use::Text:

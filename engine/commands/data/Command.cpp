@@ -59,8 +59,8 @@ CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
     return {};
 }
 
-/// Of a table that presentations share, which moves with the folder around theirs. The user's own folders are
-/// none of a work.
+/// Of a table that presentations share, which lies in the folder around theirs and moves with them. The
+/// user's own folders are none of a work.
 WString StoredTable(const WString& name, const RecordContext& context) {
     const WString seen = context.StoredPresentation(name), around = GetParentFolder(context.folder);
     const auto isAround = [&around](const std::string& folder) {
@@ -68,7 +68,7 @@ WString StoredTable(const WString& name, const RecordContext& context) {
         return std::filesystem::equivalent(folder, NativePath(around), error);
     };
     const bool isOfWork =
-        seen.StartsWith(u"..\\") && std::ranges::none_of(platform::SharedFolders(), isAround);
+        GetPathFolder(seen) == u"..\\" && std::ranges::none_of(platform::SharedFolders(), isAround);
     return isOfWork ? seen : context.StoredText(name);
 }
 

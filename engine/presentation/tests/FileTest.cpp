@@ -391,6 +391,25 @@ TEST_F(FileTest, PresentationsThatPlayEachOtherMoveTogether) {
     EXPECT_EQ(played(birds)[1], feathers);
 }
 
+TEST_F(FileTest, ALessonThatJoinsItsMenuGoesOnWithTheTableOfAll) {
+    using namespace fixture;
+    std::filesystem::create_directories(native + "/school/heart");
+    SceneRecord scene{.name = u"Heart"};
+    for (const auto& [subKind, file] :
+         {std::pair{5, u"..\\table.txt"}, {6, u"..\\table.txt"}, {5, u"own.txt"}})
+        scene.programs[Birth].push_back(fixture::Variable(subKind, u"Points", u"", u"(From TextBox)", file));
+    const WString lesson = Write("school/heart/lesson.vzn", fixture::Presentation{.scenes = {scene}});
+    Vision menu;
+    menu.SetFolder(Name("school/"));
+    menu.Merge(lesson);
+    menu.Save(Name("school/menu.vzn"));
+    menu.Load(Name("school/menu.vzn"));
+    std::vector<WString> names;
+    for (const ambrel::Command& command : *menu.Scenes()[0]->programs.FindProgram(Birth))
+        names.push_back(command.Text(CommandField::FileName));
+    EXPECT_THAT(names, testing::ElementsAre("table.txt", "table.txt", "own.txt"));
+}
+
 TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
     using namespace fixture;
     const auto load = [](const Str& file) {

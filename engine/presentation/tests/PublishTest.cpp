@@ -122,6 +122,7 @@ TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
     for (const char* file : {"a/points.txt", "table.txt", "name.txt", "words.txt"}) Write(file, Bytes{'1'});
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/lesson/lesson.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("lesson/Other/words.txt", "lesson/lesson.vzn"));
+    EXPECT_THAT(told, ElementsAre("Publish|These files stay behind:\n" + native + "/name.txt"));
     presentation.Save(Name("a/lesson.vzn"));
     for (const auto& [file, words] :
          {std::pair{"out/lesson/lesson.vzn", "Other\\words.txt"}, {"a/lesson.vzn", "..\\words.txt"}}) {
