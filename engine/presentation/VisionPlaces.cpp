@@ -1,5 +1,6 @@
 #include "engine/host/Crc32.h"
 #include "engine/host/FileContents.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
@@ -130,6 +131,8 @@ WString Vision::FindFile(const WString& name) const {
     }
     // Also one that cannot be read: another one is not the same.
     if (IsAbsolutePath(name) && !IsNameFree(name)) return name;
+    const WString plugged = NameOnSameStick(WithBackslashes(name), HomeFolder());
+    if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
     // One that has come along with the presentation lies beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     const auto in = [&own](const WString& folder) -> WString {
