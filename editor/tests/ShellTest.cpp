@@ -1,12 +1,19 @@
+#include "editor/bars/ButtonBar.h"
+#include "editor/bars/PropertyBars.h"
 #include "editor/bars/SceneScrub.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/PathViewObject.h"
 #include "editor/scene/Scenes.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/shell/CrashFile.h"
 #include "editor/shell/FeatureFlags.h"
 #include "editor/shell/Playing.h"
 #include "editor/shell/ScreenMode.h"
 #include "editor/tests/EditorTest.h"
+#include "editor/windows/OpenWindows.h"
+#include "editor/windows/ScriptEditor.h"
+#include "editor/windows/Windows.h"
 #include "engine/actors/TextActor.h"
 #include "engine/commands/script/ScriptHost.h"
 #include "engine/gui/base/Pointers.h"
@@ -453,6 +460,79 @@ TEST_F(ShellTest, TheEndOfTheSessionLosesNoWork) {
     EXPECT_FALSE(ProgramRunning);
     app.reset();
     EXPECT_TRUE(HasCrashFile());
+}
+
+/// Nobody presses Enter first.
+TEST_F(ShellTest, WhatIsBeingTypedIsSavedWithTheRest) {
+    const auto nameIn = [this](const ComboObject& list) {
+        Click({static_cast<int>(list.ScreenX() + 20), static_cast<int>(list.ScreenY() + 10)});
+    };
+    const std::pair<const char*, std::function<void()>> places[] = {
+        {"a scene on the storyboard",
+         [&] {
+             editor().scenes->EnterEditChapterView();
+             Pass();
+             Click(*editor().storyboard->ThumbOf(editor().currentChapter)->NameLabel());
+         }},
+        {"the list of scenes", [&] { nameIn(editor().toolButtonsBar->SceneList()); }},
+        {"the list of actors", [&] { nameIn(editor().toolButtonsBar->ActorList()); }},
+        {"a caption",
+         [&] {
+             editor().bars->OpenPage(Page::States);
+             editor().bars->button->TypeCaption();
+         }},
+        {"a script",
+         [&] {
+             OpenScriptEditor(editor(), {"A", "", "Birth", ""});
+             Pass();
+             Click(*FindWindow<ScriptEditor>(editor()));
+         }},
+    };
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"saving",
+         [&] {
+             desktop.SetKeyDown(platform::key::Control, true);
+             platform::Event save = platform::Event::Text('s' - 'a' + 1);
+             save.base = 's';
+             desktop.Script(save);
+             Pass();
+             desktop.SetKeyDown(platform::key::Control, false);
+         }},
+        {"closing",
+         [&] {
+             Answer(u's');
+             RequestClose();
+             Pass();
+         }},
+        {"the end of the session",
+         [&] {
+             platform::Event end;
+             end.kind = platform::EventKind::EndOfSession;
+             desktop.Script(end);
+             Pass();
+         }},
+    };
+    for (const auto& [place, open] : places) {
+        for (const auto& [end, happens] : ends) {
+            SCOPED_TRACE(testing::Message() << place << ", " << end);
+            const WString file = Save(Scenes(1));
+            Start(file);
+            editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
+            editor().selection->EditActor(&AddButton({100, 300, 80, 40}));
+            Pass();
+            open();
+            Pass();
+            for (const char16_t letter : {u'K', u'i', u'w', u'i'}) TypeCharacter(letter);
+            happens();
+            std::string saved =
+                Read(HasCrashFile() ? NativePath(CrashFileName).substr(native.size() + 1) : "show.vzn");
+            std::erase(saved, '\0');
+            EXPECT_THAT(saved, HasSubstr("Kiwi"));
+            app.reset();
+            DeleteFileForced(CrashFileName);
+            ProgramRunning = true;
+        }
+    }
 }
 
 TEST_F(ShellTest, AnUnchangedPresentationNeedsNoQuestion) {
