@@ -184,6 +184,9 @@ public:
     /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
     /// file, in its own place.
     WString OwnFile(const WString& name) const;
+    /// What visitors saved while it played from a disc, or while nobody had called it. A copy goes on with
+    /// that. Empty for nothing.
+    WString FindSavedElsewhere(const WString& name) const;
     /// Its folder among the user's data.
     WString OwnPlace() const;
     /// Presentations that play each other have one place. There, their files lie to each other as beside
@@ -287,6 +290,8 @@ private:
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     /// Where a file of that name is kept among the user's data.
     WString InOwnPlace(const WString& name) const;
+    /// Its folder there, if nobody has called it.
+    WString PlaceWhenAlone() const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
     bool CheckPassword();

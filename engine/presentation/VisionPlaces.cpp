@@ -69,7 +69,10 @@ void Vision::SharePlaceOf(const Vision& caller) {
 }
 
 WString Vision::OwnPlace() const {
-    if (!shared_.place.IsEmpty()) return shared_.place;
+    return shared_.place.IsEmpty() ? PlaceWhenAlone() : shared_.place;
+}
+
+WString Vision::PlaceWhenAlone() const {
     const WString home = HomeFolder();
     const WString data = "c:\\", start = data + AsFileName(fileName);
     const WString former = start + Format(" %08x", CRC32Wide(0, home.Text(), home.Length()));
@@ -142,9 +145,15 @@ WString Vision::FindFile(const WString& name) const {
     for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
         if (!IsNameFree(found)) return found;
     }
-    // A copy of a disc goes on with what visitors saved while they played from that.
-    const WString saved = Host().IsEditor() || Identity().IsEmpty() ? WString() : InOwnPlace(own);
-    return IsNameFree(saved) ? name : saved;
+    const WString saved = FindSavedElsewhere(own);
+    return saved.IsEmpty() ? name : saved;
+}
+
+WString Vision::FindSavedElsewhere(const WString& name) const {
+    if (Host().IsEditor() || Identity().IsEmpty() || IsAbsolutePath(name)) return {};
+    if (const WString saved = InOwnPlace(name); !IsNameFree(saved)) return saved;
+    const WString alone = platform::JoinPath(PlaceWhenAlone().View(), name.View());
+    return HasStepsBack(name) || IsNameFree(alone) ? WString() : alone;
 }
 
 } // namespace ambrel

@@ -134,9 +134,8 @@ bool ChangeVariable(const Command& command) {
             if (!MayChangeFile(own.path)) return false;
             if (!IsAbsolutePath(file)) platform::MakeSharedFolder(NativePath(GetPathFolder(own.path)));
             if (session && IsNameFree(own.path)) {
-                // What was saved while the presentation lay on a disc comes along.
-                const WString former = session->presentation.FindFile(file);
-                if (former.StartsWith(session->presentation.OwnPlace().View())) own.origin = former;
+                const WString former = session->presentation.FindSavedElsewhere(file);
+                if (session->presentation.FindFile(file) == former) own.origin = former;
             }
             if (session) TellCallers(*session, own.path);
             files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));

@@ -140,6 +140,20 @@ TEST_F(OnADisc, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
     EXPECT_EQ(Value(u"Points"), u"9");
 }
 
+TEST_F(Calling, ALessonGoesOnWithWhatItHasSavedByItself) {
+    Vision menu, lesson;
+    menu.SetFolder(home.Path() + "\\");
+    lesson.SetFolder(home.Path() + "\\lesson\\");
+    lesson.SetIdentity("0123456789abcdef");
+    const WString place = lesson.OwnPlace();
+    CreateFolderPath(place);
+    std::ofstream(NativePath(place + "best.txt")) << "7";
+    lesson.SharePlaceOf(menu);
+    EXPECT_NE(lesson.OwnPlace(), place);
+    EXPECT_EQ(lesson.FindFile(u"best.txt"), place + "best.txt");
+    DeleteFolderTree(place);
+}
+
 /// Authors copy a lesson's folder and change the copy.
 TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
     fixture::Program menu{SaveTo(u"Points", u"name.txt")};
