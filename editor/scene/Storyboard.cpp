@@ -22,6 +22,7 @@
 #include "engine/host/Files.h"
 #include "engine/presentation/ExpectedPictures.h"
 #include "engine/presentation/PlaySession.h"
+#include "platform/Desktop.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -203,6 +204,9 @@ void Storyboard::MakePictures() {
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
+    // A call that waits keeps the passes from resting, perhaps as long as a question is open.
+    if (isBusy && editor_.viewMode == ViewMode::Storyboard && playback.playing == 0)
+        platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         WantPictures();
     else

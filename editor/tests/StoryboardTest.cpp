@@ -94,6 +94,18 @@ TEST_F(StoryboardTest, ANoteLetsGoOfTheSceneThatWasPressed) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
+TEST_F(StoryboardTest, PicturesThatWaitForTheMouseLeaveTheProcessorAlone) {
+    Open(3);
+    const platform::Point place = Middle(Thumb(0));
+    desktop.Script({Event::Pointer(EventKind::PointerMove, place),
+                    Event::Pointer(EventKind::PointerDown, place, PointerButton::Left),
+                    Event::Text(key::Escape)}); // the scenes are laid out anew
+    Pass(10);
+    const auto before = clock.Now();
+    Pass(20);
+    EXPECT_GT(clock.Now() - before, std::chrono::milliseconds(100));
+}
+
 TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
     Open(26);
     EXPECT_TRUE(Thumb(19).IsVisible());
