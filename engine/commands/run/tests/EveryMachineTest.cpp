@@ -284,12 +284,12 @@ TEST_F(SlowPlaying, TypesIntoATextWhereItsFlightHasEnded) {
 
 TEST_F(SlowPlaying, KeepsAnActorWhereAScriptPutsItAfterItsFlight) {
     const fixture::Actor other =
-        Track(u"Other", {{1.005, {fixture::RunScript(u"Move")}}, {1.5, {fixture::Trigger(9)}}}, 2);
+        Track(u"Other", {{1.015, {fixture::RunScript(u"Move")}}, {4, {fixture::Trigger(9)}}}, 4.1);
     const fixture::Presentation show{
         .width = 640,
         .height = 480,
         .scripts = {{u"Move", u"ABFunction Move\n\"A\".\"Ball\".move(77, 50, 0)"}},
-        .scenes = {{.name = u"A", .actors = {Track(u"Ball", {}, 1), other}, .endRule = 0}}};
+        .scenes = {{.name = u"A", .actors = {Track(u"Ball", {}, 1.01), other}, .endRule = 0}}};
     for (const Machine& each : Machines) {
         SCOPED_TRACE(each.name);
         machine = &each;
