@@ -4,6 +4,7 @@
 #include "platform/NewFile.h"
 #include "platform/Unicode.h"
 
+#include <cctype>
 #include <cerrno>
 #include <fcntl.h>
 #include <sys/file.h>
@@ -55,10 +56,11 @@ bool EndsInText(int file, off_t size, Units units) {
     const off_t length = units == Units::Bytes ? 1 : 2;
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
-    // Whatever else may stand between fields was put there to end the last one.
-    constexpr std::string_view delimiters = ",.:;-_/\\|";
-    return letter > ' ' && letter != utf16Mark &&
-           (letter >= 0x80 || delimiters.find(static_cast<char>(letter)) == delimiters.npos);
+    // Any other sign may stand between fields.
+    return letter >= 0x80
+               ? letter != utf16Mark
+               : std::isalnum(letter) ||
+                     std::string_view("\"!?)]}%'").find(static_cast<char>(letter)) != std::string_view::npos;
 }
 
 /// Disks of other machines tell that there is no room only when a file is closed. This one stays open, so

@@ -230,6 +230,11 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
         EXPECT_TRUE(files.WriteGathered());
         EXPECT_EQ(Bytes(), table + "\r\n\"Bob\";\"Bob\"\r\n");
     }
+    for (const std::string name : {"\"Ann\"=", "\"Ann\";", "\"Ann\"\t"}) { // its value follows
+        Write(name);
+        files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
+        EXPECT_EQ(Bytes(), name + "\"Bob\"\r\n");
+    }
     for (const char* emptyTable : {"\xEF\xBB\xBF", "\xFF\xFE", "\xFE\xFF"}) {
         Write(emptyTable);
         files = {};
