@@ -59,16 +59,28 @@ CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
     return {};
 }
 
+/// Whether a name seen from a presentation leads into a folder beside it that holds another one.
+bool IsOfAnotherWork(const WString& seen, const WString& around) {
+    constexpr size_t name = std::u16string_view(u"..\\").size();
+    const size_t end = seen.Find(u'\\', name);
+    if (end == WString::npos) return false;
+    const WString beside = around + seen.Substring(name, end + 1 - name);
+    return std::ranges::any_of(FolderScan(beside + "*.vz?", GoOnWithNothing),
+                               [](const FolderEntry& entry) { return IsPresentationExtension(entry.name); });
+}
+
 /// Of a table that presentations share, which lies in the folder around theirs and moves with them. The
 /// user's own folders are none of a work.
 WString StoredTable(const WString& name, const RecordContext& context) {
-    const WString seen = context.StoredPresentation(name), around = GetParentFolder(context.folder);
+    const WString seen = WithBackslashes(context.StoredPresentation(name)),
+                  around = GetParentFolder(context.folder);
     const auto isAround = [&around](const std::string& folder) {
         std::error_code error;
         return std::filesystem::equivalent(folder, NativePath(around), error);
     };
-    const bool isOfWork =
-        GetPathFolder(seen) == u"..\\" && std::ranges::none_of(platform::SharedFolders(), isAround);
+    const bool isOfWork = seen.StartsWith(u"..\\") &&
+                          std::ranges::none_of(platform::SharedFolders(), isAround) &&
+                          !IsOfAnotherWork(seen, around);
     return isOfWork ? seen : context.StoredText(name);
 }
 

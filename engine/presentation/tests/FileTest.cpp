@@ -410,6 +410,32 @@ TEST_F(FileTest, ALessonThatJoinsItsMenuGoesOnWithTheTableOfAll) {
     EXPECT_THAT(names, testing::ElementsAre("table.txt", "table.txt", "own.txt"));
 }
 
+TEST_F(FileTest, TablesInFoldersBesideALessonMoveWithTheSchool) {
+    using namespace fixture;
+    for (const char* folder : {"school/heart", "school/results", "school/birds"})
+        std::filesystem::create_directories(native + "/" + folder);
+    Write("school/birds/lesson.vzn", Presentation{});
+    const struct {
+        const char* chosen;
+        WString stored;
+    } tables[] = {
+        {"school/table.txt", "..\\table.txt"},
+        {"school/results/table.txt", "..\\results\\table.txt"},
+        {"school/birds/table.txt", Name("school/birds/table.txt")},
+        {"table.txt", Name("table.txt")},
+    };
+    for (const auto& [chosen, stored] : tables) {
+        const auto save = fixture::Variable(5, u"Points", u"", u"(From TextBox)", Name(chosen).Units());
+        Vision lesson;
+        lesson.Load(Write("school/heart/lesson.vzn",
+                          Presentation{.scenes = {{.name = u"Heart", .programs = {{Birth, {save}}}}}}));
+        lesson.Save(Name("school/heart/lesson.vzn"));
+        lesson.Load(Name("school/heart/lesson.vzn"));
+        const ambrel::Program& birth = *lesson.Scenes()[0]->programs.FindProgram(Birth);
+        EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), stored);
+    }
+}
+
 TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
     using namespace fixture;
     const auto load = [](const Str& file) {
