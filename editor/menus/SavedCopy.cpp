@@ -70,21 +70,31 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
     std::unordered_map<WString, WString> renamed;
-    const std::vector<MentionedFile> files = FindMentionedFiles(presentation);
+    std::vector<MentionedFile> files = FindMentionedFiles(presentation);
+    const auto isOutOfReach = [&to](const MentionedFile& file) {
+        return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
+               HasStepsBack(file.name) && IsNameFree(to + file.name);
+    };
+    // What others save around the presentation, such as a name for all, is none of its own data.
+    if (std::ranges::any_of(files, isOutOfReach)) files = FindFilesToPublish(presentation, [] {});
     // What comes back later is renamed in the same way, and must not be renamed twice.
     const auto isMentioned = [&files](const WString& name) {
         return std::ranges::any_of(files, [&name](const MentionedFile& file) { return file.name == name; });
     };
     for (const MentionedFile& file : files) {
-        const bool isElsewhere = IsAbsolutePath(file.name);
-        const WString source = isElsewhere ? file.path : from + file.name;
+        const bool getsAnotherName = isOutOfReach(file);
+        const bool isElsewhere = getsAnotherName || IsAbsolutePath(file.name);
+        const WString source = isElsewhere ? WholePath(file.path) : from + file.name;
         const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
         const bool comesAlong = isElsewhere
                                     ? file.use == MentionedFile::Use::Document &&
                                           !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
                                     : !from.IsEmpty() && from != to && !HasStepsBack(file.name);
         if (!comesAlong || !FileExists(source)) continue;
-        if (isElsewhere && NativePath(source).starts_with(NativePath(to))) continue; // it is there
+        if (isElsewhere && NativePath(source).starts_with(NativePath(to))) { // it is there
+            if (getsAnotherName) renamed[file.name] = source.Substring(to.Length());
+            continue;
+        }
         WString stem = GetPathWithoutExtension(wanted);
         const WString extension = GetPathExtension(wanted);
         const auto isTaken = [&](const WString& name) {
@@ -100,7 +110,7 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
         }
         while (isTaken(stem + extension)) MakeUniqueName(stem);
         const WString name = stem + extension, target = to + name;
-        if (name != wanted) renamed[file.name] = name;
+        if (name != wanted || getsAnotherName) renamed[file.name] = name;
         if (IsNameFree(target)) Copy(source, target);
     }
     TellProblems();

@@ -78,6 +78,28 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
 }
 
+TEST_F(FileCommandsTest, ACopyElsewhereHasTheDataThatLieAroundItsFolder) {
+    for (const char* place : {"shop/flyer", "shop/leaflet", "stick/flyer"})
+        std::filesystem::create_directories(native + "/" + place);
+    AnswerFile("shop/flyer/flyer.vzn");
+    files().SaveButtonHit();
+    Write("shop/prices.txt", "4.50");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    const auto load = [&birth]() -> Command& { return *birth.GetCommandPtr(0); };
+    birth.AddCommand(command::Load);
+    load().Set(CommandField::FileName, WString("..\\prices.txt"));
+    const struct {
+        const char* copy;
+        const char* name;
+    } copies[] = {{"shop/leaflet/leaflet.vzn", "..\\prices.txt"}, {"stick/flyer/flyer.vzn", "prices.txt"}};
+    for (const auto& [copy, name] : copies) {
+        AnswerFile(copy);
+        files().SaveAsHit();
+        EXPECT_EQ(load().Text(CommandField::FileName), name) << copy;
+    }
+    EXPECT_EQ(Read("stick/flyer/prices.txt"), "4.50");
+}
+
 TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
