@@ -184,6 +184,14 @@ bool IsRead(const MentionedFile& file) {
     return file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text;
 }
 
+bool IsMenu(const WString& file) {
+    Vision presentation;
+    return LookInto(presentation, file) &&
+           std::ranges::any_of(FindMentionedFiles(presentation), [](const MentionedFile& mentioned) {
+               return mentioned.use == MentionedFile::Use::Played;
+           });
+}
+
 std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                                       const std::function<void()>& step) {
     const MediaFolder own;
@@ -193,14 +201,18 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         for (const MentionedFile& file : mentioned)
             if (file.use == MentionedFile::Use::Played && FileExists(file.path)) played.push_back(file.path);
     };
-    // A menu lies beside what it hands to its lessons.
-    std::set<WString> around;
-    for (const MentionedFile& file : files)
-        if (const WString folder = GetPathFolder(WholePath(file.path));
-            IsRead(file) && !folder.StartsWith(presentation.HomeFolder().View()) &&
-            around.insert(folder).second)
-            for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
-                if (IsPresentationExtension(beside.name)) played.push_back(folder + beside.name);
+    // A menu lies beside what it hands to its lessons. In their own folder, others may write their data.
+    const WString home = presentation.HomeFolder();
+    std::set<WString> folders;
+    for (const MentionedFile& file : files) {
+        const WString place = GetPathFolder(WholePath(file.path));
+        const bool isOwn = place.StartsWith(home.View());
+        const WString& folder = isOwn ? home : place;
+        if (!IsRead(file) || !folders.insert(folder).second) continue;
+        for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
+            if (IsPresentationExtension(beside.name) && (!isOwn || IsMenu(folder + beside.name)))
+                played.push_back(folder + beside.name);
+    }
     std::set<std::string> read{TruePath(presentation.File())}, results;
     for (follow(files); !played.empty();) {
         const WString file = played.back();

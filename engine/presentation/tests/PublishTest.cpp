@@ -136,6 +136,25 @@ TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
     }
 }
 
+TEST_F(PublishTest, WhatAMenuInTheSameFolderSavesForALessonStaysBehind) {
+    using namespace fixture;
+    const auto with = [](int subKind, const Str& file) {
+        return fixture::Variable(subKind, u"Name", u"", u"(From TextBox)", file);
+    };
+    const auto show = [](const fixture::Program& birth) {
+        return fixture::Presentation{.scenes = {{.name = u"A", .programs = {{Birth, birth}}}}};
+    };
+    std::filesystem::create_directories(native + "/de");
+    Write("menu.vzn", show({with(5, u"name.txt"), PlayPresentation(u"de\\park.vzn")}));
+    Write("de/park.vzn", show({with(5, u"..\\language.txt"), PlayPresentation(u"..\\quiz.vzn")}));
+    Write("teacher.vzn", show({with(5, u"words.txt")})); // the quiz begins without it
+    presentation.Load(
+        Write("quiz.vzn", show({with(6, u"name.txt"), with(6, u"language.txt"), with(6, u"words.txt")})));
+    for (const char* file : {"name.txt", "language.txt", "words.txt"}) Write(file, Bytes{'1'});
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/quiz.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Other/words.txt", "quiz.vzn"));
+}
+
 TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
     using namespace fixture;
     SceneRecord menu{.name = u"Menu",
