@@ -144,15 +144,33 @@ std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
     return text.ToUtf8();
 }
 
+/// As the cells of a row in one file.
+bool AreLoadedTogether(const Program& program, const WString& first, const WString& second) {
+    const auto isLoad = [](const Command& command, const WString& name) {
+        return command.Is(command::Load) && command.Text(CommandField::VariableName) == name;
+    };
+    for (const Command& one : program) {
+        if (!isLoad(one, first)) continue;
+        for (const Command& other : program) {
+            const auto isEqual = [&](CommandField field) { return one.Text(field) == other.Text(field); };
+            if (isLoad(other, second) && isEqual(CommandField::FileName) &&
+                isEqual(CommandField::FileVariable) && isEqual(CommandField::SourceVariable))
+                return true;
+        }
+    }
+    return false;
+}
+
 /// Who asks whether the loaded value is empty waits for the end of a list. But where each run loads the whole
 /// file, as with scores, he may only ask whether there is one yet, unless he restarts until it is empty.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
-        const bool asksForEmpty = command.conditionMode != ConditionMode::None &&
-                                  command.conditionKind == ConditionKind::Expression &&
-                                  asked.left == variableName && !asked.rightIsVariable &&
-                                  asked.right.IsEmpty();
+        const bool asksForEmpty =
+            command.conditionMode != ConditionMode::None &&
+            command.conditionKind == ConditionKind::Expression && !asked.rightIsVariable &&
+            asked.right.IsEmpty() &&
+            (asked.left == variableName || AreLoadedTogether(program, asked.left, variableName));
         const bool restarts = command.Is(command::RestartScene) || command.Is(command::RestartPath);
         return asksForEmpty && (takesSeveralRuns || (restarts && asked.op == Expression::NotEqual));
     });
