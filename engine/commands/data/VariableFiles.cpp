@@ -93,7 +93,8 @@ size_t EndOfRowCell(const std::string& bytes, size_t position) {
     for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
         if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;
         size_t quote = bytes.find('"', position + 2);
-        while (IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
+        while (quote != bytes.npos && IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
+        if (quote == bytes.npos) continue;
         // Any other quote is a letter, as in words that somebody says.
         if (quote + 1 == bytes.size() || IsOneOf(",;\t\r\n", bytes, quote + 1)) position = quote;
     }

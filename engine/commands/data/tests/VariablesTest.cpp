@@ -344,6 +344,14 @@ TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
     }
 }
 
+TEST_F(DataFile, ARowThatEndsInACommaDoesNotLeadBackToTheFirstOne) {
+    Write("\"Guests\"\r\n\"Ann\"/\"Pizza,\"\r\n");
+    for (const char16_t* row : {u"Guests", u"\"Ann\"/\"Pizza,\"", u"Guests"}) {
+        EXPECT_TRUE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
+        EXPECT_EQ(a.GetValue(), row);
+    }
+}
+
 TEST_F(DataFile, TextsThatAppearTogetherShareItsLines) {
     const Program texts[4];
     for (const auto& [lines, expected] :
