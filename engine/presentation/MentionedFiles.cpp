@@ -81,8 +81,11 @@ private:
         }
         for (const WString& needed : command.FilesToPublish())
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
-        if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty())
+        if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty()) {
             AddLost(read);
+            // Where the folder is there, somebody may still save the file.
+            if (IsAbsolutePath(read) && !DirExists(GetPathFolder(read))) lost_.insert(read);
+        }
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
             if (!field.MayMentionFiles()) continue;

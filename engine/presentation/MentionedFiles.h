@@ -40,7 +40,8 @@ struct MentionedFile {
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
-/// What commands and scripts read beside the presentation, as they name it, and what is not there.
+/// What commands and scripts read beside the presentation, as they name it, and what is not there. Also what
+/// Load reads from folders that are gone, by whole names.
 std::vector<WString> FindLostFiles(const Vision& presentation);
 /// As FindMentionedFiles, for publishing, which tells results from other files: it reads the presentations
 /// that are played from this one, and from those, and asks nobody for anything. `step` is called before each,

@@ -141,6 +141,10 @@ WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTe
     AddNote(notes,
             ListNames("Models show another picture of the same name in place of these:", files.Replaced()));
     AddNote(notes, ListNames("These files stay behind:", files.LeftBehind()));
+    std::vector<WString> lost = FindLostFiles(presentation);
+    std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
+    AddNote(notes,
+            ListNames("Load reads these files, which cannot be found. Choose them there again:", lost));
     const std::vector<WString> fonts = isTemplate ? std::vector<WString>() : FindUncommonFonts(presentation);
     if (!fonts.empty())
         AddNote(

@@ -107,6 +107,16 @@ TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
     EXPECT_EQ(reading.GetCommandPtr(1)->Text(CommandField::FileName), "table.txt");
 }
 
+TEST_F(PublishTest, TheAuthorHearsWhichDataStayedOnAnotherMachine) {
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    for (const Str& file : {Str(u"D:\\DATA\\PRICES.TXT"), Path("results.txt"), Str(u"best.txt")})
+        scene.programs[Birth].push_back(fixture::Variable(6, u"Price", u"", u"(From TextBox)", file));
+    presentation.Load(Write("shop.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/shop.vzp"), PublishResult::Done);
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("there again:\nD:\\DATA\\PRICES.TXT")));
+}
+
 /// However the author has chosen their files: with the button, names are whole.
 TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
     using namespace fixture;
