@@ -155,7 +155,7 @@ void FormerFolders::LeaveOut(Vision& returned, size_t since) const {
     returned.SetFolder(folder);
 }
 
-void FormerFolders::BringFiles(Vision& presentation, size_t since) const {
+void FormerFolders::BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const {
     const WString folder = presentation.GetFolder();
     for (size_t i = since; i < moves_.size(); ++i) {
         const WString& from = moves_[i].from;
@@ -163,12 +163,11 @@ void FormerFolders::BringFiles(Vision& presentation, size_t since) const {
         for (const MentionedFile& file : FindMentionedFiles(presentation)) {
             const WString source = from + file.name, target = folder + file.name;
             if (IsAbsolutePath(file.name) || HasStepsBack(file.name)) continue;
-            if (!FileExists(source) || !IsNameFree(target)) continue;
-            CreateFolderPath(GetPathFolder(target));
-            CopyFileOverwrite(source, target);
+            if (FileExists(source) && IsNameFree(target)) beside.Copy(source, target);
         }
     }
     presentation.SetFolder(folder);
+    beside.TellProblems();
 }
 
 } // namespace ambrel

@@ -23,10 +23,11 @@ public:
     void BringMissing(const WString& from, const WString& to);
     void Clear() { missing_.clear(); }
 
-private:
     void Copy(const WString& source, const WString& target);
+    /// To be called after the last Copy: names the files that found no room.
     void TellProblems();
 
+private:
     std::unordered_map<WString, WString> missing_; ///< by the names that they should have
     WString problems_;
 };
@@ -44,7 +45,7 @@ public:
     /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
     void LeaveOut(Vision& returned, size_t since) const;
     /// Documents that nobody needed when the copy was made follow now.
-    void BringFiles(Vision& presentation, size_t since) const;
+    void BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const;
 
 private:
     struct Move {

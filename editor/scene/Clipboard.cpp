@@ -96,7 +96,8 @@ void Clipboard::Paste(bool inPlace) {
         PasteScene();
     }
     if (isFromHere_)
-        editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_);
+        editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_,
+                                                editor_.files->filesBeside);
     else
         BringDocuments(editor_);
 }

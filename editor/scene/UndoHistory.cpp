@@ -209,7 +209,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     }
     if (since < formerFolders.Count()) {
         formerFolders.LeaveOut(*editor_.presentation, since);
-        formerFolders.BringFiles(*editor_.presentation, since);
+        formerFolders.BringFiles(*editor_.presentation, since, editor_.files->filesBeside);
         editor_.bars->commands->FillCommandList();
     }
     if (Position() == unmodified_)

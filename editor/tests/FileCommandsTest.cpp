@@ -253,6 +253,36 @@ TEST_F(FileCommandsTest, WhatFoundNoPlaceBesideACopyFollowsWithTheNextSave) {
     EXPECT_FALSE(FileExists(folder + "third\\quiz.txt"));
 }
 
+TEST_F(FileCommandsTest, WhatFindsNoPlaceWhenItComesBackInACopyFollowsWithTheNextSave) {
+    Write("quiz.txt", std::string(2'000'000, '?'));
+    for (const bool isPasted : {false, true}) {
+        const std::string place = isPasted ? "pasted" : "undone";
+        std::filesystem::create_directory(native + "/" + place);
+        editor().SetPresentationModified(false);
+        files().NewButtonHit();
+        EditNewScene(u"Quiz");
+        AnswerFile(place + ".vzn");
+        files().SaveAsHit();
+        Actor& button = AddButton({100, 100, 80, 40});
+        Program& click = button.Programs().GetProgram(event::LeftDown);
+        click.GetCommandPtr(click.AddCommand(command::Load))
+            ->Set(CommandField::FileName, folder + "quiz.txt");
+        editor().selection->EditActor(&button);
+        editor().clipboard->Copy();
+        editor().actors->EditActorDelete();
+        AnswerFile(place + "/quiz.vzn");
+        files().SaveAsHit();
+        {
+            const fixture::Room room(1'000'000);
+            testing::internal::CaptureStderr();
+            isPasted ? editor().clipboard->Paste() : editor().undo->Undo();
+            EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("quiz.txt"));
+        }
+        files().SaveButtonHit();
+        EXPECT_TRUE(FileExists(folder + WString(place) + "\\quiz.txt"));
+    }
+}
+
 TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
     Write("lake.png", "x");
     ASSERT_TRUE(CreateFolderPath("c:\\templates\\Images"));
