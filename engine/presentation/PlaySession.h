@@ -156,6 +156,7 @@ private:
     void MakeStep(VisionChapter& scene);
     void GoOn(const VisionChapter& scene, double seconds);
     bool UpdateActors(VisionChapter& scene);
+    bool IsTimeToRepeat();
     void MakePicture(const VisionChapter& scene);
     bool IsLeft(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
@@ -210,6 +211,7 @@ private:
 
     static constexpr int64_t MostAhead = 250; ///< that a scene takes over from the one before
     int64_t sceneTime_ = 0;
+    double nextRepeat_ = 0;           ///< the scene's time for what conditions repeat
     int64_t clock_ = -MostAhead;      ///< the scene's time by the last pass; 0 until the scene was seen
     int64_t lastPass_ = 0;            ///< on the machine's own clock
     int64_t pictureTime_ = MostAhead; ///< that the last picture of the scene before has taken

@@ -137,6 +137,7 @@ void PlaySession::StartClock(const VisionChapter& scene) {
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
     lastPass_ = platform::Clock::Current().Milliseconds() - (playback.recording ? 0 : left);
     sceneTime_ = clock_ = 0;
+    nextRepeat_ = 0;
     for (Actor* actor : scene.Actors()) actor->ContinueIn(Seconds(lastPass_ - lastStep));
 }
 
@@ -256,7 +257,17 @@ bool PlaySession::RunScene(VisionChapter& scene) {
     }
 }
 
+// As often on each screen, however many steps that takes: 60 times a second.
+bool PlaySession::IsTimeToRepeat() {
+    constexpr double interval = 1000.0 / 60;
+    const double early = static_cast<double>(sceneTime_) + interval / 2; // pictures do not come evenly
+    if (early < nextRepeat_) return false;
+    nextRepeat_ = std::max(nextRepeat_ + interval, early);
+    return true;
+}
+
 void PlaySession::MakeStep(VisionChapter& scene) {
+    const ScopedValue repeats(state.repeats, IsTimeToRepeat());
     TestObjectUnderMouse();
     FireActorEvents(scene);
     DispatchInput(scene);

@@ -81,6 +81,8 @@ struct PlayState {
     Program* program = nullptr;
     /// Counts the steps in which all programs run.
     int64_t step = 1;
+    /// Whether it is time again for what conditions repeat.
+    bool repeats = true;
     VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;

@@ -75,7 +75,9 @@ bool Program::RunCommands(PlayState& play) {
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
         // A command under way keeps going whatever its condition says by now, unless it repeats.
         if (!started_ || command->IsRepeating()) {
+            const bool isRepeated = started_;
             started_ = ConditionHolds(*command, play);
+            if (started_ && isRepeated && !play.repeats) return true;
             if (started_ && !command->Is(command::Save)) play.variableFiles.WriteGathered();
             if (started_) play.runner.Start(*command);
         }

@@ -299,6 +299,27 @@ TEST_F(SlowPlaying, KeepsAnActorWhereAScriptPutsItAfterItsFlight) {
     }
 }
 
+/// Games let figures go on with them.
+TEST_F(SlowPlaying, RepeatsActionsAsOftenOnEachScreen) {
+    const fixture::Condition lasts{fixture::Condition::While, fixture::Condition::PathPlaying, u"Page"};
+    const fixture::Presentation show{
+        .width = 640,
+        .height = 480,
+        .scenes = {{.name = u"A",
+                    .actors = {Track(u"Page", {}, 3)},
+                    .programs = {{fixture::Birth, {fixture::Trigger(1)}},
+                                 {fixture::TriggerEvent(1),
+                                  {fixture::Variable(1, u"Steps", u"1").When(lasts)}}},
+                    .endRule = 0}},
+        .variables = {{u"Steps", u"0"}}};
+    for (const auto picture : {4ms, 7ms, 16ms, 18ms, 20ms, 35ms, 200ms}) {
+        const Machine each{"", picture};
+        machine = &each;
+        Play(show);
+        EXPECT_NEAR(Value(u"Steps").ToDouble(), 180, 3) << picture.count();
+    }
+}
+
 /// The storyboard's do while it waits for its turn to paint.
 TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
     const fixture::Presentation show{
