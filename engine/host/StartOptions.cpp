@@ -1,6 +1,7 @@
 #include "engine/host/StartOptions.h"
 
 #include "engine/host/CallTrace.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/HostProfile.h"
@@ -142,8 +143,11 @@ void ProcessCommandLine(const std::vector<WString>& words) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            if (++i < words.size())
+            // Where its value was forgotten, no presentation becomes a file of preferences.
+            if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
+                ++i;
                 options.*text->value = FileExists(words[i]) ? WholePath(words[i]) : words[i];
+            }
         } else {
             options.fileToOpen = FileToOpen(words, i);
             break;

@@ -167,6 +167,10 @@ TEST_F(SettingsTest, CommandLines) {
     ProcessCommandLine({"prefs", "mine.prf"});
     EXPECT_EQ(Options().preferenceFile, folder + "mine.prf") << "beside whoever types it";
     Options() = {};
+    ProcessCommandLine({"prefs", "work.vzn"});
+    EXPECT_TRUE(Options().preferenceFile.IsEmpty()) << "settings would replace it";
+    EXPECT_EQ(Options().fileToOpen, "work.vzn");
+    Options() = {};
 }
 
 TEST_F(SettingsTest, SharedSettingsNeedTheirKey) {
