@@ -41,7 +41,15 @@ WString RenameFilesIn(const WString& text, const NewName& newName) {
         const std::u16string_view name = part.substr(0, part.find_last_not_of(u'\\') + 1);
         renamed += RenameListed(name, newName).View();
         renamed += left.substr(name.size(), part.size() - name.size() + 1);
+        const char16_t quote = left[part.size()];
         left.remove_prefix(part.size() + 1);
+        // Quotes of the other kind belong to the name, as in "Anna's cat.png".
+        const std::u16string_view quoted = left.substr(0, left.find(quote));
+        if (quoted.size() == left.size() || quoted.find_first_of(Quotes) == quoted.npos) continue;
+        if (const WString whole(quoted), changed = newName(whole); changed != whole) {
+            renamed += changed.View();
+            left.remove_prefix(quoted.size());
+        }
     }
     if (renamed.empty()) return text;
     return renamed += left;

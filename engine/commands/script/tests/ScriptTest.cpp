@@ -261,11 +261,11 @@ TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
     for (const auto& [before, after] : cases) EXPECT_EQ(seen(before, rename), after);
 
     std::set<std::string> files;
-    seen("a = \"My Haus.png, Baum.png\" // \"more.txt less.txt\"\n\"Tor.png\".hide()",
+    seen("a = \"My Haus.png, Baum.png\" // \"more.txt less.txt\"\n\"Tor.png\".hide()\nb = \"Anna's cat.png\"",
          [&](NameInScript& name) {
              if (name.what == Of::File) files.insert(name.name.ToUtf8());
          });
-    for (const char* file : {"My Haus.png", "Baum.png", "more.txt", "less.txt"})
+    for (const char* file : {"My Haus.png", "Baum.png", "more.txt", "less.txt", "Anna's cat.png"})
         EXPECT_TRUE(files.contains(file)) << file;
     EXPECT_FALSE(files.contains("Tor.png")) << "an actor";
 }
