@@ -211,7 +211,7 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         const WString place = GetPathFolder(WholePath(file.path));
         const bool isOwn = place.StartsWith(home.View());
         const WString& folder = isOwn ? home : place;
-        if (!IsRead(file) || !folders.insert(folder).second) continue;
+        if (!IsRead(file) || folder.IsEmpty() || !folders.insert(folder).second) continue;
         for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
             if (IsPresentationExtension(beside.name) && (!isOwn || IsMenu(folder + beside.name)))
                 played.push_back(folder + beside.name);
