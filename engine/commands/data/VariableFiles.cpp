@@ -163,17 +163,20 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
 }
 
 /// Who asks whether the loaded value is empty waits for the end of a list. But where each run loads the whole
-/// file, as with scores, he may only ask whether there is one yet, unless he restarts until it is empty.
+/// file, as with scores, he may only ask whether there is one yet, unless he restarts until it is empty. Of
+/// other cells in the row he may ask whether this one has them.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
-        const bool asksForEmpty =
-            command.conditionMode != ConditionMode::None &&
-            command.conditionKind == ConditionKind::Expression && !asked.rightIsVariable &&
-            asked.right.IsEmpty() &&
-            (asked.left == variableName || AreLoadedTogether(program, asked.left, variableName));
+        const bool asksForEmpty = command.conditionMode != ConditionMode::None &&
+                                  command.conditionKind == ConditionKind::Expression &&
+                                  !asked.rightIsVariable && asked.right.IsEmpty();
+        if (!asksForEmpty) return false;
+        const bool isThis = asked.left == variableName;
         const bool restarts = command.Is(command::RestartScene) || command.Is(command::RestartPath);
-        return asksForEmpty && (takesSeveralRuns || (restarts && asked.op == Expression::NotEqual));
+        if (restarts && asked.op == Expression::NotEqual)
+            return isThis || AreLoadedTogether(program, asked.left, variableName);
+        return isThis && takesSeveralRuns;
     });
 }
 

@@ -320,19 +320,22 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
 
 TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
     Write("\"Ann\";\"40\"\r\n\"Bob\";\"30\"\r\n");
-    for (const auto& [file, asked, expected] : {std::tuple{u"list", u"a", u"Ann40,Bob30,,Ann40,"},
-                                                {u"list", u"b", u"Ann40,Bob30,,Ann40,"},
-                                                {u"other", u"b", u"Ann40,Bob30,Ann40,Bob30,"}}) {
+    constexpr CommandCode Restart = command::RestartScene, Hide = command::Hide;
+    for (const auto& [file, asks, asked, expected] :
+         {std::tuple{u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
+          {u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"},
+          {u"list", Hide, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
+          {u"other", Restart, u"b", u"Ann40,Bob30,Ann40,Bob30,"}}) {
         files = {};
         Program reader;
         reader.GetCommandPtr(reader.AddCommand(command::Load))->Set(CommandField::VariableName, u"a");
         reader.GetCommandPtr(0)->Set(CommandField::FileName, u"list");
         reader.GetCommandPtr(reader.AddCommand(command::Load))->Set(CommandField::VariableName, u"b");
         reader.GetCommandPtr(1)->Set(CommandField::FileName, file);
-        Command& asking = *reader.GetCommandPtr(reader.AddCommand(command::RestartScene));
+        Command& asking = *reader.GetCommandPtr(reader.AddCommand(asks));
         asking.conditionMode = ConditionMode::If;
         asking.conditionKind = ConditionKind::Expression;
-        asking.expression = {asked, u"", Expression::NotEqual};
+        asking.expression = {asked, u"", asks == Hide ? Expression::Equal : Expression::NotEqual};
         WString shown;
         for (int64_t pass = 1; pass <= 4; ++pass) {
             files.ProgramBegins(reader);
