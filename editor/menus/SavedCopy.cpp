@@ -5,6 +5,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/FileContents.h"
+#include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/NameList.h"
 #include "engine/host/UniqueName.h"
@@ -119,10 +120,12 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
 }
 
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
-    const WString to = GetPathFolder(copy);
+    const WString to = GetPathFolder(copy), &folder = presentation.GetFolder(), stick = StickOf(folder);
+    // A stick or disc is given back with all its folders.
+    const WString home = stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick;
     WString left;
     const auto look = [&](const WString& file) {
-        for (const WString& from : {presentation.GetFolder(), WString(OwnTemplates)})
+        for (const WString& from : {home, WString(OwnTemplates)})
             if (!from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View())) left = from;
     };
     for (const MentionedFile& file : FindMentionedFiles(presentation))

@@ -1,6 +1,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/import/tests/SlideShowFile.h"
 #include "editor/menus/MenuCommand.h"
+#include "editor/menus/SavedCopy.h"
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
@@ -297,6 +298,23 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
         AnswerFile(copy);
         testing::internal::CaptureStderr();
         files().SaveAsHit();
+        Pass();
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;
+    }
+}
+
+/// Also where they lie in other folders of that disc.
+TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
+    Vision& presentation = *editor().presentation;
+    Program& birth = presentation.programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
+        ->Set(CommandField::FileName, WString("\\media\\anna\\BLUE\\sounds\\gong.wav"));
+    presentation.SetFolder("\\media\\anna\\BLUE\\shows\\");
+    for (const auto& [copy, isLeft] :
+         {std::pair{"c:\\copy.vzn", true}, {"\\media\\anna\\BLUE\\copy.vzn", false}}) {
+        testing::internal::CaptureStderr();
+        TellOfMediaLeftBehind(presentation, copy);
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
         EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;

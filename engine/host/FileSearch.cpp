@@ -221,15 +221,17 @@ void InitDefaultSearchFolders() {
     for (const char* folder : defaultFolders) folders.searchFolders.push_back(folders.runPath + folder);
 }
 
+WString StickOf(const WString& path) {
+    return path.Substring(0, LengthOfStick(path));
+}
+
 WString NameOnSameStick(const WString& name, const WString& folder) {
     WString here = folder;
     here.AddBackslash();
-    const size_t there = LengthOfStick(name), own = LengthOfStick(here);
-    const WString stick = here.Substring(0, own);
-    const bool isSame =
-        there > 0 && own > 0 &&
-        GetLastPathPart(name.Substring(0, there)).Lowered() == GetLastPathPart(stick).Lowered();
-    return isSame ? stick + name.Substring(there) : WString();
+    const WString stick = StickOf(here), former = StickOf(name);
+    const bool isSame = !stick.IsEmpty() && !former.IsEmpty() &&
+                        GetLastPathPart(former).Lowered() == GetLastPathPart(stick).Lowered();
+    return isSame ? stick + name.Substring(former.Length()) : WString();
 }
 
 bool IsForbidden(const WString& name) {

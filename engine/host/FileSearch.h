@@ -12,6 +12,9 @@ inline constexpr size_t LongestFileName = 259;
 /// may throw a veltroCancelException.
 bool SearchForFile(WString& name, bool mayAsk);
 
+/// The folder in which a desktop shows the stick or disc that holds this one; empty for all others.
+WString StickOf(const WString& path);
+
 /// What a file is called that lies on the same stick or disc as this folder, but was named on another
 /// machine: desktops show those below the name of whoever has plugged them in. Empty for all others.
 WString NameOnSameStick(const WString& name, const WString& folder);
