@@ -1,9 +1,11 @@
 #include "platform/FolderIndex.h"
 
+#include "platform/NewFile.h"
 #include "platform/Unicode.h"
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
 #include <ctime>
 #include <filesystem>
 #include <memory>
@@ -88,6 +90,8 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
             known->changed.tv_nsec != status.st_mtim.tv_nsec)
             known = std::make_shared<Index>(ReadFolder(folder, status));
         index = known;
+    } else if (IsDiskAway(errno)) {
+        return std::nullopt; // not remembered: its files are there again in a moment
     }
     if (snapshots > 0) snapshot[folder] = index;
     return entriesIn(index.get());

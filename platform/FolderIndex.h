@@ -16,8 +16,8 @@ constexpr char16_t colonInName = u'\u2236';
 std::u16string FoldedName(std::string_view nativeName);
 
 /// The entries of a folder whose names are compared as equal to this one, in the order of their names; none
-/// for a folder that may be entered but not listed. Folders are remembered until they change, since a missing
-/// file is looked for in many places.
+/// for a folder that may be entered but not listed, or whose disk does not answer. Folders are remembered
+/// until they change, since a missing file is looked for in many places.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
 /// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network, or

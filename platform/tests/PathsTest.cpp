@@ -7,6 +7,7 @@
 
 #include <cerrno>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -14,6 +15,17 @@
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
+
+/// A folder of another machine that does not answer the next time.
+static std::string awayOnce;
+
+/// In the place of the C library's.
+extern "C" int stat(const char* path, struct stat* status) noexcept {
+    if (awayOnce.empty() || path != awayOnce) return fstatat(AT_FDCWD, path, status, 0);
+    awayOnce.clear();
+    errno = EIO;
+    return -1;
+}
 
 namespace ambrel::platform {
 
@@ -115,6 +127,15 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\two.png"), home + "/Pictures/Two.png");
     EXPECT_EQ(ExistingPath(base + u"\\other\\three.png"), home + "/Other/Three.png");
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\one.png"), home + "/Pictures/One.png");
+}
+
+TEST_F(PathsTest, ASnapshotOfFoldersForgetsThatOneDidNotAnswer) {
+    Make("/Pictures/One.png");
+    const FolderSnapshot snapshot;
+    awayOnce = home + "/Pictures/";
+    for (const char16_t* name : {u"\\Pictures\\One.png", u"\\pictures\\one.png"})
+        EXPECT_EQ(ExistingPath(StoredPath(home) + name), home + "/Pictures/One.png");
+    EXPECT_EQ(awayOnce, "");
 }
 
 TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
