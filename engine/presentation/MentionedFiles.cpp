@@ -110,7 +110,7 @@ private:
 
     /// Empty for a text that names no file.
     WString Find(const WString& name) const {
-        if (name.Length() > LongestFileName || name.View().find_first_of(u"\n|") != WString::npos) return {};
+        if (name.Length() > LongestFileName || name.Find(u'\n') != WString::npos) return {};
         WString found = presentation_.FindFile(name);
         const bool isThere = FileExists(found) || (FindFileKind(name) && SearchForFile(found, false));
         return isThere ? WString(platform::JoinPath(CurrentFolder().View(), found.View())) : WString();

@@ -299,6 +299,7 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
         Write(name, Bytes{'"', 'x', '"'});
     SavePicture("wood.png", Colour(0, 50, 0));
     SavePicture("leaf.png", Colour(0, 90, 0));
+    SavePicture("Anna's | cat.png", Colour(0, 80, 0));
     SavePicture("h\u00FCtte1.png", Colour(0, 95, 0));
     SavePicture("a/moon.png", Colour(0, 0, 50));
     SavePicture("b/moon.png", Colour(0, 0, 100));
@@ -315,14 +316,16 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     fixture::Presentation record{.scenes = {scene}};
     presentation.Load(Write("show.vzn", record));
     presentation.scripts.Set(
-        "Moon", ScriptText::Store(
-                    "Moon", "\"Picture\".change(\"" + Name("a/moon.png") + "\"); x = '" + Name("b/moon.png") +
-                                u"'; y = \"leaf.png wood.png h\u00FCtte1.png\"; z = \"b/\" + n"));
+        "Moon",
+        ScriptText::Store(
+            "Moon",
+            "\"Picture\".change(\"" + Name("a/moon.png") + "\"); x = '" + Name("b/moon.png") +
+                u"'; y = \"leaf.png wood.png h\u00FCtte1.png\"; z = \"b/\" + n; a = \"Anna's | cat.png\""));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"),
-                ElementsAre("Images/0moon.png", "Images/h_tte1.png", "Images/lake.png", "Images/leaf.png",
-                            "Images/moon.png", "Images/wood.png", "Other/answers.txt", "Other/manual.pdf",
-                            "Other/quiz.txt", "show.vzn"));
+                ElementsAre("Images/0moon.png", "Images/Anna_s___cat.png", "Images/h_tte1.png",
+                            "Images/lake.png", "Images/leaf.png", "Images/moon.png", "Images/wood.png",
+                            "Other/answers.txt", "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
     EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
 
     std::filesystem::rename(native + "/out", native + "/elsewhere");
@@ -339,7 +342,7 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
     EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body.ToUtf8(),
               "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
-              "h\u00FCtte1.png\"; z = \"b/\" + n")
+              "h\u00FCtte1.png\"; z = \"b/\" + n; a = \"Anna's | cat.png\"")
         << "what is not the author's own place may be more than a name";
     WString composed = u"h\u00FCtte" + WString(1) + u".png";
     EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
