@@ -309,7 +309,9 @@ void PackageFiles::ConvertMusic(Content& content) {
 }
 
 WString PackageFiles::NameFor(const WString& name) const {
-    return rules_.hasPlainNames ? PlainFileName(name) : name;
+    // Wherever it is unpacked, there must be room for the folder's name, too.
+    constexpr size_t Long = 150;
+    return rules_.hasPlainNames || name.Length() > Long ? PlainFileName(name) : name;
 }
 
 WString PackageFiles::OwnPart(const Content& content) const {

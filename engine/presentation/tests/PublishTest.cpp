@@ -2,6 +2,7 @@
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/TextActor.h"
 #include "engine/host/ArrivingFiles.h"
+#include "engine/host/FileSearch.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "tests/support/Sounds.h"
 
@@ -17,6 +18,18 @@ TEST_F(PublishTest, APackedFileNeedsNothingElse) {
     EXPECT_EQ(Read("before.vzn"), Read("after.vzn"));
     EXPECT_THAT(FilesIn("out"), ElementsAre("show.vzp"));
     ExpectCompletePackage("out/show.vzp");
+}
+
+/// The folder where it is packed and unpacked has a longer name than the author's.
+TEST_F(PublishTest, ALongNameFits) {
+    const std::string name = std::string(LongestFileName - Name(".png").Length(), 'x') + ".png";
+    SavePicture(name, Colour(0, 0, 255));
+    presentation.Scenes()[0]->GetActor(0)->SetFileName(Name(name));
+    ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
+    std::filesystem::remove(native + "/" + name);
+    Vision published;
+    published.Load(Name("out/show.vzp"));
+    EXPECT_EQ(MiddleOf(published.Scenes()[0]->GetActor(0)->GetFileName()), Colour(0, 0, 255));
 }
 
 TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
