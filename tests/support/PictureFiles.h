@@ -13,7 +13,7 @@ using Rgb = std::array<int, 3>;
 /// The lowest byte first.
 inline std::string Little(uint32_t value, size_t size) {
     std::string bytes;
-    for (size_t i = 0; i < size; ++i) bytes += static_cast<char>(value >> 8 * i);
+    for (; bytes.size() < size; value >>= 8) bytes += static_cast<char>(value);
     return bytes;
 }
 
