@@ -153,7 +153,14 @@ void PlayControl::AddSliders() {
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
         const auto move = [this, level] { SliderMoved(level); };
-        controls_.On(slider.slider, {.changing = move, .changed = move});
+        // Each move of a drag has told its value. Where it ends, the next film may be playing already.
+        const auto isLetGo = std::make_shared<bool>(false);
+        controls_.On(slider.slider, {.released = [isLetGo] { *isLetGo = true; },
+                                     .changing = move,
+                                     .changed =
+                                         [isLetGo, move] {
+                                             if (!std::exchange(*isLetGo, false)) move();
+                                         }});
         PaintTrack(level);
     }
 }

@@ -308,6 +308,27 @@ TEST_F(FullPlayerTest, PlaysFromWhereTheSliderStands) {
     EXPECT_NEAR(commands.Get(PlayLevel::Position), 50, 6) << "nothing comes next";
 }
 
+TEST_F(FullPlayerTest, WhoDragsToTheEndOfAFilmSkipsOnlyThatOne) {
+    for (const char* name : {"640", "642", "644"})
+        fixture::TestFilm::Write(native + "/" + name + ".mkv",
+                                 {.pictures = 30, .width = std::stoi(name), .rate = 1, .soundRate = 0});
+    Write("list.vzu", "\n\"640.mkv\"\n\"642.mkv\"\n\"644.mkv\"\n");
+    Start(folder + "list.vzu");
+    const auto slider = std::ranges::find(GObject::All(), ObjectType::Slider, &GObject::GetType);
+    ASSERT_NE(slider, GObject::All().end());
+    const platform::Point start{static_cast<int>((*slider)->ScreenX()) + 4,
+                                static_cast<int>((*slider)->ScreenY() + (*slider)->GetHeight() / 2)};
+    const platform::Point end{start.x + 300, start.y};
+    desktop.Script({Event::Pointer(EventKind::PointerMove, start),
+                    Event::Pointer(EventKind::PointerDown, start, PointerButton::Left)});
+    Pass();
+    desktop.Script(Event::Pointer(EventKind::PointerMove, end));
+    WaitUntil([] { return playback.playing && vscreen.GetScreenWidth() == 642; });
+    desktop.Script(Event::Pointer(EventKind::PointerUp, end, PointerButton::Left));
+    Pass(10);
+    EXPECT_EQ(vscreen.GetScreenWidth(), 642);
+}
+
 TEST_F(FullPlayerTest, AStillPictureTakesItsTime) {
     Write("still.gif",
           std::string("GIF87a\1\0\1\0\x80\0\0\0\0\0\xff\xff\xff,\0\0\0\0\1\0\1\0\0\2\2D\1\0;", 35));
