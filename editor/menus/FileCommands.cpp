@@ -286,7 +286,10 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     editor_.presentation->LeaveOutFolder();
     if (!SavePresentation(name)) return false;
     filesBeside.BringMissing(editor_.presentation->GetFolder(), GetPathFolder(name));
-    const std::unordered_map<WString, WString> renamed = filesBeside.TakeAlong(*editor_.presentation, name);
+    // In the same folder, it goes on reading what it has read.
+    const bool isElsewhere = GetPathFolder(name) != editor_.presentation->GetFolder();
+    std::unordered_map<WString, WString> renamed;
+    if (isElsewhere) renamed = filesBeside.TakeAlong(*editor_.presentation, name);
     if (!renamed.empty()) {
         editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
@@ -300,8 +303,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
-    if (GetPathFolder(name) != editor_.presentation->GetFolder())
-        formerFolders.Add(editor_.presentation->GetFolder(), renamed);
+    if (isElsewhere) formerFolders.Add(editor_.presentation->GetFolder(), renamed);
     TellOfMediaLeftBehind(*editor_.presentation, name);
     SetOriginal(name, {});
     SetFilename(name);

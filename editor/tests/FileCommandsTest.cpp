@@ -196,6 +196,19 @@ TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) 
     EXPECT_THAT(found, testing::UnorderedElementsAre("shared/here", "ann", "bob"));
 }
 
+TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
+    const WString table = folder + "club\\members.txt";
+    std::filesystem::create_directory(native + "/home");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, table);
+    for (const std::string day : {"Monday", "Tuesday"}) {
+        Write("club/members.txt", day);
+        AnswerFile("home/" + day + ".vzn");
+        files().SaveAsHit();
+        EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), table) << day;
+    }
+}
+
 TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
     std::filesystem::create_directories(native + "/stick");
     AnswerFile("stick/walk.vzn");
