@@ -141,6 +141,7 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     const WaitCursorGuard wait;
     const UndoHistory::OneStep whole(*editor_.undo);
     ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
+    const std::set<WString> his = isTemplate ? std::set<WString>() : NamedFiles(editor_);
     int first = -1;
     const int count = editor_.presentation->GetChapterCount();
     editor_.undo->Change("Undo Load Scenes", [&] {
@@ -151,7 +152,7 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
-    if (!isTemplate) BringDocuments(editor_);
+    if (!isTemplate) BringDocuments(editor_, his);
     const int joined = editor_.presentation->GetChapterCount() - count;
     TellOfMissingTextures(*editor_.presentation, first, joined);
     editor_.SetPresentationModified(true);

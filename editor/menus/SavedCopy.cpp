@@ -67,7 +67,8 @@ void FilesBeside::BringMissing(const WString& from, const WString& to) {
     TellProblems();
 }
 
-std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy) {
+std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy,
+                                                            const std::set<WString>& known) {
     constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
     std::unordered_map<WString, WString> renamed;
@@ -91,7 +92,7 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
                                     ? file.use == MentionedFile::Use::Document &&
                                           !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
                                     : !from.IsEmpty() && from != to && !HasStepsBack(file.name);
-        if (!comesAlong || !FileExists(source)) continue;
+        if (!comesAlong || known.contains(file.name) || !FileExists(source)) continue;
         if (isElsewhere && NativePath(source).starts_with(NativePath(to))) { // it is there
             if (getsAnotherName) renamed[file.name] = source.Substring(to.Length());
             continue;

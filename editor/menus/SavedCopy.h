@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -17,8 +18,9 @@ public:
     /// What they name without a whole path must also lie beside a copy elsewhere. Documents that came from
     /// other places, as with their scenes, go there for the day on which these are out of reach. Files that
     /// are there already stay. Where they are others, the copy has its own under the new names that this
-    /// answers.
-    std::unordered_map<WString, WString> TakeAlong(const Vision& presentation, const WString& copy);
+    /// answers. Those that are known go on as they are.
+    std::unordered_map<WString, WString> TakeAlong(const Vision& presentation, const WString& copy,
+                                                   const std::set<WString>& known = {});
     /// Those that found no room follow with the next save, wherever that goes.
     void BringMissing(const WString& from, const WString& to);
     void Clear() { missing_.clear(); }

@@ -90,6 +90,7 @@ void Clipboard::Delete() {
 
 void Clipboard::Paste(bool inPlace) {
     const CallTrace trace("Clipboard::Paste()", this);
+    const std::set<WString> his = isFromHere_ ? std::set<WString>() : NamedFiles(editor_);
     if (editor_.viewMode == ViewMode::Actors && editor_.currentChapter && HasActors()) {
         PasteActors(inPlace);
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
@@ -99,7 +100,7 @@ void Clipboard::Paste(bool inPlace) {
         editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_,
                                                 editor_.files->filesBeside);
     else
-        BringDocuments(editor_);
+        BringDocuments(editor_, his);
 }
 
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {

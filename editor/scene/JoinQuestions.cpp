@@ -8,10 +8,12 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Vision.h"
 
 #include <set>
 #include <unistd.h>
+#include <utility>
 
 namespace ambrel {
 
@@ -43,13 +45,19 @@ void AskWhatStaysOn(Editor& editor, int first, int count) {
     });
 }
 
-void BringDocuments(Editor& editor) {
+std::set<WString> NamedFiles(const Editor& editor) {
+    std::set<WString> names;
+    for (MentionedFile& file : FindMentionedFiles(*editor.presentation)) names.insert(std::move(file.name));
+    return names;
+}
+
+void BringDocuments(Editor& editor, const std::set<WString>& his) {
     Vision& presentation = *editor.presentation;
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
-    const auto renamed = editor.files->filesBeside.TakeAlong(presentation, file);
+    const auto renamed = editor.files->filesBeside.TakeAlong(presentation, file, his);
     if (renamed.empty()) return;
     presentation.RenameFiles(renamed);
     editor.bars->commands->FillCommandList();

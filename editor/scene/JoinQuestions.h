@@ -1,5 +1,9 @@
 #pragma once
 
+#include "engine/host/WString.h"
+
+#include <set>
+
 namespace ambrel {
 
 class Editor;
@@ -10,8 +14,10 @@ class Editor;
 /// Whether his actors that stay on in all later scenes do so in these, too.
 void AskWhatStaysOn(Editor& editor, int first, int count);
 
+/// The files that his actions and scripts name before another work joins.
+std::set<WString> NamedFiles(const Editor& editor);
 /// Documents that the other work reads lie beside his, too, from now on: who shares that folder may not get
-/// at them elsewhere.
-void BringDocuments(Editor& editor);
+/// at them elsewhere. His own stay where he reads them, since others may keep them up to date.
+void BringDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

@@ -196,6 +196,22 @@ TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) 
     EXPECT_THAT(found, testing::UnorderedElementsAre("shared/here", "ann", "bob"));
 }
 
+TEST_F(FileCommandsTest, AnAuthorsTablesStayWhereTheyAreWhateverJoins) {
+    std::filesystem::create_directory(native + "/home");
+    AnswerFile("home/walk.vzn");
+    files().SaveButtonHit();
+    const WString table = folder + "club\\members.txt", guests = Save({.scenes = {{.name = u"Guests"}}});
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, table);
+    for (const char* day : {"Monday", "Tuesday"}) {
+        Write("club/members.txt", day);
+        files().Merge(guests);
+        const Program& now = editor().presentation->programs.GetProgram(event::Birth);
+        EXPECT_EQ(now.GetCommandPtr(0)->Text(CommandField::FileName), table) << day;
+    }
+    Pass();
+}
+
 TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
     const WString table = folder + "club\\members.txt";
     std::filesystem::create_directory(native + "/home");
