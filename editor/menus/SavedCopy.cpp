@@ -32,8 +32,7 @@ void TellOfLostFiles(const Vision& presentation, const std::vector<MentionedFile
     std::vector<WString> lost = FindLostFiles(presentation);
     // Others of the same names may be found, and a folder that got another name stays the current one.
     for (const MentionedFile& file : found)
-        if (file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text)
-            lost.push_back(file.name);
+        if (file.IsRead()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
         return IsAbsolutePath(name) || HasStepsBack(name) || !IsNameFree(to + name);
     });

@@ -182,27 +182,19 @@ bool LookInto(Vision& presentation, const WString& file) {
     }
 }
 
-/// That a command or a script may read.
-bool IsRead(const MentionedFile& file) {
-    return file.use == MentionedFile::Use::Document || file.use == MentionedFile::Use::Text;
-}
-
-bool IsMenu(const WString& file) {
-    Vision presentation;
-    return LookInto(presentation, file) &&
-           std::ranges::any_of(FindMentionedFiles(presentation), [](const MentionedFile& mentioned) {
-               return mentioned.use == MentionedFile::Use::Played;
-           });
-}
-
 std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                                       const std::function<void()>& step) {
     const MediaFolder own;
     const ScopedValue noQuestions(searchAnswers.noToAll, true);
-    std::vector<WString> played;
-    const auto follow = [&played](const std::vector<MentionedFile>& mentioned) {
+    struct Other {
+        WString file;
+        bool countsAsMenu; ///< only if it plays others
+    };
+    std::vector<Other> others;
+    const auto isPlayed = [](const MentionedFile& file) { return file.use == MentionedFile::Use::Played; };
+    const auto follow = [&](const std::vector<MentionedFile>& mentioned) {
         for (const MentionedFile& file : mentioned)
-            if (file.use == MentionedFile::Use::Played && FileExists(file.path)) played.push_back(file.path);
+            if (isPlayed(file) && FileExists(file.path)) others.push_back({file.path, false});
     };
     // A menu lies beside what it hands to its lessons. In their own folder, others may write their data.
     const WString home = presentation.HomeFolder();
@@ -211,23 +203,28 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         const WString place = GetPathFolder(WholePath(file.path));
         const bool isOwn = place.StartsWith(home.View());
         const WString& folder = isOwn ? home : place;
-        if (!IsRead(file) || folder.IsEmpty() || !folders.insert(folder).second) continue;
+        if (!file.IsRead() || folder.IsEmpty() || !folders.insert(folder).second) continue;
         for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
-            if (IsPresentationExtension(beside.name) && (!isOwn || IsMenu(folder + beside.name)))
-                played.push_back(folder + beside.name);
+            if (IsPresentationExtension(beside.name)) others.push_back({folder + beside.name, isOwn});
     }
     std::set<std::string> read{TruePath(presentation.File())}, results;
-    for (follow(files); !played.empty();) {
-        const WString file = played.back();
-        played.pop_back();
-        if (!read.insert(TruePath(file)).second) continue;
+    for (follow(files); !others.empty();) {
+        const Other next = others.back();
+        others.pop_back();
+        const auto [place, isNew] = read.insert(TruePath(next.file));
+        if (!isNew) continue;
         step();
-        Vision called;
-        if (!LookInto(called, file)) continue;
-        for (const WString& name : FilesWrittenBy(called))
+        Vision other;
+        if (!LookInto(other, next.file)) continue;
+        const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
+        if (next.countsAsMenu && std::ranges::none_of(mentioned, isPlayed)) {
+            read.erase(place); // a menu may play it
+            continue;
+        }
+        for (const WString& name : FilesWrittenBy(other))
             if (!name.IsEmpty())
-                results.insert(TruePath(platform::JoinPath(called.HomeFolder().View(), name.View())));
-        follow(FindMentionedFiles(called));
+                results.insert(TruePath(platform::JoinPath(other.HomeFolder().View(), name.View())));
+        follow(mentioned);
     }
     return results;
 }
@@ -246,7 +243,7 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
     std::vector<MentionedFile> files = FindMentionedFiles(presentation);
     const std::set<std::string> results = ResultsOfOthers(presentation, files, step);
     for (MentionedFile& file : files)
-        if (IsRead(file) && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
+        if (file.IsRead() && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
     return files;
 }
 

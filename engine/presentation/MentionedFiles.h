@@ -35,6 +35,9 @@ struct MentionedFile {
     WString path; ///< where it is; the name again for one that is missing
     Use use = Use::Text;
     const char* folder = ""; ///< of a package that takes the files of such commands
+
+    /// Whether a command or a script may read what it holds.
+    bool IsRead() const { return use == Use::Document || use == Use::Text; }
 };
 
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
