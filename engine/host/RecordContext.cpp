@@ -1,8 +1,11 @@
 #include "engine/host/RecordContext.h"
 
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
+#include "platform/SharedFolders.h"
 
 #include <algorithm>
+#include <filesystem>
 
 namespace ambrel {
 
@@ -26,6 +29,16 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
         from = end + 1;
     }
     return list;
+}
+
+/// Whether a name seen from a presentation leads into a folder beside it that holds another one.
+bool IsOfAnotherWork(const WString& seen, const WString& around) {
+    constexpr size_t name = std::u16string_view(u"..\\").size();
+    const size_t end = seen.Find(u'\\', name);
+    if (end == WString::npos) return false;
+    const WString beside = around + seen.Substring(name, end + 1 - name);
+    return std::ranges::any_of(FolderScan(beside + "*.vz?", GoOnWithNothing),
+                               [](const FolderEntry& entry) { return IsPresentationExtension(entry.name); });
 }
 
 } // namespace
@@ -78,6 +91,18 @@ WString RecordContext::StoredPresentation(const WString& name) const {
     const bool isAround =
         !around.IsEmpty() && WithBackslashes(stored).StartsWith(around.View()) && !HasStepsBack(stored);
     return isAround ? "..\\" + stored.Substring(around.Length()) : stored;
+}
+
+WString RecordContext::StoredTable(const WString& name) const {
+    const WString seen = WithBackslashes(StoredPresentation(name)), around = GetParentFolder(folder);
+    const auto isAround = [&around](const std::string& shared) {
+        std::error_code error;
+        return std::filesystem::equivalent(shared, NativePath(around), error);
+    };
+    const bool isOfWork = seen.StartsWith(u"..\\") &&
+                          std::ranges::none_of(platform::SharedFolders(), isAround) &&
+                          !IsOfAnotherWork(seen, around);
+    return isOfWork ? seen : StoredText(name);
 }
 
 WString RecordContext::StoredText(const WString& text) const {

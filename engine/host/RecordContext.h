@@ -54,6 +54,9 @@ struct RecordContext {
     /// The same for a presentation that is played. Those that play each other move with the folder around
     /// theirs, and are named as seen from their own.
     WString StoredPresentation(const WString& name) const;
+    /// The same for a table that presentations share, which lies in the folder around theirs and moves with
+    /// them. The user's own folders are none of a work.
+    WString StoredTable(const WString& name) const;
     /// A text with the stored names of the files that stand in it.
     WString StoredText(const WString& text) const;
 };

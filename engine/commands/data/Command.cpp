@@ -6,10 +6,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
-#include "platform/SharedFolders.h"
 
-#include <algorithm>
-#include <filesystem>
 #include <utility>
 
 namespace ambrel {
@@ -57,31 +54,6 @@ CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
     case StoredAs::Double: return file.Read<double>();
     }
     return {};
-}
-
-/// Whether a name seen from a presentation leads into a folder beside it that holds another one.
-bool IsOfAnotherWork(const WString& seen, const WString& around) {
-    constexpr size_t name = std::u16string_view(u"..\\").size();
-    const size_t end = seen.Find(u'\\', name);
-    if (end == WString::npos) return false;
-    const WString beside = around + seen.Substring(name, end + 1 - name);
-    return std::ranges::any_of(FolderScan(beside + "*.vz?", GoOnWithNothing),
-                               [](const FolderEntry& entry) { return IsPresentationExtension(entry.name); });
-}
-
-/// Of a table that presentations share, which lies in the folder around theirs and moves with them. The
-/// user's own folders are none of a work.
-WString StoredTable(const WString& name, const RecordContext& context) {
-    const WString seen = WithBackslashes(context.StoredPresentation(name)),
-                  around = GetParentFolder(context.folder);
-    const auto isAround = [&around](const std::string& folder) {
-        std::error_code error;
-        return std::filesystem::equivalent(folder, NativePath(around), error);
-    };
-    const bool isOfWork = seen.StartsWith(u"..\\") &&
-                          std::ranges::none_of(platform::SharedFolders(), isAround) &&
-                          !IsOfAnotherWork(seen, around);
-    return isOfWork ? seen : context.StoredText(name);
 }
 
 void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroFile& file) {
@@ -242,7 +214,7 @@ void Command::WriteToFile(VeltroFile& file) const {
         else if (info.names == Names::Presentation)
             value = file.context.StoredPresentation(std::get<WString>(value));
         else if (info.field == CommandField::FileName)
-            value = StoredTable(std::get<WString>(value), file.context);
+            value = file.context.StoredTable(std::get<WString>(value));
         else if (info.field == CommandField::NewText)
             value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())
