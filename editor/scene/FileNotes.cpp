@@ -6,7 +6,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
-#include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/presentation/Vision.h"
 
 #include <set>
@@ -16,18 +16,13 @@ namespace ambrel {
 namespace {
 
 void TellOfMissing(const std::set<WString>& models) {
-    constexpr size_t most = 10;
     std::set<WString> pictures;
     for (const WString& model : models)
         for (const WString& picture : FindModelTextures(model).missing) pictures.insert(picture);
     if (pictures.empty()) return;
-    WString text = "These pictures of models cannot be found or read:";
-    size_t count = 0;
-    for (const WString& picture : pictures) {
-        text << "\n" << (count < most ? FileNameAsMarkup(picture) : WString("..."));
-        if (count++ == most) break;
-    }
-    PostNotification({text, "Ok", "3D"});
+    PostNotification({ListNames("These pictures of models cannot be found or read:",
+                                {pictures.begin(), pictures.end()}, FileNameAsMarkup),
+                      "Ok", "3D"});
 }
 
 void TellOfSound(const MediaObject& film) {

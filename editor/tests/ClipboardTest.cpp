@@ -166,12 +166,13 @@ TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
                   death = ScriptName({u"Presentation", u"Death"});
     for (const bool wholeScene : {false, true}) {
         SCOPED_TRACE(wholeScene);
-        const std::pair<WString, const char*> texts[] = {{ofActor, "cheer()"},
-                                                         {ofScene, "newGame()"},
-                                                         {birth, "function newGame() {}"},
-                                                         {death, "function cheer() {}"}};
+        const std::pair<WString, const char*> texts[] = {
+            {ofActor, "cheer()"},           {ofScene, "newGame()"}, {birth, "function newGame() {}"},
+            {death, "function cheer() {}"}, {u"Count", "add(1)"},   {u"Tools", "function add(n) {}"}};
         for (const auto& [name, text] : texts)
             editor().presentation->scripts.Set(name, ScriptText::Store(name, text));
+        Program& click = editor().presentation->programs.GetProgram(event::RightDown);
+        click.GetCommandPtr(click.AddCommand(command::RunScript))->Set(CommandField::ScriptName, u"Count");
         AddButton({100, 100, 80, 40}).SetName(u"Box");
         wholeScene ? editor().scenes->EnterEditChapterView() : editor().selection->SelectAllActors();
         clipboard().Copy();
@@ -185,7 +186,7 @@ TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
         clipboard().Paste();
         std::set<WString> names;
         for (const auto& [name, text] : editor().presentation->scripts) names.insert(name);
-        EXPECT_EQ(names, wholeScene ? std::set({ofActor, ofScene, birth, death})
+        EXPECT_EQ(names, wholeScene ? std::set<WString>({ofActor, ofScene, birth, death, u"Count", u"Tools"})
                                     : std::set({ScriptName({u"First", u"Box", u"Birth"}), death}));
         begin();
         scene().SetName(u"Intro");

@@ -2,7 +2,7 @@
 
 namespace ambrel {
 
-WString ListNames(const char* heading, const std::vector<WString>& names,
+WString ListNames(const WString& heading, const std::vector<WString>& names,
                   WString (*shown)(const WString& name)) {
     constexpr size_t Most = 10;
     if (names.empty()) return {};

@@ -87,10 +87,6 @@ void Check(bool goesOn) {
     if (!goesOn) throw veltroCancelException();
 }
 
-WString AsItIs(const WString& line) {
-    return line;
-}
-
 void AddNote(WString& notes, const WString& note) {
     if (!note.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << note;
 }

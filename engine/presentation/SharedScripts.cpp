@@ -95,9 +95,7 @@ void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& s
         const WString heading = "The new scenes lack these names, since your script\n" +
                                 MarkupOfPlainText(name) +
                                 "\ndefines some of them in another way.\nAdd them there under free names:\n";
-        Notifier::Current().Tell(
-            "Missing in Script",
-            ListNames(heading.ToUtf8().c_str(), missing, [](const WString& defined) { return defined; }));
+        Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, AsItIs));
     });
 }
 

@@ -288,6 +288,8 @@ private:
     void TakeEvents(Vision& other);
     /// The scene's own, those that its commands run, and those that these need.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
+    /// What the scene and these events of the whole presentation need.
+    PresentationPart PartOf(const VisionChapter& scene, const ProgramMap& events) const;
     /// Where a file of that name is kept among the user's data.
     WString InOwnPlace(const WString& name) const;
     /// Its folder there, if nobody has called it.

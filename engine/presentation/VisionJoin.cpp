@@ -61,7 +61,7 @@ bool WantsSeparate(const std::vector<WString>& variables) {
     const WString question =
         ListNames(
             "What you are adding has variables by the same names as yours, but with other first values:\n",
-            variables, [](const WString& line) { return line; }) +
+            variables, AsItIs) +
         "\n\nShared: both go on with yours.\nSeparate: each keeps its own.";
     return Notifier::Current().Ask("Variables", question, {"&Shared", "S&eparate"}) == 1;
 }
@@ -93,6 +93,15 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
     return names;
 }
 
+PresentationPart Vision::PartOf(const VisionChapter& scene, const ProgramMap& events) const {
+    PresentationPart part{scene, events, ScriptsOf(scene), {}};
+    for (const auto& [code, program] : events) CollectScripts(program, part.scripts);
+    AddNeededScripts(scripts, part.scripts);
+    scene.GetVariableList(part.variables);
+    events.CollectVariableNames(part.variables);
+    return part;
+}
+
 std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy,
                                                    bool withEvents) const {
     auto presentation = std::make_unique<Vision>();
@@ -101,12 +110,9 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     if (withEvents) presentation->programs = programs;
     presentation->homeNames_ = homeNames_;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
-    PresentationPart part{scene, presentation->programs, ScriptsOf(scene), {}};
-    for (const auto& [code, program] : part.programs) CollectScripts(program, part.scripts);
+    const PresentationPart part = PartOf(scene, presentation->programs);
     for (const WString& name : part.scripts)
         if (const WString* text = scripts.Find(name)) presentation->scripts.Set(name, *text);
-    scene.GetVariableList(part.variables);
-    part.programs.CollectVariableNames(part.variables);
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);

@@ -2,7 +2,6 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/Publish.h"
-#include "engine/presentation/SharedScripts.h"
 #include "engine/presentation/Vision.h"
 
 namespace ambrel {
@@ -18,11 +17,7 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 
 void Vision::SaveScene(const WString& name, int index) const {
     const VisionChapter& scene = *Scenes().at(index);
-    PresentationPart part{scene, programs, ScriptsOf(scene), {}};
-    scene.GetVariableList(part.variables);
-    for (const auto& [code, program] : programs) CollectScripts(program, part.scripts);
-    AddNeededScripts(scripts, part.scripts);
-    programs.CollectVariableNames(part.variables);
+    const PresentationPart part = PartOf(scene, programs);
     SaveChoices choices{.part = &part, .isAnother = true, .password = password};
     if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this, &part);
     choices.publishedNames.merge(MarkedResults(*this));
