@@ -56,11 +56,9 @@ bool EndsInText(int file, off_t size, Units units) {
     const off_t length = units == Units::Bytes ? 1 : 2;
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
-    // Any other sign may stand between fields.
-    return letter >= 0x80
-               ? letter != utf16Mark
-               : std::isalnum(letter) ||
-                     std::string_view("\"!?)]}%'").find(static_cast<char>(letter)) != std::string_view::npos;
+    if (letter >= 0x80) return letter != utf16Mark;
+    constexpr std::string_view endsOfTexts = "\"!?)]}%'"; // any other sign may stand between fields
+    return std::isalnum(letter) || endsOfTexts.find(static_cast<char>(letter)) != endsOfTexts.npos;
 }
 
 /// Disks of other machines tell that there is no room only when a file is closed. This one stays open, so

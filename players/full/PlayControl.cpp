@@ -154,12 +154,11 @@ void PlayControl::AddSliders() {
                    SliderObject::Inset(0)});
         const auto move = [this, level] { SliderMoved(level); };
         // Each move of a drag has told its value. Where it ends, the next film may be playing already.
-        const auto isLetGo = std::make_shared<bool>(false);
-        controls_.On(slider.slider, {.released = [isLetGo] { *isLetGo = true; },
+        controls_.On(slider.slider, {.released = [this] { isLetGo_ = true; },
                                      .changing = move,
                                      .changed =
-                                         [isLetGo, move] {
-                                             if (!std::exchange(*isLetGo, false)) move();
+                                         [this, move] {
+                                             if (!std::exchange(isLetGo_, false)) move();
                                          }});
         PaintTrack(level);
     }

@@ -60,6 +60,7 @@ private:
     const bool docked_;
     platform::Point users_; ///< place, which another screen may have no room for
     platform::Point shown_;
+    bool isLetGo_ = false; ///< a slider, after it was dragged
     bool isMoved_ = false; ///< by the user
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::array<Slider, 4> sliders_; ///< by PlayLevel

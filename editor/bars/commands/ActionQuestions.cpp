@@ -47,8 +47,7 @@ void AskForKeys(Editor& editor, const std::set<EventCode>& used) {
          &PresentationProperties::ignoreCursorKeys,
          "There are actions for the arrow keys now. They will not run,\nbecause these keys lead to the next "
          "and the previous scene.\n\nShall they run? Then the arrow keys lead to no other scene,\nin the "
-         "whole "
-         "presentation.",
+         "whole presentation.",
          "ArrowKeysWithoutEffect"},
         {{KeyEventCode(key::Space, true)},
          &PresentationProperties::ignoreSpaceBar,
