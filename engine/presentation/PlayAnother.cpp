@@ -1,3 +1,4 @@
+#include "engine/actors/TextActor.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
@@ -46,7 +47,9 @@ public:
 private:
     void Hide(GObject* object) {
         if (!object || !object->IsVisible()) return;
-        object->Hide();
+        const TextActor* typed = session_->state.textEdit.actor;
+        const bool isTyped = typed && typed->FirstObject() == object;
+        isTyped ? object->GObject::Hide() : object->Hide(); // a text that hides itself ends the typing
         hidden_.push_back(object);
     }
 

@@ -1,9 +1,11 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/SoundChannels.h"
+#include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
@@ -406,7 +408,6 @@ bool PlaySession::IsCutShort() const {
 
 void PlaySession::Suspend() {
     const CallTrace trace("PlaySession::Suspend()", this);
-    AcceptTypedText(); // the keys belong to others now
     if (!scene_) {
         return;
     }
@@ -414,6 +415,8 @@ void PlaySession::Suspend() {
     if (suspended_++ > 0) {
         return;
     }
+    // The keys belong to others now, and the viewer has not accepted what he is typing.
+    if (state.textEdit.actor) RemoveKeyboardFocus(state.textEdit.actor->GetTextObject());
     if (watermark_) {
         watermark_->Hide();
     }
@@ -427,6 +430,11 @@ void PlaySession::Resume() {
     }
     lastPass_ = LastPass();
     FollowButtons();
+    if (state.textEdit.actor) {
+        TextObject* text = state.textEdit.actor->GetTextObject();
+        SetKeyboardFocus(text);
+        text->HostMoved(); // the window may have another size
+    }
     if (watermark_) {
         watermark_->Show();
     }

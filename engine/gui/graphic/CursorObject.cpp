@@ -37,7 +37,7 @@ void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
 }
 
 void CursorObject::TimerProc() {
-    if (!IsVisible() || !text_) return;
+    if (!IsVisible() || !text_ || !text_->IsVisible()) return;
     // The window may have come to the front.
     if (const double depth = text_->TopLevelDepth() + 1; depth != GetZ())
         SetPosition(COORD_UNSET, COORD_UNSET, depth);
@@ -53,7 +53,7 @@ void CursorObject::TimerProc() {
 
 /// A pale bar with a dark rim on its right and at its bottom reads on every ground.
 void CursorObject::Draw() {
-    if (TestFlags(FLAGS_INVISIBLE)) return;
+    if (TestFlags(FLAGS_INVISIBLE) || !text_ || !text_->IsVisible()) return;
     Bitmap& bitmap = *GetBitmap();
     const double right = GetWidth() - 1, bottom = GetHeight() - 1;
     const Colour shade(32, 32, 32);

@@ -3,6 +3,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
+#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/ScopedValue.h"
@@ -24,6 +25,7 @@ using fixture::Condition;
 struct Input : Playing {
     static constexpr platform::Point Here{200, 100}, Beside{200, 300};
     const platform::Clock::Duration began = clock.Now();
+    const ScopedValue<bool> attended{guiSettings.attended, true}; // somebody answers questions
     fixture::Presentation show;
     fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
 
@@ -566,6 +568,58 @@ TEST_F(FormScene, QuickHandsTypeIntoTheNextFieldAtOnce) {
     for (const char16_t letter : u"Ann\r33\rRome\r"s) Type(letter);
     PlayScene();
     ExpectSaved({u"Ann", u"33", u"Rome"});
+}
+
+TEST_F(Input, TypingGoesOnWhereSomethingCameInBetween) {
+    const TemporaryFolder folder;
+    const WString file = folder.Path() + u"\\inner.vzn";
+    fixture::Presentation inner{.width = 640, .height = 480, .scenes = {{.name = u"Inner", .endRule = 1}}};
+    inner.scenes[0].programs[fixture::Key('q')] = {fixture::Trigger(3), fixture::EndPresentation()};
+    inner.Save(NativePath(file));
+    for (const bool isQuestion : {true, false}) {
+        SCOPED_TRACE(isQuestion ? "a question" : "another presentation");
+        Rect caret;
+        const auto place = [] {
+            return static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject()->CaretPlace();
+        };
+        checks[1] = [&] { caret = place(); };
+        checks[2] = [&] {
+            EXPECT_EQ(Value(u"Answer"), "");
+            EXPECT_EQ(place(), caret);
+            EXPECT_TRUE(GetKeyboardFocus());
+        };
+        if (isQuestion)
+            checks[3] = [] { RequesterClass().Requester("Go on?", 0, "&Quit||&No", ""); };
+        else
+            checks[3] = [&] {
+                const int x = static_cast<int>(caret.x), y = static_cast<int>(caret.y);
+                EXPECT_EQ(PixelAt(x, y), PixelAt(x + 50, y)) << "the caret waits with its text";
+            };
+        const fixture::Command wait = fixture::Wait(u"Clock", 0.5);
+        fixture::Actor field = At(Here, fixture::Text(u"Answer", u"..."));
+        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
+        scene.actors = {field, fixture::Text(u"Clock", u"")};
+        scene.programs[fixture::Birth] = {fixture::Trigger(7)};
+        scene.programs[fixture::TriggerEvent(7)] = {fixture::EditText(u"Answer", u"Answer"),
+                                                    wait,
+                                                    fixture::Trigger(1),
+                                                    isQuestion ? fixture::Trigger(3)
+                                                               : fixture::PlayPresentation(file.Units()),
+                                                    wait,
+                                                    fixture::Trigger(2)};
+        const auto start = clock.Now();
+        for (const char16_t letter : u"An"s) desktop.ScriptAt(start + 200ms, Event::Text(letter));
+        desktop.ScriptAt(start + 300ms, Event::Key(EventKind::KeyDown, platform::key::Left));
+        desktop.ScriptAt(start + 1s, Event::Text(u'q'));
+        for (const char16_t letter : u"n\r"s) desktop.ScriptAt(start + 2s, Event::Text(letter));
+        desktop.ScriptAt(start + 3s, Event::Key(EventKind::KeyDown, platform::key::F12));
+        scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+        show = {.width = 640, .height = 480, .scenes = {scene}};
+        show.variables = {{u"Answer", u""}, {u"answers", u"0"}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Answer"), "Ann");
+        EXPECT_EQ(Number(u"answers"), 1);
+    }
 }
 
 /// Each answer leads to a scene with the next field.
