@@ -194,8 +194,10 @@ void Storyboard::MakePictures() {
     if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
         mouseMoved_ = clock.Now();
     seenMouse_ = mouse;
-    const bool isBusy = mouse.buttons[0] ||
-                        (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest));
+    const bool isSeen = editor_.viewMode == ViewMode::Storyboard && playback.playing == 0;
+    const bool isBusy =
+        isSeen && (mouse.buttons[0] ||
+                   (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest)));
     SmallChapterView* thumbnail = nullptr;
     while (!isBusy && (thumbnail = NextWithoutPicture()) && IsRead(*thumbnail)) {
         const auto start = clock.Now();
@@ -205,8 +207,7 @@ void Storyboard::MakePictures() {
     }
     picturesWanted_ = false;
     // A call that waits keeps the passes from resting, perhaps as long as a question is open.
-    if (isBusy && editor_.viewMode == ViewMode::Storyboard && playback.playing == 0)
-        platform::Desktop::Current().WaitForEvent(Share);
+    if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         WantPictures();
     else

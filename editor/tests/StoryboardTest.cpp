@@ -101,9 +101,13 @@ TEST_F(StoryboardTest, PicturesThatWaitForTheMouseLeaveTheProcessorAlone) {
                     Event::Pointer(EventKind::PointerDown, place, PointerButton::Left),
                     Event::Text(key::Escape)}); // the scenes are laid out anew
     Pass(10);
-    const auto before = clock.Now();
-    Pass(20);
-    EXPECT_GT(clock.Now() - before, std::chrono::milliseconds(100));
+    for (const bool isOpen : {false, true}) {
+        if (isOpen) editor().scenes->EditChapter(&Thumb(0).Scene());
+        Pass(10);
+        const auto before = clock.Now();
+        Pass(20);
+        EXPECT_GT(clock.Now() - before, std::chrono::milliseconds(100)) << "a scene is open: " << isOpen;
+    }
 }
 
 TEST_F(StoryboardTest, ScrollsToTheSelectedScene) {
