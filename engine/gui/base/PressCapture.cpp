@@ -21,7 +21,11 @@ void PressCapture::Hold(GObject& holder, int message) {
 
 void PressCapture::Begin(GObject& holder, int message) {
     if (active_) return;
+    const bool isTaken = std::ranges::any_of(gui.presses, [&](const PressCapture* press) {
+        return press->takesAll_ && !(press->holder_ == &holder);
+    });
     Hold(holder, message);
+    if (isTaken) return; // by the press of another button, around the holder
     takesAll_ = true;
     // Registered, the holder is the only one under the mouse; listening, it also hears what its children get.
     ExclusiveObjects.push_back(&holder);

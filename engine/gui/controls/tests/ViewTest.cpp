@@ -144,13 +144,27 @@ TEST_F(ViewTest, AMarqueeSelects) {
     ASSERT_EQ(areas.size(), 1u);
     EXPECT_EQ(areas[0], Rect(80, 10, 61, 101));
 
+    // A click with the other button takes nothing away.
+    const auto button =
+        NewObject<ButtonObject>(view.get(), {tag::X(80), tag::Y(10), tag::Width(50), tag::Height(50)});
+    Play({Event::Pointer(EventKind::PointerMove, {260, 200}),
+          Event::Pointer(EventKind::PointerDown, {260, 200}, PointerButton::Left)});
+    Play({Event::Pointer(EventKind::PointerMove, {220, 120})});
+    ASSERT_EQ(GOver.Get(), button.get());
+    Play({Event::Pointer(EventKind::PointerDown, {220, 120}, PointerButton::Right),
+          Event::Pointer(EventKind::PointerUp, {220, 120}, PointerButton::Right)});
+    Play({Event::Pointer(EventKind::PointerMove, {200, 100}),
+          Event::Pointer(EventKind::PointerUp, {200, 100}, PointerButton::Left)});
+    ASSERT_EQ(areas.size(), 2u);
+    EXPECT_EQ(areas[1], areas[0]);
+
     Play({Event::Pointer(EventKind::PointerMove, {260, 200}),
           Event::Pointer(EventKind::PointerDown, {260, 200}, PointerButton::Left)});
     Play({Event::Pointer(EventKind::PointerMove, {220, 160})});
     view->CancelMarquee();
     Play({Event::Pointer(EventKind::PointerMove, {200, 100}),
           Event::Pointer(EventKind::PointerUp, {200, 100}, PointerButton::Left)});
-    EXPECT_EQ(areas.size(), 1u);
+    EXPECT_EQ(areas.size(), 2u);
 }
 
 TEST_F(ViewTest, ScrollBarsFollowAndLead) {
