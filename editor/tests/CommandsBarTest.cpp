@@ -618,6 +618,25 @@ TEST_F(CommandsBarTest, AScriptThatIsTooLongToBeSavedStaysOutside) {
     EXPECT_EQ(std::distance(scripts.begin(), scripts.end()), 1);
 }
 
+TEST_F(CommandsBarTest, AnImportedScriptComesAndGoesWithItsAction) {
+    Press("Add a new action");
+    ChooseCommand(command::RunScript);
+    EditorTest::Write("quiz.js", "points = 3");
+    desktop.fileAnswers.push_back({{native + "/quiz.js"}, 0});
+    clock.Advance(std::chrono::seconds(1));
+    Pass();
+    Press("Import a Java Script");
+    const auto expect = [this](const WString& name) {
+        EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(CommandField::ScriptName), name);
+        EXPECT_EQ(editor().presentation->scripts.Find("quiz") != nullptr, name == u"quiz");
+    };
+    expect(u"quiz");
+    editor().undo->Undo();
+    expect(u"");
+    editor().undo->Redo();
+    expect(u"quiz");
+}
+
 TEST(CommandLineTest, SplitsAtTheFirstBlankOutsideQuotes) {
     constexpr struct {
         const char* line;

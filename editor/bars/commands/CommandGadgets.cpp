@@ -481,6 +481,7 @@ void CommandGadgets::Press(const GadgetRow& row) {
 
 void CommandGadgets::AskForFile(const GadgetRow& row) {
     QueueDeferredCall([this, &row] {
+        const UndoHistory::OneStep whole(*editor_.undo); // a script comes into the presentation
         WString name;
         if (!row.ask(editor_, name)) return;
         Command* command = bar_.GetEditCommand();

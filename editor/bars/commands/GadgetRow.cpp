@@ -2,6 +2,7 @@
 
 #include "editor/Editor.h"
 #include "editor/scene/SceneActors.h"
+#include "editor/scene/UndoHistory.h"
 #include "engine/commands/data/CommandDescriptions.h"
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/FileRequester.h"
@@ -61,17 +62,19 @@ bool AskScript(Editor& editor, WString& name) {
                     .filters = {{"JavaScript Files", "*.js"}},
                     .requester = "RunScriptCommandFile"}))
         return false;
-    ScriptCache& scripts = editor.presentation->scripts;
-    if (!scripts.LoadScriptFile(file, name)) {
-        name = "Not Found";
-    } else if (scripts.Find(name)->Length() > VeltroFile::LongestString) {
-        scripts.Remove(name); // the presentation could no longer be saved
+    bool isRead = false, isTooLong = false;
+    editor.undo->Change("Undo Add Script", [&] {
+        ScriptCache& scripts = editor.presentation->scripts;
+        isRead = scripts.LoadScriptFile(file, name);
+        isTooLong = isRead && scripts.Find(name)->Length() > VeltroFile::LongestString;
+        if (isTooLong) scripts.Remove(name); // the presentation could no longer be saved
+    });
+    if (!isRead) name = "Not Found";
+    if (isTooLong)
         DoRequester("File Error", "This script is longer than " + WString(VeltroFile::LongestString) +
                                       " characters. Divide it into several:\n" +
                                       MarkupOfPlainText(GetPathFileName(file)));
-        return false;
-    }
-    return true;
+    return !isTooLong;
 }
 
 // --- Choices ---
