@@ -10,6 +10,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PresentationProperties.h"
+#include "engine/presentation/Publish.h"
 #include "tests/support/Room.h"
 
 #include <filesystem>
@@ -693,6 +694,29 @@ TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
     AnswerFile("whole.vzn");
     files().SaveChapterHit();
     EXPECT_EQ(ScenesIn(folder + "whole.vzn"), 2) << "its other scenes would be lost";
+}
+
+TEST_F(FileCommandsTest, TheScenesOfASingleFileComeByTheWayThatIsNamed) {
+    const auto publish = [this](PublishType type, const char* name) {
+        PublishSettings settings{.type = type, .fileName = folder + name};
+        ASSERT_EQ(CreatePackage(settings, *editor().presentation), PublishResult::Done);
+    };
+    const auto load = [this](const char* name) {
+        AnswerFile(name);
+        testing::internal::CaptureStderr();
+        files().LoadChapterHit();
+        return testing::internal::GetCapturedStderr();
+    };
+    publish(PublishType::SingleFile, "walk.vzp");
+    EXPECT_THAT(load("walk.vzp"), testing::HasSubstr("publish it as a Multi File"));
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2);
+
+    ASSERT_EQ(files().Load(folder + "walk.vzp"), FileCommands::LoadResult::Loaded);
+    publish(PublishType::MultiFile, "open.vzn");
+    files().NewButtonHit();
+    const int before = editor().presentation->GetChapterCount();
+    load("open.vzn");
+    EXPECT_EQ(editor().presentation->GetChapterCount(), before + 2);
 }
 
 } // namespace

@@ -129,6 +129,9 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
 
 int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin origin) {
     const auto file = OpenPresentation(name);
+    if (IsPackedFolder(*file))
+        throw veltroFileException("This is a Single File. Open it, publish it as a Multi File,\n"
+                                  "and load the scenes from there.");
     std::optional<MediaFolder> folder(GetMediaFolder(file->name));
     Vision merged;
     merged.properties = properties;
