@@ -12,6 +12,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <ctime>
 #include <fcntl.h>
 #include <filesystem>
 #include <iterator>
@@ -51,6 +52,9 @@ void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
     // The owner may run on another machine, which shares the folder.
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
+    struct stat made;
+    if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)
+        rmdir(path.c_str()); // no folder takes that long to get its name
     if (file < 0) return;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
     close(file);
@@ -188,6 +192,7 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeFolder(around, share);
     if (access(path.c_str(), F_OK) == 0) return; // its name may end with a slash
+    DeleteAbandoned(std::filesystem::path(around) / "");
     // It appears with all its rights: others may be about to save there, too.
     const std::string own = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
     std::string fresh = own;

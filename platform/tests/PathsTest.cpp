@@ -172,6 +172,16 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     EXPECT_EQ(read(name + ".old-2019"), "somebody's own");
 }
 
+TEST_F(PathsTest, AFolderThatWasNeverFinishedGoesBeforeTheNextOneIsMade) {
+    const std::string around = home + "/shows/", left = around + ".amb99999999-folder", present = left + "1";
+    for (const std::string& folder : {left, present}) fs::create_directories(folder);
+    fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::hours(2));
+    MakeSharedFolder(around + "results");
+    EXPECT_TRUE(fs::exists(around + "results"));
+    EXPECT_FALSE(fs::exists(left));
+    EXPECT_TRUE(fs::exists(present)) << "another machine may be making it now";
+}
+
 /// As best scores in a folder where players of several users write.
 TEST_F(PathsTest, AFileThatIsWrittenInPlaceTakesOneAfterTheOther) {
     Make("/best");
