@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -77,10 +78,16 @@ void CheckBoxObject::Toggle(int which) {
 }
 
 void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, MessParam) {
-    if (!IsVisible()) return;
+    if (!IsVisible() && message != MSG_MOUSEEXIT) return;
     switch (message) {
-    case MSG_MOUSEENTER: SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED); break;
-    case MSG_MOUSEEXIT: SetState(STATE_NORMAL); break;
+    case MSG_MOUSEENTER:
+        SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED);
+        AddMessageListener(this, MSG_MOUSEEXIT); // a window of the desktop may come before its own
+        break;
+    case MSG_MOUSEEXIT:
+        SetState(STATE_NORMAL);
+        RemoveMessageListener(this, MSG_MOUSEEXIT);
+        break;
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);

@@ -1,4 +1,5 @@
 #include "engine/display/Bank.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ButtonObject.h"
 #include "engine/gui/controls/CheckBoxObject.h"
@@ -146,6 +147,24 @@ TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
     Click(120, 110);
     Click(120, 110);
     EXPECT_EQ(states, std::vector<int>({1, 0}));
+}
+
+TEST_F(PressableTest, WhatTheMouseHasLeftForAWindowOfTheDesktopIsNoLongerLit) {
+    const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
+    const auto box = NewObject<CheckBoxObject>(&parent, Place(100, 200));
+    const auto radio = NewObject<RadioObject>(&parent, Place(100, 300));
+    for (WindowBaseObject* each :
+         {static_cast<WindowBaseObject*>(button.get()), static_cast<WindowBaseObject*>(box.get()),
+          static_cast<WindowBaseObject*>(radio.get())}) {
+        Pointer(EventKind::PointerMove, 110, static_cast<int>(each->GetY()) + 10);
+        EXPECT_EQ(each->GetState(), STATE_HIGHLIGHTED);
+        StopMouseOverTracking();
+        StartMouseOverTracking();
+        each->Hide(); // what was chosen there may close its bar
+        Pointer(EventKind::PointerMove, 400, 400);
+        each->Show();
+        EXPECT_EQ(each->GetState(), STATE_NORMAL) << each->GetY();
+    }
 }
 
 TEST_F(PressableTest, AWindowFollowsTheMouseAndComesToTheFront) {
