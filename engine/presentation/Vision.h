@@ -104,8 +104,8 @@ public:
     /// Where scenes come from that join a presentation.
     enum class Origin { ThisWork, AnotherWork, Template };
     /// Takes over all scenes of another presentation, behind a scene or at the end. All that the author has
-    /// stays. Scenes of a larger canvas are fitted to this one, those of templates always; an empty
-    /// presentation takes over the canvas. The index of the first one, -1 for none.
+    /// stays. Scenes of another canvas are fitted to this one, those of this work only when theirs was
+    /// larger; an empty presentation takes over the canvas. The index of the first one, -1 for none.
     int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Takes over its scripts and variables. Where another script has the name, they get a new one, and the
     /// commands there that run them follow. Of another work's variables, the author decides.

@@ -287,7 +287,9 @@ int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin)
         properties.canvasWidth = its.canvasWidth;
         properties.canvasHeight = its.canvasHeight;
     } else {
-        if (its.canvasWidth > properties.canvasWidth || its.canvasHeight > properties.canvasHeight)
+        const bool isLarger =
+            its.canvasWidth > properties.canvasWidth || its.canvasHeight > properties.canvasHeight;
+        if (isLarger || origin == Origin::AnotherWork)
             CanvasFit(other, properties, CanvasFit::Scope::Scenes).Apply();
         if (origin == Origin::AnotherWork) EndWithLastScene(other);
     }

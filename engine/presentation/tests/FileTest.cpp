@@ -511,16 +511,24 @@ TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
     EXPECT_THAT(run, testing::ElementsAre("Check01", "Same", "Gone Box Birth"));
 }
 
-TEST_F(FileTest, ScenesOfALargerCanvasAreFitted) {
+TEST_F(FileTest, ScenesOfAnotherCanvasAreFitted) {
     fixture::Presentation show = Rich();
     const WString file = Write("a.vzn", show);
-    for (const int width : {640, 320, 1280}) {
+    const struct {
+        int width;
+        Vision::Origin origin;
+        double factor;
+    } cases[] = {
+        {640, Vision::Origin::AnotherWork, 1},  {320, Vision::Origin::AnotherWork, 0.5},
+        {1280, Vision::Origin::AnotherWork, 2}, {320, Vision::Origin::ThisWork, 0.5},
+        {1280, Vision::Origin::ThisWork, 1}, // its own actors have kept their places, too
+    };
+    for (const auto& [width, origin, factor] : cases) {
         Vision presentation;
         presentation.AddChapter("Own");
         presentation.properties.canvasWidth = width;
         presentation.properties.canvasHeight = width * 3 / 4;
-        presentation.Merge(file);
-        const double factor = std::min(1.0, width / 640.0);
+        presentation.Merge(file, nullptr, origin);
         const auto place = [](const Vision& of, int scene) {
             return of.Scenes()[scene]->FindActorByName("Lake")->FirstPath()->GetPosition(1).x;
         };
