@@ -9,6 +9,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ViewObject.h"
+#include "engine/host/FileTypes.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -45,20 +46,20 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
     const UndoHistory::OneStep whole(*editor_.undo);
     const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
                          double(editor_.presentation->CanvasHeight()), 0};
-    std::vector<WString> together = files, pictures;
+    std::vector<WString> together = files, apart;
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.view->UnmapPoint(place.x, place.y, Mapping::Position);
     } else {
         if (VisionChapter* scene = editor_.storyboard->SceneAt(place.x, place.y)) {
             editor_.scenes->EditChapter(scene);
         } else {
-            const auto isPicture = [](const WString& file) {
-                return ActorFactory::NewActor(file) == ActorTypeCode::Image;
+            const auto isSeen = [](const WString& file) {
+                return ActorFactory::NewActor(file) == ActorTypeCode::Image ||
+                       IsInFileGroup(file, filegroup::Movie);
             };
-            const auto others =
-                std::stable_partition(together.begin(), together.end(), std::not_fn(isPicture));
-            pictures.assign(others, together.end());
-            together.erase(others, together.end());
+            const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
+            apart.assign(seen, together.end());
+            together.erase(seen, together.end());
         }
         place = {canvas.x / 2, canvas.y / 2, 0};
     }
@@ -77,12 +78,12 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         editor_.values->Arrange(editor_.selection->currentIndex, wanted);
     }
 
-    // On free space of the storyboard, each picture has a scene of its own.
-    for (const WString& file : pictures) {
+    // On free space of the storyboard, each picture and film has a scene of its own.
+    for (const WString& file : apart) {
         editor_.scenes->AddUsualScene();
-        AddActor(ActorTypeCode::Image, file);
+        AddActorByFileName(file);
     }
-    if (!pictures.empty()) editor_.scenes->EnterEditChapterView();
+    if (!apart.empty()) editor_.scenes->EnterEditChapterView();
 }
 
 } // namespace ambrel

@@ -18,6 +18,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "tests/support/TestFilm.h"
 
 namespace ambrel {
 namespace {
@@ -202,16 +203,16 @@ TEST_F(DeskTest, APhotographComesAsLargeAsFits) {
     EXPECT_EQ(place(*actors.back()), Rect(370, 20, 450, 600)) << "they would hide each other";
 }
 
-TEST_F(DeskTest, EachPictureDroppedBesideTheScenesGetsOneOfItsOwn) {
+TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     SetRegistryValue("ShowScenePropOnCreate", "true"); // who drops files is not asked
     MakePicture("a.bmp");
-    MakePicture("b.bmp");
+    fixture::TestFilm::Write(native + "/b.mkv", {.width = 40});
     const auto& scenes = editor().presentation->Scenes();
     editor().scenes->EnterEditChapterView();
     platform::Event drop;
     drop.kind = platform::EventKind::Drop;
     drop.position = {600, 500};
-    drop.names = {native + "/a.bmp", native + "/b.bmp"};
+    drop.names = {native + "/a.bmp", native + "/b.mkv"};
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(scenes.size(), 3u);
