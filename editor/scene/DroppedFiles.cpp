@@ -54,7 +54,8 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
             editor_.scenes->EditChapter(scene);
         } else {
             const auto isSeen = [](const WString& file) {
-                return ActorFactory::NewActor(file) == ActorTypeCode::Image ||
+                const ActorTypeCode kind = ActorFactory::NewActor(file);
+                return kind == ActorTypeCode::Image || kind == ActorTypeCode::Threed ||
                        IsInFileGroup(file, filegroup::Movie);
             };
             const auto seen = std::stable_partition(together.begin(), together.end(), std::not_fn(isSeen));
@@ -64,7 +65,16 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         place = {canvas.x / 2, canvas.y / 2, 0};
     }
 
-    if (!together.empty() && editor_.presentation->Scenes().empty()) editor_.scenes->AddUsualScene();
+    // On free space of the storyboard, each picture and film has a scene of its own, the first one with what
+    // is only heard.
+    const auto addScene = [this](const WString& file) {
+        editor_.scenes->AddUsualScene();
+        AddActorByFileName(file);
+    };
+    if (!apart.empty())
+        addScene(apart.front());
+    else if (!together.empty() && editor_.presentation->Scenes().empty())
+        editor_.scenes->AddUsualScene();
     constexpr double step = 20; // so that several pictures do not hide each other
     double shift = 0;
     for (const WString& file : together) {
@@ -78,11 +88,7 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         editor_.values->Arrange(editor_.selection->currentIndex, wanted);
     }
 
-    // On free space of the storyboard, each picture and film has a scene of its own.
-    for (const WString& file : apart) {
-        editor_.scenes->AddUsualScene();
-        AddActorByFileName(file);
-    }
+    for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (!apart.empty()) editor_.scenes->EnterEditChapterView();
 }
 

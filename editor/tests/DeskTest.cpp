@@ -235,6 +235,15 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     Pass();
     EXPECT_EQ(scenes[0]->GetActorCount(), before + 2);
     EXPECT_EQ(scenes.size(), 3u);
+
+    editor().scenes->EnterEditChapterView();
+    fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
+    drop.position = {600, 500};
+    drop.names = {native + "/song.wav", native + "/a.bmp"};
+    desktop.Script(drop);
+    Pass();
+    ASSERT_EQ(scenes.size(), 4u);
+    EXPECT_EQ(scenes[3]->GetActorCount(), 2) << "the song belongs to the picture that came with it";
 }
 
 TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
