@@ -10,6 +10,7 @@
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
+#include <utility>
 
 namespace ambrel::platform {
 
@@ -70,45 +71,57 @@ int Deliver(int file) {
 
 } // namespace
 
-int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator,
-                std::chrono::milliseconds patience) {
+int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
     using namespace std::chrono_literals;
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
     // Where all may write, many systems refuse O_CREAT for a file that another user has made.
     for (int mode = O_RDWR | O_APPEND | O_CLOEXEC;;) {
-        const OpenFile file{open(path.c_str(), mode, 0666)};
+        OpenFile file{open(path.c_str(), mode, 0666)};
         if (file.descriptor < 0 && errno == ENOENT && !(mode & O_CREAT)) {
             // It appears with all its rights: others may be about to save, too.
             NewFile first(path, false);
             first.ShareAsFolder();
-            if (!first.CommitUnlessThere() && first.Error() != EEXIST) mode |= O_CREAT;
+            const bool isThere = first.CommitUnlessThere() || first.Error() == EEXIST;
+            if (!isThere || clock.Now() >= end) mode |= O_CREAT;
             continue;
         }
-        if (file.descriptor < 0) return errno;
+        if (file.descriptor < 0) return -errno;
         while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
             if (errno != EWOULDBLOCK && errno != EINTR) break; // some file systems know no locks
-            if (clock.Now() >= end) return EWOULDBLOCK;
+            if (clock.Now() >= end) return -EWOULDBLOCK;
             clock.Sleep(5ms);
         }
-        if (fstat(file.descriptor, &opened) != 0) return errno;
         // While this process waited, another file may have taken the name.
-        if (stat(path.c_str(), &named) != 0 || named.st_ino != opened.st_ino || named.st_dev != opened.st_dev)
-            continue;
-
-        const Units units = UnitsOf(file.descriptor);
-        std::string text(EndsInText(file.descriptor, opened.st_size, units) ? separator : "");
-        std::string bytes = Stored(text += entry, units);
-        // Behind half a letter, as where a table was cut off, nothing could be read.
-        if (units != Units::Bytes && opened.st_size % 2 != 0) bytes.insert(0, 1, '\0');
-        const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
-        const bool isWhole = written == static_cast<ssize_t>(bytes.size());
-        const int error = written < 0 ? errno : isWhole ? Deliver(file.descriptor) : ENOSPC;
-        if (error == 0) return 0;
-        if (written > 0 && ftruncate(file.descriptor, opened.st_size) != 0) return errno;
-        return error;
+        int error = 0;
+        if (fstat(file.descriptor, &opened) != 0 || stat(path.c_str(), &named) != 0)
+            error = errno;
+        else if (named.st_ino != opened.st_ino || named.st_dev != opened.st_dev)
+            error = EWOULDBLOCK;
+        if (error == 0) return std::exchange(file.descriptor, -1);
+        if (clock.Now() >= end) return -error;
+        clock.Sleep(1ms);
     }
+}
+
+int AppendEntry(const std::string& path, std::string_view entry, std::string_view separator,
+                std::chrono::milliseconds patience) {
+    const OpenFile file{OpenToAppend(path, patience)};
+    if (file.descriptor < 0) return -file.descriptor;
+    struct stat opened;
+    if (fstat(file.descriptor, &opened) != 0) return errno;
+    const Units units = UnitsOf(file.descriptor);
+    std::string text(EndsInText(file.descriptor, opened.st_size, units) ? separator : "");
+    std::string bytes = Stored(text += entry, units);
+    // Behind half a letter, as where a table was cut off, nothing could be read.
+    if (units != Units::Bytes && opened.st_size % 2 != 0) bytes.insert(0, 1, '\0');
+    const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
+    const bool isWhole = written == static_cast<ssize_t>(bytes.size());
+    const int error = written < 0 ? errno : isWhole ? Deliver(file.descriptor) : ENOSPC;
+    if (error == 0) return 0;
+    if (written > 0 && ftruncate(file.descriptor, opened.st_size) != 0) return errno;
+    return error;
 }
 
 } // namespace ambrel::platform

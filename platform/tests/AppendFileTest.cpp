@@ -23,6 +23,9 @@ namespace {
 /// Stands for a full disk of another machine.
 bool refusesAtClosing = false;
 
+/// Others take its name again and again, as soon as one has opened it.
+std::string replacedFile;
+
 } // namespace
 
 /// In the place of the C library's.
@@ -32,6 +35,13 @@ extern "C" int close(int file) {
     if (!isRefused) return static_cast<int>(result);
     errno = ENOSPC;
     return -1;
+}
+extern "C" int flock(int file, int operation) noexcept {
+    if (!replacedFile.empty()) {
+        std::filesystem::rename(replacedFile, replacedFile + ".old"); // so that it has another number
+        std::ofstream(replacedFile) << "another\n";
+    }
+    return static_cast<int>(syscall(SYS_flock, file, operation));
 }
 
 namespace {
@@ -78,6 +88,18 @@ TEST_F(AppendFile, WaitsOnlyAWhileForAnotherProgram) {
     close(other);
     EXPECT_EQ(AppendEntry(path, "last\n", "\n"), 0);
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
+}
+
+TEST_F(AppendFile, GivesUpWhereItNeverHasTheFileOfThatName) {
+    ManualClock clock;
+    const ClockInUse inUse(clock);
+    ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
+    replacedFile = path;
+    EXPECT_EQ(AppendEntry(path, "refused\n", "\n", std::chrono::milliseconds(100)), EWOULDBLOCK);
+    replacedFile.clear();
+    std::filesystem::remove(path + ".old");
+    EXPECT_NEAR(clock.Seconds(), 0.1, 0.01);
+    EXPECT_THAT(Lines(), testing::ElementsAre("another"));
 }
 
 TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
