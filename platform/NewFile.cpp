@@ -363,6 +363,10 @@ bool NewFile::Finish() {
 
 bool NewFile::CommitUnlessThere() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
+    if (!isFirst_) { // nor does a new one have the rights of the one that was there
+        errno = EEXIST;
+        return Fail();
+    }
     if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
         temporary_.clear();
     } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) { // not on every disk

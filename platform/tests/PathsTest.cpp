@@ -225,6 +225,10 @@ TEST_F(PathsTest, AFileThatShallReplaceNoneLeavesOneThatComesMeanwhile) {
     EXPECT_FALSE(second.CommitUnlessThere());
     EXPECT_EQ(second.Error(), EEXIST);
     EXPECT_EQ(ReadFile(name, GoOnWithNothing), "first");
+    NewFile third(name); // with the rights of one that goes meanwhile
+    fs::remove(name);
+    EXPECT_FALSE(third.CommitUnlessThere());
+    EXPECT_EQ(third.Error(), EEXIST);
 }
 
 TEST_F(PathsTest, NewFilesAreMadeByAnyThread) {

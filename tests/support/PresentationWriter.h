@@ -263,7 +263,7 @@ inline Command EndPresentation(int subKind = 0) {
 /// Set (0), add, subtract, multiply, divide, save (5) or load (6). Before version 1.131 the value is a
 /// number.
 inline Command Variable(int subKind, const Str& name, const Str& value, const Str& source = u"(From TextBox)",
-                        const Str& file = u"(No File)", int delimiter = 0xFFFF) {
+                        const Str& file = u"(No File)", int delimiter = 0xFFFF, bool overwrite = false) {
     double number = 0;
     try {
         number = std::stod(std::string(value.begin(), value.end()));
@@ -276,7 +276,7 @@ inline Command Variable(int subKind, const Str& name, const Str& value, const St
                 out.From(1.131f) ? out.Text(value) : out.F64(number);
                 if (out.From(1.96f)) out.Text(out.Known(1.96f, source, Str(u"(From TextBox)")));
                 if (out.From(2.03f)) out.U16(out.Known(2.03f, delimiter, 0xFFFF));
-                out.Field("overwrite", false, 2.03f);
+                out.Field("overwrite", overwrite, 2.03f, false);
                 if (out.From(2.03f)) out.Text(out.Known(2.03f, file, Str(u"(No File)")));
             },
             {.value = number, .variable = name}};

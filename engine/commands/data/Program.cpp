@@ -65,7 +65,7 @@ bool Program::ConditionHolds(const Command& command, PlayState& play) const {
 bool Program::ExecuteCurrentProgram(PlayState& play) {
     const ScopedValue running(play.program, this);
     const bool holds = RunCommands(play);
-    play.variableFiles.WriteGathered();
+    play.variableFiles.ProgramRests();
     return holds;
 }
 
@@ -78,7 +78,7 @@ bool Program::RunCommands(PlayState& play) {
             const bool isRepeated = started_;
             started_ = ConditionHolds(*command, play);
             if (started_ && isRepeated && !play.repeats) return true;
-            if (started_ && !command->Is(command::Save)) play.variableFiles.WriteGathered();
+            if (started_ && !command->Is(command::Save)) play.variableFiles.GoOnTo(*command);
             if (started_) play.runner.Start(*command);
         }
         if (started_ && (play.runner.Execute(*command) || command->IsRepeating())) return true;

@@ -269,6 +269,27 @@ bool VariableFiles::WriteGathered() {
     return areAllWritten;
 }
 
+void VariableFiles::TakeTurn(const WString& path, const Command& last) {
+    lastOfTurn_ = std::max(lastOfTurn_, &last);
+    const std::string folder = NativePath(GetPathFolder(path));
+    if (turns_.contains(folder)) return;
+    // Others need milliseconds, unless they hang, or wait for a folder that this one has.
+    const bool isBrief = hasWaitedInVain_ || !turns_.empty();
+    const auto turn = turns_.try_emplace(folder, folder, isBrief ? std::chrono::milliseconds(100) : Patience);
+    hasWaitedInVain_ = turn.first->second.IsWithOther();
+}
+
+void VariableFiles::GoOnTo(const Command& next) {
+    WriteGathered();
+    if (&next > lastOfTurn_) turns_.clear();
+}
+
+void VariableFiles::ProgramRests() {
+    WriteGathered();
+    turns_.clear();
+    lastOfTurn_ = nullptr;
+}
+
 void VariableFiles::ForgetPlaceIn(const WString& path) {
     std::error_code notThere;
     if (path == path_ || std::filesystem::equivalent(NativePath(path), NativePath(path_), notThere)) Close();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/host/WString.h"
+#include "platform/FolderTurn.h"
 
 #include <functional>
 #include <map>
@@ -9,6 +10,7 @@
 
 namespace ambrel {
 
+class Command;
 class Program;
 class Variables;
 
@@ -41,6 +43,12 @@ public:
     bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
                         uint16_t delimiter, bool overwrite);
     bool WriteGathered();
+    /// Who counts loads a number, changes it and saves it in its place. Others who play on the same folder
+    /// load it only after `last`, the command that saves it, or once the program rests.
+    void TakeTurn(const WString& path, const Command& last);
+    /// Writes what was saved, before a command that does something else.
+    void GoOnTo(const Command& next);
+    void ProgramRests();
     /// Somebody else saves to the file: the next LoadVariable reads it from its beginning.
     void ForgetPlaceIn(const WString& path);
     /// Loads from one file in a row read one field after the other. After the last one, the file is read
@@ -77,6 +85,10 @@ private:
     const Program* lastReader_ = nullptr; ///< which has not heard of the end
 
     std::vector<WString> gathered_; ///< the paths
+
+    std::map<std::string, platform::FolderTurn> turns_; ///< by folder
+    const Command* lastOfTurn_ = nullptr;
+    bool hasWaitedInVain_ = false;
 
     /// Those that are there but could not be read, with the pass in which that was tried.
     std::map<WString, int64_t> unread_;

@@ -111,6 +111,43 @@ void JoinTexts(Variable& variable, const WString& text) {
     State().ReportError(error);
 }
 
+/// Files keep the variable that names the data file only as the source.
+WString DataFile(const Command& command) {
+    return NamedFile(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
+}
+
+/// The last one that saves below this in the place of what it loads. Others wait until then, so nothing may
+/// stand in between that asks somebody.
+const Command* FindSaveBelow(const Command& load, const Program& program) {
+    const WString file = DataFile(load).Lowered();
+    const Command* last = nullptr;
+    bool isBelow = false;
+    for (const Command& each : program) {
+        isBelow = isBelow || &each == &load;
+        if (!isBelow) continue;
+        const bool mayAsk = each.Is(command::Execute) || each.Is(command::PrintScreen);
+        if (mayAsk || (last && each.Is(command::Load))) break;
+        if (each.Is(command::Save) && (last || each.Flag(Overwrite)) && DataFile(each).Lowered() == file)
+            last = &each;
+    }
+    return last;
+}
+
+void MakeFolderFor(const WString& path, const WString& name) {
+    if (!IsAbsolutePath(name)) platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
+}
+
+void TakeTurnToCount(const Command& load, const WString& file) {
+    const PlaySession* session = PlaySession::Current();
+    if (!session || session->presentation.Mode().scrubbing) return; // nothing will be saved
+    if (load.IsRepeating() || !State().program) return;
+    const Command* last = FindSaveBelow(load, *State().program);
+    const WString own = last ? session->presentation.OwnFile(file) : WString();
+    if (!last || !MayChangeFile(own)) return;
+    MakeFolderFor(own, file);
+    State().variableFiles.TakeTurn(own, *last);
+}
+
 bool ChangeVariable(const Command& command) {
     Variables& variables = State().variables;
     const WString& name = command.Text(VariableName);
@@ -119,20 +156,20 @@ bool ChangeVariable(const Command& command) {
 
     if (command.Is(command::Save) || command.Is(command::Load)) {
         if (command.Is(command::Load) && WaitsForCalled()) return true;
-        // Files keep the variable that names the data file only as the source.
-        const CommandField source = HasSourceVariable(command) ? SourceVariable : FileVariable;
-        const WString file = NamedFile(command, FileName, source);
+        const WString file = DataFile(command);
         if (file.IsEmpty() || file == u"(No File)") return false;
         const PlaySession* session = PlaySession::Current();
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
+            TakeTurnToCount(command, file); // first: the file may only come meanwhile
             files.LoadVariable(variables, {session ? session->presentation.FindFile(file) : file, file}, name,
                                delimiter, State().program, State().step);
         } else {
             VariableFiles::File own(session ? session->presentation.OwnFile(file) : file, file);
             if (!MayChangeFile(own.path)) return false;
-            if (!IsAbsolutePath(file)) platform::MakeSharedFolder(NativePath(GetPathFolder(own.path)));
+            MakeFolderFor(own.path, file);
+            if (command.Flag(Overwrite)) files.TakeTurn(own.path, command); // nobody counts on from before
             if (session && IsNameFree(own.path)) {
                 const WString former = session->presentation.FindSavedElsewhere(file);
                 if (session->presentation.FindFile(file) == former) own.origin = former;

@@ -1,6 +1,7 @@
 #include "engine/commands/run/tests/Playing.h"
 
 #include "engine/host/TemporaryFolder.h"
+#include "platform/FolderTurn.h"
 
 #include <filesystem>
 #include <fstream>
@@ -11,8 +12,8 @@ using fixture::Trigger;
 
 namespace {
 
-fixture::Command SaveTo(const fixture::Str& variable, const fixture::Str& file) {
-    return fixture::Variable(5, variable, u"", u"(From TextBox)", file);
+fixture::Command SaveTo(const fixture::Str& variable, const fixture::Str& file, bool overwrite = false) {
+    return fixture::Variable(5, variable, u"", u"(From TextBox)", file, 0xFFFF, overwrite);
 }
 fixture::Command LoadFrom(const fixture::Str& variable, const fixture::Str& file) {
     return fixture::Variable(6, variable, u"", u"(From TextBox)", file);
@@ -182,6 +183,42 @@ TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
     checks[5] = [&] { Close(true); };
     PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, menu}}, .endRule = 1}});
     EXPECT_EQ(Value(u"Way"), u"heartbirdsnoneheartnonebirds");
+}
+
+/// Several draw numbers in the same folder.
+TEST_F(Calling, OthersWaitWhileSomebodyCountsInAFileButForNothingElse) {
+    const fixture::Command load = LoadFrom(u"Row", u"Number.txt"), add = fixture::Variable(1, u"Row", u"1"),
+                           save = SaveTo(u"Row", u"number.txt", true), look = Trigger(1);
+    const struct {
+        const char* what;
+        fixture::Program program;
+        const char* expected;
+    } cases[] = {
+        {"counts", {look, load, look, add, look, save, look}, "free taken taken free "},
+        {"counts twice", {load, add, save, load, look, save, look}, "taken free "},
+        {"two files",
+         {load, LoadFrom(u"Way", u"a"), save, look, SaveTo(u"Way", u"a", true), look},
+         "taken free "},
+        {"rows of the same file",
+         {load, save, add, look, SaveTo(u"Row", u"number.txt"), look},
+         "taken free "},
+        {"adds a row", {load, look, SaveTo(u"Row", u"number.txt")}, "free "},
+        {"another file", {load, look, SaveTo(u"Row", u"other.txt", true)}, "free "},
+        {"saves above", {save, load, look}, "free "},
+        {"waits", {load, look, fixture::Wait(u"Title", 0.1), look, save}, "taken free "},
+        {"asks for a printer", {load, look, fixture::PrintScreen(true), save}, "free "},
+    };
+    noted = [this](int64_t) { way += platform::FolderTurn(native, {}).IsWithOther() ? "taken " : "free "; };
+    for (const auto& [what, program, expected] : cases) {
+        SCOPED_TRACE(what);
+        fixture::Program all = program;
+        all.push_back(fixture::EndPresentation());
+        PlayMenu({{.name = u"Menu",
+                   .actors = {fixture::Text(u"Title", u"Raffle")},
+                   .programs = {{fixture::Birth, all}},
+                   .endRule = 1}});
+        EXPECT_EQ(way, expected);
+    }
 }
 
 /// Others may be about to save, too.

@@ -1,0 +1,60 @@
+#include "platform/FolderTurn.h"
+#include "platform/Clock.h"
+#include "platform/NewFile.h"
+#include "platform/ReadFile.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace ambrel::platform;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct FolderTurns : testing::Test {
+    const std::string folder = std::filesystem::temp_directory_path() / ("turns-" + std::to_string(getpid()));
+
+    FolderTurns() { std::filesystem::create_directory(folder); }
+    ~FolderTurns() override { std::filesystem::remove_all(folder); }
+};
+
+/// As players who draw numbers, and begin at the same moment, when there is no file yet.
+TEST_F(FolderTurns, NoneIsCountedTwice) {
+    constexpr int Processes = 6, Rounds = 50;
+    const std::string path = folder + "/number";
+    for (int process = 0; process < Processes; ++process) {
+        if (fork() != 0) continue;
+        int failures = 0;
+        for (int i = 0; i < Rounds; ++i) {
+            const FolderTurn turn(folder, 60s);
+            const std::string next =
+                std::to_string(std::atoi(ReadFile(path, GoOnWithNothing).value_or("").c_str()) + 1);
+            NewFile file(path, false);
+            failures += !file.Write(next.data(), next.size()) || !file.Commit();
+        }
+        _exit(failures);
+    }
+    for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
+    EXPECT_EQ(ReadFile(path, GoOnWithNothing), std::to_string(Processes * Rounds));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing else stays";
+}
+
+TEST_F(FolderTurns, AreWaitedForOnlyAWhile) {
+    ManualClock clock;
+    const ClockInUse inUse(clock);
+    {
+        const FolderTurn first(folder, 2s);
+        EXPECT_FALSE(first.IsWithOther());
+        EXPECT_TRUE(FolderTurn(folder, 2s).IsWithOther());
+        EXPECT_NEAR(clock.Seconds(), 2, 0.1);
+    }
+    EXPECT_FALSE(FolderTurn(folder, 2s).IsWithOther());
+    EXPECT_FALSE(FolderTurn(folder + "/missing", 2s).IsWithOther());
+    EXPECT_NEAR(clock.Seconds(), 2, 0.1);
+}
+
+} // namespace
