@@ -145,6 +145,12 @@ std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
     return text.ToUtf8();
 }
 
+bool NameSameFile(const Command& one, const Command& other) {
+    const auto isEqual = [&](CommandField field) { return one.Text(field) == other.Text(field); };
+    return isEqual(CommandField::FileName) && isEqual(CommandField::FileVariable) &&
+           isEqual(CommandField::SourceVariable);
+}
+
 /// As the cells of a row in one file.
 bool AreLoadedTogether(const Program& program, const WString& first, const WString& second) {
     const auto isLoad = [](const Command& command, const WString& name) {
@@ -152,12 +158,8 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     };
     for (const Command& one : program) {
         if (!isLoad(one, first)) continue;
-        for (const Command& other : program) {
-            const auto isEqual = [&](CommandField field) { return one.Text(field) == other.Text(field); };
-            if (isLoad(other, second) && isEqual(CommandField::FileName) &&
-                isEqual(CommandField::FileVariable) && isEqual(CommandField::SourceVariable))
-                return true;
-        }
+        for (const Command& other : program)
+            if (isLoad(other, second) && NameSameFile(one, other)) return true;
     }
     return false;
 }
@@ -178,6 +180,22 @@ bool AsksForEnd(const Program& program, const WString& variableName, bool takesS
             return isThis || AreLoadedTogether(program, asked.left, variableName);
         return isThis && takesSeveralRuns;
     });
+}
+
+constexpr std::string_view EmptyRow = "\"\"\r\n";
+
+/// A list begins anew with an empty value in the place of the former ones, and those saved later stand below.
+/// Who reads until a value is empty would see none of them; for others it may be an answer left empty. What
+/// stands side by side in several files stays so.
+bool BeginsBelowEmptyRow(const Program& program, const WString& variableName, std::string_view table) {
+    if (!table.starts_with(EmptyRow) || table.size() == EmptyRow.size()) return false;
+    const Command* first = nullptr;
+    for (const Command& each : program) {
+        if (!each.Is(command::Load)) continue;
+        if (!first) first = &each;
+        if (!NameSameFile(*first, each)) return false;
+    }
+    return AsksForEnd(program, variableName, false);
 }
 
 /// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
@@ -332,7 +350,12 @@ bool VariableFiles::LoadVariable(Variables& variables, const File& file, const W
     if (isAtEnd && TellsEnd(variableName, delimiter, reader, pass)) {
         bytes_.clear();
     } else {
-        if ((!isOpen || isAtEnd) && !Open(file, pass)) return false;
+        if (!isOpen || isAtEnd) {
+            if (!Open(file, pass)) return false;
+            if (reader &&
+                BeginsBelowEmptyRow(*reader, variableName, std::string_view(bytes_).substr(position_)))
+                bytes_.erase(position_, EmptyRow.size());
+        }
         lastReader_ = reader;
         value = ReadField(delimiter);
     }

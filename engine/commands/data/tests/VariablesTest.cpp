@@ -301,7 +301,15 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
           Case{command::RestartScene, Expression::NotEqual, u"1", "40\r\n30\r\n\r\n", {u"40", u"30", u"40"}},
           Case{command::RestartPath, Expression::NotEqual, u"", "40\r\n", {u"40", u"", u"40"}},
           Case{command::NextScene, Expression::Equal, u"", "40\r\n30\r\n", {u"40", u"30", u"", u"40"}},
-          Case{command::Set, Expression::Equal, u"", "40\r\n", {u"40", u"40", u"40"}}}) {
+          Case{command::Set, Expression::Equal, u"", "40\r\n", {u"40", u"40", u"40"}},
+          // Somebody has begun the list anew with an empty value.
+          Case{command::RestartScene,
+               Expression::NotEqual,
+               u"",
+               "\"\"\r\n40\r\n30\r\n",
+               {u"40", u"30", u"", u"40"}},
+          Case{command::RestartScene, Expression::NotEqual, u"", "\"\"\r\n", {u"", u""}},
+          Case{command::JumpToScene, Expression::Equal, u"", "\"\"\r\n40\r\n30\r\n", {u"", u"40", u"30"}}}) {
         Write(each.file);
         files = {};
         Program reader;
@@ -319,13 +327,16 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
 }
 
 TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
-    Write("\"Ann\";\"40\"\r\n\"Bob\";\"30\"\r\n");
     constexpr CommandCode Restart = command::RestartScene, Hide = command::Hide;
-    for (const auto& [file, asks, asked, expected] :
-         {std::tuple{u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
-          {u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"},
-          {u"list", Hide, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
-          {u"other", Restart, u"b", u"Ann40,Bob30,Ann40,Bob30,"}}) {
+    constexpr char None[] = "", Emptied[] = "\"\"\r\n"; // which begins it anew
+    for (const auto& [start, file, asks, asked, expected] :
+         {std::tuple{None, u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
+          {None, u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"},
+          {None, u"list", Hide, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
+          {None, u"other", Restart, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
+          {Emptied, u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
+          {Emptied, u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"}}) {
+        Write(start + std::string("\"Ann\";\"40\"\r\n\"Bob\";\"30\"\r\n"));
         files = {};
         Program reader;
         reader.GetCommandPtr(reader.AddCommand(command::Load))->Set(CommandField::VariableName, u"a");
