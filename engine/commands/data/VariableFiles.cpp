@@ -211,10 +211,14 @@ WString KeyOf(const VariableFiles::File& file) {
     return WithBackslashes(file.name).Lowered();
 }
 
-bool TellNotSaved(const VariableFiles::File& file, const std::string& reason) {
-    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(file.path), reason);
-    PlayState::Current().ReportError(u"Can not save to the file\n'" + ShownPath(file.path, 40) + u"'\n" +
-                                     WString::FromUtf8(reason));
+/// What the viewer reads of it.
+WString NoteNotSaved(const WString& path, const std::string& reason) {
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(path), reason);
+    return u"\n'" + ShownPath(path, 40) + u"'\n" + WString::FromUtf8(reason);
+}
+
+bool TellNotSaved(const WString& files) {
+    PlayState::Current().ReportError(u"Can not save to" + files);
     return false;
 }
 
@@ -245,7 +249,7 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
         return false;
     }
     if (overwrite && unread_.contains(KeyOf(file)))
-        return TellNotSaved(file, "What it holds could not be read, and would be lost");
+        return TellNotSaved(NoteNotSaved(file.path, "What it holds could not be read, and would be lost"));
     std::string entry = "\"";
     // A number that is loaded again is a text like any other, and shown as it stands there.
     for (const char unit : variable->ShownValue().ToUtf8()) {
@@ -269,14 +273,15 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
 }
 
 bool VariableFiles::WriteGathered() {
-    bool areAllWritten = true, hasRoom = false;
+    WString notSaved;
+    bool hasRoom = false;
     for (const WString& path : std::exchange(gathered_, {})) {
         const auto entry = waiting.find(NativePath(path));
         if (entry == waiting.end()) continue;
         if (const int error = entry->second.Write(entry->first, Patience)) {
             if (entry->second.replaces)
                 entry->second.former = platform::ReadFile(entry->first, platform::GoOnWithNothing);
-            areAllWritten = TellNotSaved(path, platform::ErrorText(error));
+            notSaved << NoteNotSaved(path, platform::ErrorText(error));
             LogPrintfLn("the value is kept until something can be saved again");
         } else {
             waiting.erase(entry);
@@ -284,7 +289,7 @@ bool VariableFiles::WriteGathered() {
         }
     }
     if (hasRoom) WriteWaiting({});
-    return areAllWritten;
+    return notSaved.IsEmpty() || TellNotSaved(notSaved);
 }
 
 void VariableFiles::TakeTurn(const WString& path, const Command& last) {

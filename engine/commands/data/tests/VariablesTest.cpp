@@ -453,6 +453,20 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     });
 }
 
+TEST_F(DataFile, AllFilesThatTakeNothingAreNamedTogether) {
+    const WString folder = path + u".folder\\";
+    for (const char16_t* name : {u"points", u"names"})
+        files.GatherVariable(list, folder + name, u"a", VariableFiles::LineEnd, false);
+    files.GatherVariable(list, path, u"a", VariableFiles::LineEnd, false);
+    EXPECT_FALSE(files.WriteGathered());
+    const std::string told = PlayState::Current().pendingScriptError.ToUtf8();
+    EXPECT_NE(told.find("points'\nNo such file"), told.npos);
+    EXPECT_NE(told.find("names'\nNo such file"), told.npos);
+    CreateFolderPath(folder);
+    VariableFiles::SaveWaiting();
+    DeleteFolderTree(folder);
+}
+
 TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
     const auto save = [&](const char16_t* value, bool overwrite) {
         a.SetValue(value);
