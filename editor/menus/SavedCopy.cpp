@@ -27,6 +27,72 @@ WString NameBeforeNumber(const WString& name) {
     return stem.Length() - end == Digits ? stem.Substring(0, end) + GetPathExtension(name) : WString();
 }
 
+/// What a copy of the presentation takes along into its folder.
+class Luggage {
+public:
+    Luggage(const Vision& presentation, const WString& to)
+        : from_(presentation.GetFolder()), to_(to), mentioned_(FindMentionedFiles(presentation)) {
+        // What others save around the presentation, such as a name for all, is none of its own data.
+        if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
+            mentioned_ = FindFilesToPublish(presentation, [] {});
+    }
+
+    const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
+    /// Where a file is that comes along; empty for one that stays.
+    WString SourceOf(const MentionedFile& file) const;
+    /// Seen from the copy, whose folder may have other files of the same name.
+    WString NameFor(const MentionedFile& file, const WString& source) const;
+
+private:
+    /// Whether its name leads around the presentation, and to nothing around the copy.
+    bool IsOutOfReach(const MentionedFile& file) const {
+        return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
+               HasStepsBack(file.name) && IsNameFree(to_ + file.name);
+    }
+    bool IsElsewhere(const MentionedFile& file) const {
+        return IsAbsolutePath(file.name) || IsOutOfReach(file);
+    }
+    bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
+    bool IsMentioned(const WString& name) const {
+        return std::ranges::any_of(mentioned_,
+                                   [&name](const MentionedFile& file) { return file.name == name; });
+    }
+
+    const WString from_, to_;
+    std::vector<MentionedFile> mentioned_;
+};
+
+WString Luggage::SourceOf(const MentionedFile& file) const {
+    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
+    const bool isElsewhere = IsElsewhere(file);
+    const WString source = isElsewhere ? WholePath(file.path) : from_ + file.name;
+    const bool comesAlong =
+        isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
+                          GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
+                    : !from_.IsEmpty() && from_ != to_ && !HasStepsBack(file.name);
+    return comesAlong && FileExists(source) ? source : WString();
+}
+
+WString Luggage::NameFor(const MentionedFile& file, const WString& source) const {
+    const bool isElsewhere = IsElsewhere(file);
+    if (isElsewhere && IsThere(source)) return source.Substring(to_.Length());
+    const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
+    const WString before = NameBeforeNumber(wanted);
+    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !IsMentioned(before) &&
+        HaveSameContents(source, to_ + before))
+        return before; // back to where it came from
+    WString stem = GetPathWithoutExtension(wanted);
+    const WString extension = GetPathExtension(wanted);
+    const auto isTaken = [&](const WString& name) {
+        const WString target = to_ + name;
+        // What comes back later is renamed in the same way, and must not be renamed twice.
+        return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
+               (name != wanted && from_ != to_ && IsMentioned(name));
+    };
+    while (isTaken(stem + extension)) MakeUniqueName(stem);
+    return stem + extension;
+}
+
 /// A stick that was pulled out takes along what actions and scripts read there.
 void TellOfLostFiles(const Vision& presentation, const std::vector<MentionedFile>& found, const WString& to) {
     std::vector<WString> lost = FindLostFiles(presentation);
@@ -68,54 +134,19 @@ void FilesBeside::BringMissing(const WString& from, const WString& to) {
 
 std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy,
                                                             const std::set<WString>& known) {
-    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    const Luggage luggage(presentation, to);
     std::unordered_map<WString, WString> renamed;
-    std::vector<MentionedFile> files = FindMentionedFiles(presentation);
-    const auto isOutOfReach = [&to](const MentionedFile& file) {
-        return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
-               HasStepsBack(file.name) && IsNameFree(to + file.name);
-    };
-    // What others save around the presentation, such as a name for all, is none of its own data.
-    if (std::ranges::any_of(files, isOutOfReach)) files = FindFilesToPublish(presentation, [] {});
-    // What comes back later is renamed in the same way, and must not be renamed twice.
-    const auto isMentioned = [&files](const WString& name) {
-        return std::ranges::any_of(files, [&name](const MentionedFile& file) { return file.name == name; });
-    };
-    for (const MentionedFile& file : files) {
-        const bool getsAnotherName = isOutOfReach(file);
-        const bool isElsewhere = getsAnotherName || IsAbsolutePath(file.name);
-        const WString source = isElsewhere ? WholePath(file.path) : from + file.name;
-        const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
-        const bool comesAlong = isElsewhere
-                                    ? file.use == MentionedFile::Use::Document &&
-                                          !GetPathExtension(wanted).IsEmpty() && GetFileSize64(source) < Long
-                                    : !from.IsEmpty() && from != to && !HasStepsBack(file.name);
-        if (!comesAlong || known.contains(file.name) || !FileExists(source)) continue;
-        if (isElsewhere && NativePath(source).starts_with(NativePath(to))) { // it is there
-            if (getsAnotherName) renamed[file.name] = source.Substring(to.Length());
-            continue;
-        }
-        WString stem = GetPathWithoutExtension(wanted);
-        const WString extension = GetPathExtension(wanted);
-        const auto isTaken = [&](const WString& name) {
-            const WString target = to + name;
-            return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
-                   (name != wanted && from != to && isMentioned(name));
-        };
-        const WString before = NameBeforeNumber(wanted);
-        if (!isElsewhere && IsNameFree(to + wanted) && !before.IsEmpty() && !isMentioned(before) &&
-            HaveSameContents(source, to + before)) {
-            renamed[wanted] = before; // back to where it came from
-            continue;
-        }
-        while (isTaken(stem + extension)) MakeUniqueName(stem);
-        const WString name = stem + extension, target = to + name;
-        if (name != wanted || getsAnotherName) renamed[file.name] = name;
-        if (IsNameFree(target)) Copy(source, target);
+    for (const MentionedFile& file : luggage.Mentioned()) {
+        const WString source = luggage.SourceOf(file);
+        if (known.contains(file.name) || source.IsEmpty()) continue;
+        const WString name = luggage.NameFor(file, source);
+        if (name != (IsAbsolutePath(file.name) ? GetPathFileName(file.name) : file.name))
+            renamed[file.name] = name;
+        if (IsNameFree(to + name)) Copy(source, to + name);
     }
     TellProblems();
-    if (!from.IsEmpty() && !DirExists(from)) TellOfLostFiles(presentation, files, to);
+    if (!from.IsEmpty() && !DirExists(from)) TellOfLostFiles(presentation, luggage.Mentioned(), to);
     return renamed;
 }
 
