@@ -289,7 +289,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     // In the same folder, it goes on reading what it has read.
     const bool isElsewhere = GetPathFolder(name) != editor_.presentation->GetFolder();
     std::unordered_map<WString, WString> renamed;
-    if (isElsewhere) renamed = filesBeside.TakeAlong(*editor_.presentation, name);
+    if (isElsewhere) renamed = filesBeside.TakeAlong(*editor_.presentation, name, formerFolders);
     if (!renamed.empty()) {
         editor_.presentation->RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();

@@ -30,8 +30,9 @@ WString NameBeforeNumber(const WString& name) {
 /// What a copy of the presentation takes along into its folder.
 class Luggage {
 public:
-    Luggage(const Vision& presentation, const WString& to)
-        : from_(presentation.GetFolder()), to_(to), mentioned_(FindMentionedFiles(presentation)) {
+    Luggage(const Vision& presentation, const WString& to, const FormerFolders& former)
+        : from_(presentation.GetFolder()), to_(to), former_(former),
+          mentioned_(FindMentionedFiles(presentation)) {
         // What others save around the presentation, such as a name for all, is none of its own data.
         if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
             mentioned_ = FindFilesToPublish(presentation, [] {});
@@ -53,12 +54,14 @@ private:
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    bool IsMentioned(const WString& name) const {
-        return std::ranges::any_of(mentioned_,
-                                   [&name](const MentionedFile& file) { return file.name == name; });
+    /// Whether this name means another file than the one that has the present name, or will after an undo.
+    bool MeansAnother(const WString& name, const WString& present) const {
+        const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
+        return std::ranges::any_of(mentioned_, isNamed) || former_.HaveAnother(name, present);
     }
 
     const WString from_, to_;
+    const FormerFolders& former_;
     std::vector<MentionedFile> mentioned_;
 };
 
@@ -78,16 +81,15 @@ WString Luggage::NameFor(const MentionedFile& file, const WString& source) const
     if (isElsewhere && IsThere(source)) return source.Substring(to_.Length());
     const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
     const WString before = NameBeforeNumber(wanted);
-    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !IsMentioned(before) &&
+    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !MeansAnother(before, wanted) &&
         HaveSameContents(source, to_ + before))
         return before; // back to where it came from
     WString stem = GetPathWithoutExtension(wanted);
     const WString extension = GetPathExtension(wanted);
     const auto isTaken = [&](const WString& name) {
         const WString target = to_ + name;
-        // What comes back later is renamed in the same way, and must not be renamed twice.
         return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
-               (name != wanted && from_ != to_ && IsMentioned(name));
+               (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
     };
     while (isTaken(stem + extension)) MakeUniqueName(stem);
     return stem + extension;
@@ -133,9 +135,10 @@ void FilesBeside::BringMissing(const WString& from, const WString& to) {
 }
 
 std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy,
+                                                            const FormerFolders& former,
                                                             const std::set<WString>& known) {
     const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    const Luggage luggage(presentation, to);
+    const Luggage luggage(presentation, to, former);
     std::unordered_map<WString, WString> renamed;
     for (const MentionedFile& file : luggage.Mentioned()) {
         const WString source = luggage.SourceOf(file);
@@ -177,6 +180,14 @@ void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
 
 void FormerFolders::Add(const WString& folder, const std::unordered_map<WString, WString>& renamed) {
     if (!folder.IsEmpty()) moves_.push_back({folder, renamed});
+}
+
+bool FormerFolders::HaveAnother(const WString& name, const WString& present) const {
+    WString now = name;
+    for (const Move& move : moves_)
+        if (const auto next = move.renamed.find(now); next != move.renamed.end()) now = next->second;
+    if (now != name) return now != present;
+    return std::ranges::any_of(moves_, [&name](const Move& move) { return !IsNameFree(move.from + name); });
 }
 
 void FormerFolders::LeaveOut(Vision& returned, size_t since) const {

@@ -8,6 +8,7 @@
 
 namespace ambrel {
 
+class FormerFolders;
 class Vision;
 
 // What belongs to a presentation that has been saved under another name, maybe in another folder.
@@ -20,6 +21,7 @@ public:
     /// are there already stay. Where they are others, the copy has its own under the new names that this
     /// answers. Those that are known go on as they are.
     std::unordered_map<WString, WString> TakeAlong(const Vision& presentation, const WString& copy,
+                                                   const FormerFolders& former,
                                                    const std::set<WString>& known = {});
     /// Those that found no room follow with the next save, wherever that goes.
     void BringMissing(const WString& from, const WString& to);
@@ -44,6 +46,9 @@ public:
     size_t Count() const { return moves_.size(); }
     /// The copy has some files under new names.
     void Add(const WString& folder, const std::unordered_map<WString, WString>& renamed);
+    /// Whether a part that comes back may mean another file by this name than the one that the presentation
+    /// calls by the present one. All are renamed alike then, so that a name must mean the same file for ever.
+    bool HaveAnother(const WString& name, const WString& present) const;
     /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
     void LeaveOut(Vision& returned, size_t since) const;
     /// Documents that nobody needed when the copy was made follow now.

@@ -57,7 +57,8 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
-    const auto renamed = editor.files->filesBeside.TakeAlong(presentation, file, his);
+    const auto renamed =
+        editor.files->filesBeside.TakeAlong(presentation, file, editor.files->formerFolders, his);
     if (renamed.empty()) return;
     presentation.RenameFiles(renamed);
     editor.bars->commands->FillCommandList();

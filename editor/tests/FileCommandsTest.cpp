@@ -213,6 +213,59 @@ TEST_F(FileCommandsTest, AnAuthorsTablesStayWhereTheyAreWhateverJoins) {
     Pass();
 }
 
+/// Wherever the presentation has been meanwhile, and whatever the tables are called there.
+TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
+    const auto readList = [](const fixture::Str& name) {
+        return fixture::Programs{
+            {fixture::Birth, {fixture::Variable(6, u"List", u"", u"(From TextBox)", name)}}};
+    };
+    const auto read = [this] {
+        std::string found;
+        editor().presentation->ForEachProgram([&](const Program& program) {
+            for (const Command& command : program) {
+                const WString& name = command.Text(CommandField::FileName);
+                std::ifstream table(NativePath(editor().presentation->FindFile(name)));
+                std::string line;
+                std::getline(table, line);
+                found += line + ' ';
+            }
+        });
+        return found;
+    };
+    const auto saveIn = [this](const std::string& place) {
+        AnswerFile(place + "/walk" + std::to_string(desktop.fileQuestions.size()) + ".vzn");
+        files().SaveAsHit();
+    };
+    for (const char* person : {"ann", "bob", "cy"}) Write(person + std::string("/list.txt"), person);
+    for (const char* person : {"ann", "bob"})
+        files().Merge(Save({.scenes = {{.name = u"Shop", .programs = readList(u"list.txt")}}},
+                           person + std::string("/shop.vzn")));
+    Pass(); // tells of renamed scenes
+    const std::string expected = read();
+    EXPECT_EQ(expected, "ann bob ");
+    editor().undo->Change("Undo Name", [&] { editor().presentation->Scenes()[0]->SetName("Noon"); });
+    for (const char* place : {"bob", "cy", "ann", "bob", "ann"}) {
+        saveIn(place);
+        EXPECT_EQ(read(), expected) << place;
+    }
+    editor().undo->Undo();
+    EXPECT_EQ(read(), expected);
+
+    editor().SetPresentationModified(false);
+    files().Load(Save({.scenes = {{.name = u"A", .programs = readList(u"list.txt")},
+                                  {.name = u"B", .programs = readList(u"list01.txt")}}},
+                      "ann/two.vzn"));
+    Write("ann/list01.txt", "other");
+    EXPECT_EQ(read(), "ann other ");
+    Program& deleted = editor().presentation->Scenes()[1]->programs.GetProgram(event::Birth);
+    editor().undo->Change("Undo Delete",
+                          [&] { deleted.GetCommandPtr(0)->Set(CommandField::FileName, WString()); });
+    Write("dan/list.txt", "dan");
+    saveIn("dan");
+    editor().undo->Undo();
+    EXPECT_EQ(read(), "ann other ");
+}
+
 TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
     const WString table = folder + "club\\members.txt";
     std::filesystem::create_directory(native + "/home");
