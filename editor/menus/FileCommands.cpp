@@ -219,7 +219,8 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     return false;
 }
 
-bool FileCommands::SavePresentation(const WString& name) {
+bool FileCommands::SavePresentation(const WString& name,
+                                    const std::unordered_map<WString, WString>& renamed) {
     Vision& presentation = *editor_.presentation;
     const WString title = std::exchange(presentation.fileName, TitleOfFile(name)); // it is stored in the file
     const WString identity = presentation.Identity();
@@ -228,7 +229,7 @@ bool FileCommands::SavePresentation(const WString& name) {
     const auto save = [&] {
         // Such a file does not open again, and may replace one that does.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
-        presentation.Save(name, true);
+        presentation.Save(name, true, renamed);
     };
     if (!Write(name, save)) {
         presentation.fileName = title;
@@ -261,6 +262,7 @@ void FileCommands::SaveButtonHit() {
     if (overwriting == Overwriting::No || !SavePresentation(currentFileName)) return;
     const WString folder = GetPathFolder(currentFileName);
     filesBeside.BringMissing(folder, folder);
+    filesBeside.TellProblems();
     AddRecentFile(currentFileName);
 }
 
@@ -283,28 +285,35 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     } else if (!MayReplaceFile(name)) {
         return false;
     }
-    editor_.presentation->LeaveOutFolder();
-    if (!SavePresentation(name)) return false;
-    filesBeside.BringMissing(editor_.presentation->GetFolder(), GetPathFolder(name));
-    // In the same folder, it goes on reading what it has read.
-    const bool isElsewhere = GetPathFolder(name) != editor_.presentation->GetFolder();
+    Vision& presentation = *editor_.presentation;
+    const WString from = presentation.GetFolder(), to = GetPathFolder(name);
+    presentation.LeaveOutFolder();
+    // What the copy reads is there before it. In the same folder, it goes on reading what it has read.
+    const FilesBeside before = filesBeside;
     std::unordered_map<WString, WString> renamed;
-    if (isElsewhere) renamed = filesBeside.TakeAlong(*editor_.presentation, name, formerFolders);
+    if (DirExists(to)) {
+        filesBeside.BringMissing(from, to);
+        if (to != from) renamed = filesBeside.TakeAlong(presentation, name, formerFolders);
+    }
+    if (!SavePresentation(name, renamed)) {
+        filesBeside = before;
+        return false;
+    }
+    filesBeside.TellProblems();
     if (!renamed.empty()) {
-        editor_.presentation->RenameFiles(renamed);
+        presentation.RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
-        if (!SavePresentation(name)) editor_.SetPresentationModified(true);
         WString list;
-        for (const auto& [before, now] : renamed)
-            if (!IsNameFree(GetPathFolder(name) +
-                            (IsAbsolutePath(before) ? GetPathFileName(before) : before)))
+        for (const auto& [former, now] : renamed)
+            if (!IsNameFree(to + (IsAbsolutePath(former) ? GetPathFileName(former) : former)))
                 list << "\n" << MarkupOfPlainText(now);
         if (!list.IsEmpty())
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
-    if (isElsewhere) formerFolders.Add(editor_.presentation->GetFolder(), renamed);
-    TellOfMediaLeftBehind(*editor_.presentation, name);
+    if (to != from) formerFolders.Add(from, renamed);
+    TellOfLostFiles(presentation, name);
+    TellOfMediaLeftBehind(presentation, name);
     SetOriginal(name, {});
     SetFilename(name);
     return true;

@@ -5,6 +5,7 @@
 
 #include <deque>
 #include <functional>
+#include <unordered_map>
 #include <vector>
 
 namespace ambrel {
@@ -78,7 +79,8 @@ private:
     void ImportSlideShow(const WString& name);
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
-    bool SavePresentation(const WString& name);
+    /// The file calls what the presentation reads by the new names.
+    bool SavePresentation(const WString& name, const std::unordered_map<WString, WString>& renamed = {});
     /// Asks for another name, under which the author goes on.
     bool SaveElsewhere(const WString& title, const WString& requester);
 

@@ -30,9 +30,9 @@ WString NameBeforeNumber(const WString& name) {
 /// What a copy of the presentation takes along into its folder.
 class Luggage {
 public:
-    Luggage(const Vision& presentation, const WString& to, const FormerFolders& former)
-        : from_(presentation.GetFolder()), to_(to), former_(former),
-          mentioned_(FindMentionedFiles(presentation)) {
+    Luggage(const Vision& presentation, const WString& copy, const FormerFolders& former)
+        : original_(presentation.File()), copy_(copy), from_(presentation.GetFolder()),
+          to_(GetPathFolder(copy)), former_(former), mentioned_(FindMentionedFiles(presentation)) {
         // What others save around the presentation, such as a name for all, is none of its own data.
         if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
             mentioned_ = FindFilesToPublish(presentation, [] {});
@@ -53,6 +53,7 @@ private:
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
+    bool IsCopy(const WString& name) const { return NameTheSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
     /// Whether this name means another file than the one that has the present name, or will after an undo.
     bool MeansAnother(const WString& name, const WString& present) const {
@@ -60,7 +61,7 @@ private:
         return std::ranges::any_of(mentioned_, isNamed) || former_.HaveAnother(name, present);
     }
 
-    const WString from_, to_;
+    const WString original_, copy_, from_, to_;
     const FormerFolders& former_;
     std::vector<MentionedFile> mentioned_;
 };
@@ -73,7 +74,9 @@ WString Luggage::SourceOf(const MentionedFile& file) const {
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
                     : !from_.IsEmpty() && from_ != to_ && !HasStepsBack(file.name);
-    return comesAlong && FileExists(source) ? source : WString();
+    // One that plays itself goes on with the copy.
+    const bool isReplaced = NameTheSameFile(source, original_) && IsCopy(file.name);
+    return comesAlong && !isReplaced && FileExists(source) ? source : WString();
 }
 
 WString Luggage::NameFor(const MentionedFile& file, const WString& source) const {
@@ -81,34 +84,18 @@ WString Luggage::NameFor(const MentionedFile& file, const WString& source) const
     if (isElsewhere && IsThere(source)) return source.Substring(to_.Length());
     const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
     const WString before = NameBeforeNumber(wanted);
-    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !MeansAnother(before, wanted) &&
-        HaveSameContents(source, to_ + before))
+    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !IsCopy(before) &&
+        !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before))
         return before; // back to where it came from
     WString stem = GetPathWithoutExtension(wanted);
     const WString extension = GetPathExtension(wanted);
     const auto isTaken = [&](const WString& name) {
         const WString target = to_ + name;
-        return (!IsNameFree(target) && !HaveSameContents(source, target)) ||
+        return IsCopy(name) || (!IsNameFree(target) && !HaveSameContents(source, target)) ||
                (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
     };
     while (isTaken(stem + extension)) MakeUniqueName(stem);
     return stem + extension;
-}
-
-/// A stick that was pulled out takes along what actions and scripts read there.
-void TellOfLostFiles(const Vision& presentation, const std::vector<MentionedFile>& found, const WString& to) {
-    std::vector<WString> lost = FindLostFiles(presentation);
-    // Others of the same names may be found, and a folder that got another name stays the current one.
-    for (const MentionedFile& file : found)
-        if (file.IsRead()) lost.push_back(file.name);
-    std::erase_if(lost, [&to](const WString& name) {
-        return IsAbsolutePath(name) || HasStepsBack(name) || !IsNameFree(to + name);
-    });
-    const WString list = ListNames(
-        "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
-    if (!list.IsEmpty())
-        DoRequester("Save",
-                    MarkupOfPlainText("The folder\n" + ShownPath(presentation.GetFolder()) + "\n" + list));
 }
 
 } // namespace
@@ -131,14 +118,13 @@ void FilesBeside::BringMissing(const WString& from, const WString& to) {
         const WString target = to + place.Substring(from.Length());
         if (IsNameFree(target)) Copy(source, target);
     }
-    TellProblems();
 }
 
 std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy,
                                                             const FormerFolders& former,
                                                             const std::set<WString>& known) {
-    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
-    const Luggage luggage(presentation, to, former);
+    const WString to = GetPathFolder(copy);
+    const Luggage luggage(presentation, copy, former);
     std::unordered_map<WString, WString> renamed;
     for (const MentionedFile& file : luggage.Mentioned()) {
         const WString source = luggage.SourceOf(file);
@@ -148,9 +134,23 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
             renamed[file.name] = name;
         if (IsNameFree(to + name)) Copy(source, to + name);
     }
-    TellProblems();
-    if (!from.IsEmpty() && !DirExists(from)) TellOfLostFiles(presentation, luggage.Mentioned(), to);
     return renamed;
+}
+
+void TellOfLostFiles(const Vision& presentation, const WString& copy) {
+    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    if (from.IsEmpty() || DirExists(from)) return;
+    std::vector<WString> lost = FindLostFiles(presentation);
+    // Others of the same names may be found, and a folder that got another name stays the current one.
+    for (const MentionedFile& file : FindMentionedFiles(presentation))
+        if (file.IsRead()) lost.push_back(file.name);
+    std::erase_if(lost, [&to](const WString& name) {
+        return IsAbsolutePath(name) || HasStepsBack(name) || !IsNameFree(to + name);
+    });
+    const WString list = ListNames(
+        "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
+    if (!list.IsEmpty())
+        DoRequester("Save", MarkupOfPlainText("The folder\n" + ShownPath(from) + "\n" + list));
 }
 
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {

@@ -28,7 +28,7 @@ public:
     void Clear() { missing_.clear(); }
 
     void Copy(const WString& source, const WString& target);
-    /// To be called after the last Copy: names the files that found no room.
+    /// To be called when all are copied: names the files that found no room.
     void TellProblems();
 
 private:
@@ -36,6 +36,8 @@ private:
     WString problems_;
 };
 
+/// A stick that was pulled out takes along what actions and scripts read there.
+void TellOfLostFiles(const Vision& presentation, const WString& copy);
 /// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy);
 

@@ -59,6 +59,7 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     if (!canTakeFiles) return; // they come when it is saved elsewhere
     const auto renamed =
         editor.files->filesBeside.TakeAlong(presentation, file, editor.files->formerFolders, his);
+    editor.files->filesBeside.TellProblems();
     if (renamed.empty()) return;
     presentation.RenameFiles(renamed);
     editor.bars->commands->FillCommandList();

@@ -14,6 +14,8 @@
 #include "tests/support/Room.h"
 
 #include <filesystem>
+#include <sys/inotify.h>
+#include <unistd.h>
 
 namespace ambrel {
 namespace {
@@ -175,6 +177,54 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
               "texts/quiz.txt")
         << "as before";
     EXPECT_FALSE(FileExists(folder + "stick\\texts\\quiz01.txt"));
+}
+
+/// Nobody ever finds a copy that reads the files of others, whatever ends the saving.
+TEST_F(FileCommandsTest, ACopyBesideOtherFilesIsWrittenOnceAndBehindWhatItReads) {
+    Write("list.txt", "mine");
+    Write("next.vzn", "second part");
+    Write("theirs/list.txt", "theirs");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    const auto name = [&birth](int index) {
+        return birth.GetCommandPtr(index)->Text(CommandField::FileName);
+    };
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, WString("list.txt"));
+    birth.GetCommandPtr(birth.AddCommand(command::PlayPresentation))
+        ->Set(CommandField::FileName, WString("next.vzn"));
+    AnswerFile("walk.vzn");
+    files().SaveAsHit();
+    editor().SetPresentationModified(true);
+
+    Write("full/list.txt", "theirs");
+    AnswerFile("full/walk.vzn");
+    testing::internal::CaptureStderr();
+    {
+        const fixture::Room room(500);
+        files().SaveAsHit();
+    }
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("could not be saved"));
+    EXPECT_TRUE(editor().IsModified());
+    EXPECT_EQ(name(0), "list.txt");
+    EXPECT_EQ(files().currentFileName, folder + "walk.vzn");
+
+    const int watch = inotify_init1(IN_NONBLOCK);
+    inotify_add_watch(watch, (native + "/theirs").c_str(), IN_MOVED_TO);
+    AnswerFile("theirs/next.vzn");
+    files().SaveAsHit();
+    std::vector<std::string> written;
+    alignas(inotify_event) char events[4096];
+    const ssize_t size = read(watch, events, sizeof(events));
+    for (ssize_t at = 0; at < size;) {
+        const auto* event = reinterpret_cast<const inotify_event*>(events + at);
+        written.emplace_back(event->name);
+        at += static_cast<ssize_t>(sizeof(inotify_event) + event->len);
+    }
+    close(watch);
+    EXPECT_THAT(written, testing::ElementsAre("list01.txt", "next01.vzn", "next.vzn"));
+    EXPECT_EQ(name(0), "list01.txt");
+    EXPECT_EQ(name(1), "next01.vzn");
+    EXPECT_EQ(Read("theirs/next01.vzn"), "second part");
+    EXPECT_EQ(ScenesIn(folder + "theirs\\next.vzn"), 2);
 }
 
 TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) {

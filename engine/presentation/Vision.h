@@ -143,8 +143,10 @@ public:
     /// file's password.
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr,
               Origin origin = Origin::AnotherWork);
-    /// Replaces the file only when the new one is complete.
-    void Save(const WString& name, bool withThumbnails = false) const;
+    /// Replaces the file only when the new one is complete. It calls some files by other names than the
+    /// presentation does.
+    void Save(const WString& name, bool withThumbnails = false,
+              const std::unordered_map<WString, WString>& renamed = {}) const;
     /// For the case of a crash. The copy names its original in place of a title, and all files wholly. Texts
     /// that a file cannot hold are cut, not refused. Answers where the first of them is; empty for none.
     WString SaveRescueCopy(const WString& name) const;

@@ -6,8 +6,10 @@
 
 namespace ambrel {
 
-void Vision::Save(const WString& name, bool withThumbnails) const {
-    Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password});
+void Vision::Save(const WString& name, bool withThumbnails,
+                  const std::unordered_map<WString, WString>& renamed) const {
+    Save(name,
+         SaveChoices{.withThumbnails = withThumbnails, .password = password, .publishedNames = renamed});
 }
 
 WString Vision::SaveRescueCopy(const WString& name) const {
