@@ -289,14 +289,16 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     const WString from = presentation.GetFolder(), to = GetPathFolder(name);
     presentation.LeaveOutFolder();
     // What the copy reads is there before it. In the same folder, it goes on reading what it has read.
-    const FilesBeside before = filesBeside;
+    const FilesBeside filesBefore = filesBeside;
+    const HomeNames namesBefore = presentation.FormerNames();
     std::unordered_map<WString, WString> renamed;
     if (DirExists(to)) {
         filesBeside.BringMissing(from, to);
         if (to != from) renamed = filesBeside.TakeAlong(presentation, name, formerFolders);
     }
     if (!SavePresentation(name, renamed)) {
-        filesBeside = before;
+        filesBeside = filesBefore;
+        presentation.FormerNames() = namesBefore;
         return false;
     }
     filesBeside.TellProblems();
@@ -305,8 +307,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
         if (editor_.bars->commands) editor_.bars->commands->Fill();
         WString list;
         for (const auto& [former, now] : renamed)
-            if (!IsNameFree(to + (IsAbsolutePath(former) ? GetPathFileName(former) : former)))
-                list << "\n" << MarkupOfPlainText(now);
+            if (!IsNameFree(to + former)) list << "\n" << MarkupOfPlainText(now);
         if (!list.IsEmpty())
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);

@@ -39,6 +39,9 @@ public:
     }
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
+    bool IsElsewhere(const MentionedFile& file) const {
+        return IsAbsolutePath(file.name) || IsOutOfReach(file);
+    }
     /// Where a file is that comes along; empty for one that stays.
     WString SourceOf(const MentionedFile& file) const;
     /// Seen from the copy, whose folder may have other files of the same name.
@@ -49,9 +52,6 @@ private:
     bool IsOutOfReach(const MentionedFile& file) const {
         return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
                HasStepsBack(file.name) && IsNameFree(to_ + file.name);
-    }
-    bool IsElsewhere(const MentionedFile& file) const {
-        return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
     bool IsCopy(const WString& name) const { return NameTheSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
@@ -120,7 +120,7 @@ void FilesBeside::BringMissing(const WString& from, const WString& to) {
     }
 }
 
-std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presentation, const WString& copy,
+std::unordered_map<WString, WString> FilesBeside::TakeAlong(Vision& presentation, const WString& copy,
                                                             const FormerFolders& former,
                                                             const std::set<WString>& known) {
     const WString to = GetPathFolder(copy);
@@ -130,8 +130,11 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(const Vision& presen
         const WString source = luggage.SourceOf(file);
         if (known.contains(file.name) || source.IsEmpty()) continue;
         const WString name = luggage.NameFor(file, source);
-        if (name != (IsAbsolutePath(file.name) ? GetPathFileName(file.name) : file.name))
-            renamed[file.name] = name;
+        // Who can reach it there goes on reading it, since others may keep it up to date.
+        const bool isElsewhere = luggage.IsElsewhere(file);
+        const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
+        if (isElsewhere) presentation.FormerNames().Prefer(readAs, to + name);
+        if (readAs != file.name) renamed[file.name] = readAs;
         if (IsNameFree(to + name)) Copy(source, to + name);
     }
     return renamed;

@@ -16,11 +16,11 @@ class Vision;
 /// The files that lie beside the presentation, as far as its commands and scripts name them.
 class FilesBeside {
 public:
-    /// What they name without a whole path must also lie beside a copy elsewhere. Documents that came from
-    /// other places, as with their scenes, go there for the day on which these are out of reach. Files that
-    /// are there already stay. Where they are others, the copy has its own under the new names that this
-    /// answers. Those that are known go on as they are.
-    std::unordered_map<WString, WString> TakeAlong(const Vision& presentation, const WString& copy,
+    /// What they name without a whole path must also lie beside a copy elsewhere. Documents in other places
+    /// are read there as before, and from a copy on the day on which these are out of reach. Files that are
+    /// there already stay. Where they are others, the copy has its own under the new names that this answers.
+    /// Those that are known go on as they are.
+    std::unordered_map<WString, WString> TakeAlong(Vision& presentation, const WString& copy,
                                                    const FormerFolders& former,
                                                    const std::set<WString>& known = {});
     /// Those that found no room follow with the next save, wherever that goes.

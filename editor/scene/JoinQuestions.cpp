@@ -1,8 +1,6 @@
 #include "editor/scene/JoinQuestions.h"
 
 #include "editor/Editor.h"
-#include "editor/bars/CommandsBar.h"
-#include "editor/bars/PropertyBars.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
@@ -57,12 +55,9 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
-    const auto renamed =
-        editor.files->filesBeside.TakeAlong(presentation, file, editor.files->formerFolders, his);
-    editor.files->filesBeside.TellProblems();
-    if (renamed.empty()) return;
-    presentation.RenameFiles(renamed);
-    editor.bars->commands->FillCommandList();
+    FilesBeside& beside = editor.files->filesBeside;
+    beside.TakeAlong(presentation, file, editor.files->formerFolders, his);
+    beside.TellProblems();
 }
 
 } // namespace ambrel

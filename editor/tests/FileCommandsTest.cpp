@@ -49,6 +49,25 @@ protected:
 
     FileCommands& files() { return *editor().files; }
     void AnswerFile(const std::string& name) { desktop.fileAnswers.push_back({{native + '/' + name}, 0}); }
+    /// The first lines of all tables that it reads.
+    static std::string ReadByLoad(const Vision& presentation) {
+        std::string found;
+        presentation.ForEachProgram([&](const Program& program) {
+            for (const Command& command : program) {
+                const WString& name = command.Text(CommandField::FileName);
+                std::ifstream table(NativePath(presentation.FindFile(name)));
+                std::string line;
+                std::getline(table, line);
+                found += line + ' ';
+            }
+        });
+        return found;
+    }
+    std::string ReadByLoad(const char* file) {
+        Vision saved;
+        saved.Load(folder + file, false);
+        return ReadByLoad(saved);
+    }
     int ScenesIn(const WString& name) {
         Vision saved;
         saved.Load(name, false);
@@ -92,16 +111,16 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheDataThatLieAroundItsFolder) {
     const auto load = [&birth]() -> Command& { return *birth.GetCommandPtr(0); };
     birth.AddCommand(command::Load);
     load().Set(CommandField::FileName, WString("..\\prices.txt"));
-    const struct {
-        const char* copy;
-        const char* name;
-    } copies[] = {{"shop/leaflet/leaflet.vzn", "..\\prices.txt"}, {"stick/flyer/flyer.vzn", "prices.txt"}};
+    const std::pair<const char*, std::string> copies[] = {
+        {"shop/leaflet/leaflet.vzn", "..\\prices.txt"},
+        {"stick/flyer/flyer.vzn", native + "/shop/prices.txt"}};
     for (const auto& [copy, name] : copies) {
         AnswerFile(copy);
         files().SaveAsHit();
         EXPECT_EQ(load().Text(CommandField::FileName), name) << copy;
     }
-    EXPECT_EQ(Read("stick/flyer/prices.txt"), "4.50");
+    std::filesystem::rename(native + "/shop", native + "/closed");
+    EXPECT_EQ(ReadByLoad("stick/flyer/flyer.vzn"), "4.50 ");
 }
 
 TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
@@ -269,19 +288,7 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
         return fixture::Programs{
             {fixture::Birth, {fixture::Variable(6, u"List", u"", u"(From TextBox)", name)}}};
     };
-    const auto read = [this] {
-        std::string found;
-        editor().presentation->ForEachProgram([&](const Program& program) {
-            for (const Command& command : program) {
-                const WString& name = command.Text(CommandField::FileName);
-                std::ifstream table(NativePath(editor().presentation->FindFile(name)));
-                std::string line;
-                std::getline(table, line);
-                found += line + ' ';
-            }
-        });
-        return found;
-    };
+    const auto read = [this] { return ReadByLoad(*editor().presentation); };
     const auto saveIn = [this](const std::string& place) {
         AnswerFile(place + "/walk" + std::to_string(desktop.fileQuestions.size()) + ".vzn");
         files().SaveAsHit();
@@ -327,6 +334,32 @@ TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate
         files().SaveAsHit();
         EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), table) << day;
     }
+}
+
+/// An author takes his work along every day. At home, it reads the table that others change.
+TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfReach) {
+    const char *home = "people/anna/walk.vzn", *stick = "media/stick/walk.vzn";
+    for (const char* place : {"people/anna", "media/stick"})
+        std::filesystem::create_directories(native + '/' + place);
+    Write("media/stick/members.txt", "of another club");
+    Write("club/members.txt", "Sunday");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))
+        ->Set(CommandField::FileName, folder + "club\\members.txt");
+    for (const auto& [day, copy] :
+         {std::pair{"Monday", home}, {"Tuesday", stick}, {"Wednesday", home}, {"Thursday", stick}}) {
+        Write("club/members.txt", day);
+        std::filesystem::remove(native + '/' + copy);
+        AnswerFile(copy);
+        files().SaveAsHit();
+        Write("club/members.txt", "newer");
+        EXPECT_EQ(ReadByLoad(*editor().presentation), "newer ") << day;
+        EXPECT_EQ(ReadByLoad(copy), "newer ") << day;
+        std::filesystem::rename(native + "/club", native + "/away");
+        EXPECT_EQ(ReadByLoad(copy), day + std::string(" "));
+        std::filesystem::rename(native + "/away", native + "/club");
+    }
+    EXPECT_EQ(Read("media/stick/members.txt"), "of another club");
 }
 
 TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace ambrel {
 
@@ -33,6 +34,12 @@ void HomeNames::Add(const WString& home, const WString& file) {
 
 void HomeNames::Add(const HomeNames& others) {
     for (const Entry& entry : others.entries_) Add(entry.home, entry.file);
+}
+
+void HomeNames::Prefer(const WString& home, const WString& file) {
+    const HomeNames others = std::exchange(*this, {});
+    Add(home, file);
+    Add(others);
 }
 
 std::vector<WString> HomeNames::Find(const WString& name, bool inAnyFolder) const {

@@ -25,6 +25,8 @@ public:
     /// Of several that share a name, the first one is meant by the name alone.
     void Add(const WString& home, const WString& file);
     void Add(const HomeNames& others);
+    /// Before all that are known.
+    void Prefer(const WString& home, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }
     /// The files that a name may mean, the likeliest first. With `inAnyFolder`, also those of that name whose

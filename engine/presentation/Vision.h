@@ -157,8 +157,10 @@ public:
     void SaveForPublish(const WString& name, const PublishSettings& settings,
                         const std::unordered_map<WString, WString>& publishedNames,
                         const HomeNames& homeNames) const;
-    /// Of one that was published, or that took over scenes of such a one.
+    /// Of one that was published, or that took over scenes of such a one. Also whole names of documents
+    /// elsewhere that it has copies of, for the day on which they are out of reach.
     const HomeNames& FormerNames() const { return homeNames_; }
+    HomeNames& FormerNames() { return homeNames_; }
     /// Tells the search for files which ones the presentation names, besides those that it knows of.
     void ExpectFiles();
     /// The folder of the presentation file.

@@ -136,6 +136,9 @@ WString Vision::FindFile(const WString& name) const {
     if (IsAbsolutePath(name) && !IsNameFree(name)) return name;
     const WString plugged = NameOnSameStick(WithBackslashes(name), HomeFolder());
     if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
+    if (IsAbsolutePath(name))
+        for (const WString& copy : homeNames_.Find(name, false))
+            if (!IsNameFree(copy)) return copy;
     // One that has come along with the presentation lies beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     const auto in = [&own](const WString& folder) -> WString {
