@@ -360,6 +360,16 @@ TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfR
         std::filesystem::rename(native + "/away", native + "/club");
     }
     EXPECT_EQ(Read("media/stick/members.txt"), "of another club");
+
+    Vision colleagues;
+    colleagues.Load(folder + stick, false);
+    std::filesystem::permissions(native + "/club/members.txt", std::filesystem::perms::none);
+    constexpr uid_t Colleague = 12345, Same = -1;
+    const uid_t before = getuid(); // root may read everything
+    if (before == 0) setresuid(Colleague, Same, Same);
+    const WString found = colleagues.FindFile(folder + "club\\members.txt");
+    if (before == 0) setresuid(before, Same, Same);
+    EXPECT_TRUE(found.StartsWith(GetPathFolder(folder + stick).View())) << found;
 }
 
 TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {

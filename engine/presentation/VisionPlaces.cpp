@@ -132,13 +132,15 @@ WString Vision::FindFile(const WString& name) const {
         const WString found = FindPresentation(name);
         return found.IsEmpty() ? name : found;
     }
-    // Also one that cannot be read: another one is not the same.
-    if (IsAbsolutePath(name) && !IsNameFree(name)) return name;
+    const bool isThere = IsAbsolutePath(name) && !IsNameFree(name);
+    if (isThere && !IsForbidden(name)) return name;
     const WString plugged = NameOnSameStick(WithBackslashes(name), HomeFolder());
     if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
     if (IsAbsolutePath(name))
         for (const WString& copy : homeNames_.Find(name, false))
             if (!IsNameFree(copy)) return copy;
+    // Without a copy, also one that may not be read: another one is not the same.
+    if (isThere) return name;
     // One that has come along with the presentation lies beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
     const auto in = [&own](const WString& folder) -> WString {
