@@ -244,6 +244,12 @@ TEST_F(FileCommandsTest, ACopyBesideOtherFilesIsWrittenOnceAndBehindWhatItReads)
     EXPECT_EQ(name(1), "next01.vzn");
     EXPECT_EQ(Read("theirs/next01.vzn"), "second part");
     EXPECT_EQ(ScenesIn(folder + "theirs\\next.vzn"), 2);
+
+    std::filesystem::create_directory(native + "/away");
+    birth.GetCommandPtr(1)->Set(CommandField::FileName, WString("next.vzn"));
+    AnswerFile("away/next.vzn");
+    files().SaveAsHit();
+    EXPECT_EQ(name(1), "next.vzn") << "it plays itself";
 }
 
 TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) {
