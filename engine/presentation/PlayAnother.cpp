@@ -2,6 +2,7 @@
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
+#include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Permission.h"
@@ -61,10 +62,15 @@ private:
 
 void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
     if (!next->CheckPassword()) return;
-    PlaySession& first = isFollowing_ ? *outer_ : *this;
+    PlaySession* place = this;
+    for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
+        if (caller->wholePresentation_ && NameTheSameFile(caller->presentation.File(), file)) place = caller;
+    for (PlaySession* ending = this; ending != place; ending = ending->Caller())
+        ending->state.events |= play::Stop;
+    place->state.events |= play::Stop;
+    PlaySession& first = place->isFollowing_ ? *place->outer_ : *place;
     first.following_ = std::move(next);
     first.followingFile_ = file;
-    state.events |= play::Stop;
 }
 
 void PlaySession::PlayFollowing() {

@@ -34,8 +34,9 @@ public:
 
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
-    /// Ends this presentation and has the other one play in its place. Without that one's password, nothing
-    /// happens.
+    /// Ends this presentation and has the other one play in its place. One that waits for this one's end
+    /// begins anew instead, so that menus and lessons may lead to each other for ever. Without the password,
+    /// nothing happens.
     void GiveWayTo(std::unique_ptr<Vision> next, const WString& file);
     /// Plays what this presentation has given way to, and what that one has given way to, until one ends by
     /// itself. Only one of them is in memory beside the first.

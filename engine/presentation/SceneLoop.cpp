@@ -238,7 +238,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        if (isLeft && waiting && !stopped_ && !IsCutShort()) { // what it has waited for is there now
+        if (waiting && IsLeft(scene) && !stopped_ && !IsCutShort()) { // what it has waited for is there now
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
         }

@@ -79,6 +79,24 @@ TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
     }
 }
 
+TEST_F(Calling, AMenuHasReadThePointsWhenTheLessonLeadsBackToIt) {
+    fixture::Presentation lesson{.variables = {{u"Points", u"9"}}};
+    lesson.scenes = {{.name = u"Lesson", .endRule = 1}};
+    lesson.scenes[0].programs[fixture::Birth] = {Trigger(5), SaveTo(u"Points", u"points.txt"),
+                                                 fixture::PlayPresentation(u"..\\menu.vzn", false, true)};
+    lesson.Save(native + "/lesson/lesson.vzn");
+    noted = [this](int64_t trigger) {
+        way += std::to_string(trigger);
+        EXPECT_TRUE(trigger != 2 || Value(u"Points") == u"9");
+        if (way.ends_with("21")) PlaySession::Current()->Stop();
+    };
+    PlayMenu({{.name = u"Menu",
+               .programs = {{fixture::Birth,
+                             {Trigger(1), Lesson(), LoadFrom(u"Points", u"lesson/points.txt"), Trigger(2)}}},
+               .endRule = 1}});
+    EXPECT_EQ(way, "1521");
+}
+
 TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
     const fixture::SceneRecord next{
         .name = u"Next",
