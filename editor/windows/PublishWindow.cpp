@@ -8,6 +8,7 @@
 #include "engine/host/FileContents.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
+#include "engine/presentation/PublishedProgram.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -64,7 +65,7 @@ WString OfferedName(const FileCommands& files, const PublishOutput& output) {
     if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + output.ending;
     // The media of a presentation often lie in a folder of its name, and programs have no extension here.
-    if (output.type == PublishType::ExeFile && DirExists(name)) return name + " program";
+    if (output.type == PublishType::ExeFile && DirExists(name)) return name + BesideFolder;
     // With folders of its own, which nobody wants to have among his files.
     return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }

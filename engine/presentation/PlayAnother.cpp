@@ -98,7 +98,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || outer->IsStopped()))) {
         return;
     }
-    const WString name = outer ? outer->presentation.FindPresentation(fileName) : fileName;
+    const WString name = outer ? outer->presentation.FindPresentation(fileName, true) : fileName;
     const WString shownName = "\"" + GetPathFileName(fileName) + "\"";
     if (!FileExists(name)) {
         TellOnce("Play Presentation", shownName + " cannot be found.");

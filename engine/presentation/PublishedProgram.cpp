@@ -63,6 +63,16 @@ uint64_t FindPackage(const WString& program) {
     return size - TrailerSize - length;
 }
 
+bool CarriesPackage(const WString& program) {
+    if (!FileExists(program)) return false;
+    try {
+        FindPackage(program);
+        return true;
+    } catch (const veltroFileException&) {
+        return false;
+    }
+}
+
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
                  const std::function<bool(size_t pieces)>& step) {
     const auto playerFile = Open(player, VeltroFile::Reading);

@@ -21,6 +21,12 @@ bool CarriesLibraries(const WString& player);
 /// none.
 uint64_t FindPackage(const WString& program);
 
+/// False for any other file, and where there is none.
+bool CarriesPackage(const WString& program);
+
+/// Ends the name of a program where a folder has its title.
+inline constexpr char BesideFolder[] = " program";
+
 /// Writes and closes a program made of a player and a folder, which is packed into it as PackFolder does,
 /// ready to run. Throws veltroFileException.
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& program,

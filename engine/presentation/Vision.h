@@ -183,8 +183,9 @@ public:
     /// among those of its package. The name itself when there is none.
     WString FindFile(const WString& name) const;
     /// The presentation that is meant by a name. It may have moved with this one, or been packed since. Empty
-    /// when there is none.
-    WString FindPresentation(const WString& name) const;
+    /// when there is none. Who only wants to play it also gets a published program that carries it, which is
+    /// never to be started: anybody may have put it there.
+    WString FindPresentation(const WString& name, bool toPlay = false) const;
     /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
     /// file, in its own place.
     WString OwnFile(const WString& name) const;
@@ -308,10 +309,12 @@ private:
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
-    /// Home folder and place of the first presentation that plays, for those that are called.
+    /// Of the first presentation that plays, for those that are called.
     struct {
         WString home;
         WString place;
+        WString name; ///< that it had before it was published
+        WString file;
     } shared_;
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later

@@ -5,6 +5,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/HostProfile.h"
+#include "engine/presentation/PublishedProgram.h"
 #include "engine/presentation/Vision.h"
 #include "platform/NewFile.h"
 #include "platform/Paths.h"
@@ -65,7 +66,9 @@ WString Vision::InOwnPlace(const WString& name) const {
 }
 
 void Vision::SharePlaceOf(const Vision& caller) {
-    shared_ = {caller.shared_.home.IsEmpty() ? caller.HomeFolder() : caller.shared_.home, caller.OwnPlace()};
+    shared_ = caller.shared_;
+    if (shared_.home.IsEmpty())
+        shared_ = {caller.HomeFolder(), caller.OwnPlace(), caller.fileName + ".vzn", caller.File()};
 }
 
 WString Vision::OwnPlace() const {
@@ -104,7 +107,7 @@ void Vision::SetIdentity(const WString& identity) {
     if (carried_.text.IsEmpty() || !Identity().IsEmpty()) carried_.text = identity;
 }
 
-WString Vision::FindPresentation(const WString& name) const {
+WString Vision::FindPresentation(const WString& name, bool toPlay) const {
     const WString home = HomeFolder(), stored = WithBackslashes(WithoutQuotes(name)),
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
@@ -114,10 +117,16 @@ WString Vision::FindPresentation(const WString& name) const {
     std::vector<WString> folders{platform::JoinPath(home.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
         for (const WString& around : {home, GetParentFolder(home)}) folders.push_back(around + last + "\\");
-    const auto findIn = [&file](const WString& folder) {
-        for (const WString& candidate : {file, GetPathWithoutExtension(file) + ".vzp"})
+    const auto findIn = [&](const WString& folder) {
+        const WString title = GetPathWithoutExtension(file);
+        for (const WString& candidate : {file, title + ".vzp"})
             if (FileExists(folder + candidate)) return WholePath(folder + candidate);
-        return WString();
+        if (!toPlay) return WString();
+        for (const WString& program : {title, title + BesideFolder})
+            if (CarriesPackage(folder + program)) return WholePath(folder + program);
+        // The menu of a disc has lost its name.
+        const bool isFirst = NameTheSameFile(file, shared_.name) && NameTheSameFile(folder, shared_.home);
+        return isFirst ? shared_.file : WString();
     };
     for (const WString& folder : folders)
         if (const WString found = findIn(folder); !found.IsEmpty()) return found;

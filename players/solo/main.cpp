@@ -5,7 +5,6 @@
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"
-#include "engine/host/VeltroFile.h"
 #include "engine/presentation/PublishedProgram.h"
 #include "platform/Paths.h"
 #include "players/common/PlayerApp.h"
@@ -26,7 +25,8 @@ protected:
     /// A presentation that is named takes the place of its own.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
-        const WString file = named.IsEmpty() && !CarriesPresentation() ? PresentationOfDisc() : named;
+        const WString file =
+            named.IsEmpty() && !CarriesPackage(platform::ProgramFile()) ? PresentationOfDisc() : named;
         ownFile_ = !FileExists(file);
         LogCommandLine();
         if (!ownFile_) LogPrintfLn("loading and playing (%s)", ShownPath(file));
@@ -44,14 +44,6 @@ protected:
     }
 
 private:
-    static bool CarriesPresentation() {
-        try {
-            FindPackage(platform::ProgramFile());
-            return true;
-        } catch (const veltroFileException&) {
-            return false;
-        }
-    }
     void LogCommandLine() const {
         const std::string program = platform::NativePath(platform::ProgramFile());
         std::string line = program;

@@ -2,10 +2,14 @@
 
 #include "engine/commands/run/tests/Playing.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Folders.h"
 #include "engine/host/Notifier.h"
+#include "engine/host/ScopedValue.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/presentation/PlayHooks.h"
 #include "engine/presentation/Publish.h"
+#include "platform/Paths.h"
 
 #include <filesystem>
 #include <fstream>
@@ -128,4 +132,43 @@ TEST_F(Collection, EachButtonPlaysItsOwnLessonWhereverTheyAre) {
     std::filesystem::remove_all(native + "/stick");
     for (const char* menu : {"folder/menu.vzn", "single/menu.vzp"})
         EXPECT_THAT(PlayMenu(menu), testing::Pair(own, ElementsAre("heart", "birds", "old"))) << menu;
+}
+
+/// In whatever form that was published.
+TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
+    using namespace fixture;
+    const ScopedValue runPath(ProgramFolders().runPath, Name(""));
+    std::filesystem::create_directory(native + "/data");
+    std::ofstream(NativePath(Name("data/") + WString(platform::ModuleFileName(u"SoloRunner.exe")))) << "\x7F"
+                                                                                                       "ELF";
+    const auto page = [](int number, const char16_t* next, bool ends) {
+        SceneRecord scene{.name = u"A", .endRule = 0};
+        scene.programs[Birth] = {Trigger(number), fixture::PlayPresentation(next, false, ends)};
+        return fixture::Presentation{.fileName = u"start", .scenes = {scene}};
+    };
+    for (const bool ends : {true, false}) {
+        page(1, u"heart.vzn", ends).Save(native + "/start.vzn");
+        for (const auto& [type, file] : {std::pair{PublishType::SingleFile, "start.vzp"},
+                                         {PublishType::ExeFile, "start"},
+                                         {PublishType::ExeFile, "start program"},
+                                         {PublishType::CdMenu, "menu.vzn"}}) {
+            SCOPED_TRACE(file + (ends ? ""s : ", which waits"s));
+            std::filesystem::remove_all(native + "/out");
+            Publish(type, "start.vzn", ("out/"s + file).c_str());
+            page(2, u"start.vzn", true).Save(native + "/out/heart.vzn");
+            told.clear();
+            std::string way;
+            noted = [&way](int64_t number) {
+                PlaySession& session = *PlaySession::Current();
+                if ((way += std::to_string(number)).size() == 40) session.Stop();
+                EXPECT_LE(session.Depth(), 3);
+                const WString found = session.presentation.FindFile(u"start.vzn");
+                EXPECT_TRUE(number == 1 || IsPresentationExtension(found)) << "actions may start it";
+            };
+            vision.Load(Name("out/"s + file));
+            EXPECT_TRUE(vision.Play(rules));
+            EXPECT_EQ(way.size(), 40u) << way;
+            EXPECT_THAT(told, testing::IsEmpty());
+        }
+    }
 }
