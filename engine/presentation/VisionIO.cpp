@@ -156,7 +156,8 @@ void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
     } catch (const veltroCancelException&) {
         throw;
     } catch (const veltroFileException& error) {
-        throw veltroFileException(std::string("the file is damaged or incomplete: ") + error.what());
+        LogPrintfLn("the presentation is damaged - %hs", error.what());
+        throw veltroFileException("the file is damaged or incomplete.");
     }
 }
 
