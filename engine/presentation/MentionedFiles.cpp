@@ -40,6 +40,11 @@ bool IsNameBeside(const WString& name) {
     return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
 }
 
+struct Findings {
+    std::vector<MentionedFile> files;
+    std::vector<WString> lost;
+};
+
 class Finder {
 public:
     explicit Finder(const Vision& presentation) : presentation_(presentation) {}
@@ -58,17 +63,11 @@ public:
         });
     }
 
-    std::vector<MentionedFile> Files() {
+    Findings Take() {
         const std::set<WString> written = FilesWrittenBy(presentation_);
-        std::erase_if(files_, [&](const MentionedFile& file) { return written.contains(file.name); });
-        return std::move(files_);
-    }
-
-    std::vector<WString> Lost() const {
-        const std::set<WString> written = FilesWrittenBy(presentation_);
-        std::vector<WString> lost;
-        std::ranges::set_difference(lost_, written, std::back_inserter(lost));
-        return lost;
+        std::erase_if(found_.files, [&](const MentionedFile& file) { return written.contains(file.name); });
+        std::ranges::set_difference(lost_, written, std::back_inserter(found_.lost));
+        return std::move(found_);
     }
 
 private:
@@ -105,7 +104,7 @@ private:
         if (IsNameBeside(name)) lost_.insert(name);
     }
     void Add(MentionedFile file) {
-        if (!file.name.IsEmpty() && seen_.insert(file.name).second) files_.push_back(std::move(file));
+        if (!file.name.IsEmpty() && seen_.insert(file.name).second) found_.files.push_back(std::move(file));
     }
 
     /// Empty for a text that names no file.
@@ -117,7 +116,7 @@ private:
     }
 
     const Vision& presentation_;
-    std::vector<MentionedFile> files_;
+    Findings found_;
     std::set<WString> seen_;
     std::set<WString> lost_;
 };
@@ -126,7 +125,7 @@ private:
 /// which lead nowhere and which nobody else writes.
 constexpr std::u16string_view ResultMark = u"././";
 
-Finder LookThrough(const Vision& presentation, const PresentationPart* part) {
+Findings LookThrough(const Vision& presentation, const PresentationPart* part = nullptr) {
     const platform::FolderSnapshot folders;
     Finder finder(presentation);
     const auto add = [&finder](const Program& program) { finder.AddProgram(program); };
@@ -143,11 +142,7 @@ Finder LookThrough(const Vision& presentation, const PresentationPart* part) {
         if (!variable.IsBuiltIn() && (!part || part->variables.contains(variable.Name())))
             finder.AddText(variable.InitialValue());
     }
-    return finder;
-}
-
-std::vector<MentionedFile> FindFilesIn(const Vision& presentation, const PresentationPart* part) {
-    return LookThrough(presentation, part).Files();
+    return finder.Take();
 }
 
 /// For who only looks into presentations.
@@ -232,15 +227,17 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
 } // namespace
 
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
-    return FindFilesIn(presentation, nullptr);
+    return LookThrough(presentation).files;
 }
 
 std::vector<WString> FindLostFiles(const Vision& presentation) {
-    return LookThrough(presentation, nullptr).Lost();
+    return LookThrough(presentation).lost;
 }
 
-std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step) {
-    std::vector<MentionedFile> files = FindMentionedFiles(presentation);
+std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
+                                              std::vector<WString>* lost) {
+    auto [files, lostFiles] = LookThrough(presentation);
+    if (lost) *lost = std::move(lostFiles);
     const std::set<std::string> results = ResultsOfOthers(presentation, files, step);
     for (MentionedFile& file : files)
         if (file.IsRead() && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
@@ -250,7 +247,7 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
                                                      const PresentationPart* part) {
     std::unordered_map<WString, WString> names;
-    for (const MentionedFile& file : FindFilesIn(presentation, part)) {
+    for (const MentionedFile& file : LookThrough(presentation, part).files) {
         const bool isResult = file.name.StartsWith(ResultMark);
         const bool isBeside =
             file.use == MentionedFile::Use::Played || file.path.StartsWith(presentation.GetFolder().View());

@@ -48,8 +48,9 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
 std::vector<WString> FindLostFiles(const Vision& presentation);
 /// As FindMentionedFiles, for publishing, which tells results from other files: it reads the presentations
 /// that are played from this one, and from those, and asks nobody for anything. `step` is called before each,
-/// and may throw.
-std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step);
+/// and may throw. `lost` gets what FindLostFiles answers.
+std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
+                                              std::vector<WString>* lost = nullptr);
 /// Those beside the presentation that it, or a part of it, names without their folder, and the names that
 /// lead there from everywhere.
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,

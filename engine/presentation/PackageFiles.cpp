@@ -67,6 +67,10 @@ bool IsPicture(const WString& path) {
     return media && media->Info().hasPicture;
 }
 
+void AddOnce(std::vector<WString>& list, const WString& file) {
+    if (std::ranges::find(list, file) == list.end()) list.push_back(file);
+}
+
 std::vector<uint8_t> ProfileOf(const WString& picture) {
     DiskFile file(picture, VeltroFile::Reading);
     return ReadProfile(file);
@@ -131,11 +135,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
 void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
-    case MentionedFile::Use::Result:
-        if (const WString path = WholePath(file.path);
-            std::ranges::find(leftBehind_, path) == leftBehind_.end())
-            leftBehind_.push_back(path);
-        return;
+    case MentionedFile::Use::Result: return AddOnce(leftBehind_, WholePath(file.path));
     case MentionedFile::Use::Played: return; // it stays a file of its own
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
@@ -153,13 +153,12 @@ void PackageFiles::Add(const MentionedFile& file) {
     if (IsPublic(file.path))
         names_[file.name] = PlaceFreely({file.path, GetPathFileName(file.path)}, u"Other");
     else
-        leftBehind_.push_back(file.path);
+        AddOnce(leftBehind_, file.path);
 }
 
 void PackageFiles::AddPlayed(const WString& name, const WString& published) {
     AddName(name, published);
-    const WString file = WithBackslashes(published);
-    if (std::ranges::find(played_, file) == played_.end()) played_.push_back(file);
+    AddOnce(played_, WithBackslashes(published));
 }
 
 void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
@@ -184,7 +183,7 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
         folder = place + Counter(number) + name + "\\";
     }
     for (const Content& content : contents) {
-        if (!Place(content, folder + content.name)) failed_.push_back(content.path);
+        if (!Place(content, folder + content.name)) AddOnce(failed_, content.path);
         placed_.push_back({content.path, folder + content.name, false});
     }
     names_[source] = folder + contents[0].name;
@@ -224,7 +223,7 @@ std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& s
     for (const WString& companion : companions) {
         Step();
         if (GetFileSize64(companion) <= 0 || !IsPicture(companion)) {
-            missingCompanions_.push_back(companion);
+            AddOnce(missingCompanions_, companion);
             continue;
         }
         Content content{companion, GetPathFileName(companion)};
@@ -237,7 +236,7 @@ std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& s
         if (sharing == contents.end())
             contents.push_back(content);
         else if (!HaveSameContents(sharing->path, companion, rules_.step))
-            replaced_.push_back(companion);
+            AddOnce(replaced_, companion);
     }
     return contents;
 }
@@ -252,7 +251,7 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
     } else if (!Opens(content.path, subFolder)) {
         problem = &unfit_;
     }
-    if (problem) problem->push_back(source);
+    if (problem) AddOnce(*problem, source);
     content.name = GetPathFileName(content.path);
     return !problem;
 }
@@ -270,7 +269,7 @@ void PackageFiles::Convert(Content& content) {
                 : VeltroGUI::loadBitmap(content.path, false, {}, !profile.empty());
     if (!picture) {
         LogPrintfLn("error converting %s", ShownPath(content.path));
-        unfit_.push_back(std::exchange(content.path, {}));
+        AddOnce(unfit_, std::exchange(content.path, {}));
         return;
     }
     Step();
@@ -296,7 +295,7 @@ void PackageFiles::ConvertMusic(Content& content) {
                                       missing +
                                       ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
                                       "packages libfluidsynth3 and timgm6mb-soundfont, and publish again.");
-        unfit_.push_back(std::exchange(content.path, {}));
+        AddOnce(unfit_, std::exchange(content.path, {}));
         return;
     }
     if (!platform::WriteOggFile(*music, NativePath(sound), rules_.step))

@@ -127,7 +127,8 @@ WString ProblemsOf(const PackageFiles& files) {
 
 /// What the author should know of an edition that is complete. A template becomes part of presentations that
 /// stand elsewhere.
-WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTemplate) {
+WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Vision& presentation,
+                bool isTemplate) {
     WString notes;
     if (!isTemplate)
         notes =
@@ -137,7 +138,6 @@ WString NotesOn(const PackageFiles& files, const Vision& presentation, bool isTe
     AddNote(notes,
             ListNames("Models show another picture of the same name in place of these:", files.Replaced()));
     AddNote(notes, ListNames("These files stay behind:", files.LeftBehind()));
-    std::vector<WString> lost = FindLostFiles(presentation);
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
     AddNote(notes,
             ListNames("Load reads these files, which cannot be found. Choose them there again:", lost));
@@ -174,7 +174,8 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         AddFiles(files, *scene);
         Check(progress.Step());
     }
-    for (const MentionedFile& file : FindFilesToPublish(presentation, watched.step)) {
+    std::vector<WString> lost;
+    for (const MentionedFile& file : FindFilesToPublish(presentation, watched.step, &lost)) {
         if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (NameTheSameFile(file.path, presentation.File()))
@@ -190,7 +191,7 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         throw UnusableFiles(problems.ToUtf8());
     presentation.SaveForPublish(folder + name, settings, files.Names(),
                                 files.NamesAtHome(presentation.GetFolder(), presentation.FormerNames()));
-    return NotesOn(files, presentation, settings.type == PublishType::Template);
+    return NotesOn(files, lost, presentation, settings.type == PublishType::Template);
 }
 
 WString PlayerFile() {
