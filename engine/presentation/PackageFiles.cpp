@@ -125,7 +125,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
     if (!Find(source, subFolder, content)) return;
     const WString atHome = content.path;
     const bool isPicture = key == source && subFolder != u"Sfx" && subFolder != u"Media";
-    if (isPicture && rules_.convertsPictures && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
+    if (isPicture && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
     if (rules_.convertsMusic && platform::MidiMusic::IsMidi(NativePath(content.path))) ConvertMusic(content);
     if (content.path.IsEmpty()) return;
     names_[key] = PlaceFreely(content, subFolder);
@@ -256,7 +256,8 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
     return !problem;
 }
 
-/// Leaves no path when the picture cannot be read.
+/// Where the package needs that. Leaves no path when the picture cannot be read: it may have been cut off
+/// since it was chosen.
 void PackageFiles::Convert(Content& content) {
     // A colour that is cut out is one of the file, and so are the levels of a map.
     const std::vector<uint8_t> profile = ProfileOf(content.path);
@@ -272,6 +273,7 @@ void PackageFiles::Convert(Content& content) {
         AddOnce(unfit_, std::exchange(content.path, {}));
         return;
     }
+    if (!rules_.convertsPictures) return;
     Step();
     // The frames of an animation are a bank of pictures, and its name says so.
     content.name.RemoveExtension();

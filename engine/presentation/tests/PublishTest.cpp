@@ -7,6 +7,7 @@
 #include "tests/support/Sounds.h"
 
 using namespace ambrel;
+using namespace std::literals;
 
 TEST_F(PublishTest, APackedFileNeedsNothingElse) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
@@ -453,12 +454,21 @@ TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
     EXPECT_FALSE(CurrentFolder().IsEmpty());
 }
 
-TEST_F(PublishTest, AMissingFileIsNamedAndTheOldPublicationStays) {
-    Write("out/show.vzp", Bytes{1, 2, 3});
-    std::filesystem::remove(native + "/b/lake.png");
-    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
-    EXPECT_THAT(told, ElementsAre(HasSubstr("lake.png")));
-    EXPECT_EQ(Read("out/show.vzp"), (Bytes{1, 2, 3}));
+TEST_F(PublishTest, WhatCannotBePublishedIsNamedOnceAndTheOldPublicationStays) {
+    const std::string picture = native + "/b/lake.png";
+    std::filesystem::resize_file(picture, std::filesystem::file_size(picture) / 2);
+    for (const char* problem :
+         {"These files cannot be shown or played where they are used:", "These files are missing:"}) {
+        for (const auto& [type, file] :
+             {std::pair{PublishType::SingleFile, "out/show.vzp"}, {PublishType::MultiFile, "out/show.vzn"}}) {
+            Write(file, Bytes{1, 2, 3});
+            told.clear();
+            EXPECT_EQ(Publish(type, file), PublishResult::Reported);
+            EXPECT_THAT(told, ElementsAre(testing::EndsWith(problem + "\n"s + picture))) << file;
+            EXPECT_EQ(Read(file), (Bytes{1, 2, 3}));
+        }
+        std::filesystem::remove(picture);
+    }
     answer = 0;
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Cancelled);
     EXPECT_EQ(Publish(PublishType::SingleFile, "out"), PublishResult::UnusableName);
