@@ -73,6 +73,12 @@ void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
     first.followingFile_ = file;
 }
 
+bool PlaySession::KnowsPassword(const PresentationPassword& password) {
+    const PlaySession* session = Current();
+    while (session && session->presentation.password != password) session = session->outer_;
+    return session;
+}
+
 void PlaySession::PlayFollowing() {
     const ModalLoop loop; // what each of them leaves goes while the next one plays
     while (following_ && ProgramRunning) {

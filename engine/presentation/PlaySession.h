@@ -61,6 +61,8 @@ public:
     /// Who has called this presentation, or the one in whose place it plays, and waits for its end. Null for
     /// the first.
     PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
+    /// Whoever plays one presentation with this password has given it, and may be led back there.
+    static bool KnowsPassword(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
     /// Programs have no further step in which they could go on.
     bool IsEnding() const { return isEnding_; }

@@ -23,6 +23,7 @@ public:
     /// An empty password takes the protection away.
     void Set(const WString& password, PasswordMode newMode);
     bool Accepts(const WString& password) const;
+    bool operator==(const PresentationPassword&) const = default;
 
     void Write(VeltroFile& file) const;
     void Read(VeltroFile& file);

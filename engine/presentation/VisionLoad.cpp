@@ -150,6 +150,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
 
 // Asks until the password is right, three times at most.
 bool Vision::AskForPassword(const PresentationPassword& password) {
+    if (PlaySession::KnowsPassword(password)) return true;
     constexpr int Tries = 3;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         const WString text = PlaybackHost::Installed().AskPassword();

@@ -38,8 +38,14 @@ struct Collection : Playing, Notifier {
         Notifier::Use(nullptr);
     }
     void Tell(const WString&, const WString& text) override { told.push_back(text.ToUtf8()); }
+    WString AskPassword() override {
+        ++asked;
+        return password;
+    }
 
     std::vector<std::string> told;
+    WString password; ///< for what is published
+    int asked = 0;
 
     WString Name(const std::string& file) const { return StoredPath(native + "/" + file); }
 
@@ -80,7 +86,8 @@ struct Collection : Playing, Notifier {
     void Publish(PublishType type, const char* file, const char* published) const {
         Vision presentation;
         presentation.Load(Name(file));
-        PublishSettings settings{.type = type, .fileName = Name(published)};
+        PublishSettings settings{.type = type, .fileName = Name(published), .password = password};
+        settings.passworded = settings.lockPlay = !password.IsEmpty();
         CreateFolderPath(GetPathFolder(settings.fileName));
         ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done) << published;
     }
@@ -146,6 +153,7 @@ TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
         scene.programs[Birth] = {Trigger(number), fixture::PlayPresentation(next, false, ends)};
         return fixture::Presentation{.fileName = u"start", .scenes = {scene}};
     };
+    password = u"Secret";
     for (const bool ends : {true, false}) {
         page(1, u"heart.vzn", ends).Save(native + "/start.vzn");
         for (const auto& [type, file] : {std::pair{PublishType::SingleFile, "start.vzp"},
@@ -157,6 +165,7 @@ TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
             Publish(type, "start.vzn", ("out/"s + file).c_str());
             page(2, u"start.vzn", true).Save(native + "/out/heart.vzn");
             told.clear();
+            asked = 0;
             std::string way;
             noted = [&way](int64_t number) {
                 PlaySession& session = *PlaySession::Current();
@@ -168,6 +177,7 @@ TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
             vision.Load(Name("out/"s + file));
             EXPECT_TRUE(vision.Play(rules));
             EXPECT_EQ(way.size(), 40u) << way;
+            EXPECT_EQ(asked, 1);
             EXPECT_THAT(told, testing::IsEmpty());
         }
     }
