@@ -223,6 +223,11 @@ public:
     /// once, and the rest when it goes on. So do those that judge what was typed, for what else has happened
     /// may rest on it.
     void FireNotedEvents(uint32_t events = ~0u);
+    /// The scene's time has gone on, and with it the actor's path and waits. All actors hear of it before any
+    /// program runs, so that what programs ask of them counts from this moment.
+    void KeepTime(double time);
+    /// Lets go on who has waited long enough; true if there was anybody.
+    bool EndWaits();
     /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
     /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
@@ -233,6 +238,8 @@ public:
     /// Begins anew at this moment. The actor's programs end, except for the one that asks for this. Who else
     /// waits on the actor goes on waiting, but does not hold it any more.
     void Restart();
+    /// Somebody has restarted it since time has gone on.
+    bool IsToStartOver() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
     /// Holds the actor on its path for so long, in place of an earlier wait of the same program. Programs
     /// that wait on one actor have times of their own; it goes on after the last of them.
     void Wait(double seconds, const Program* who = nullptr);
@@ -398,10 +405,7 @@ private:
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
     void StartOver();
-    void MeasurePass(double time);
     bool RunToPresent(bool runPrograms);
-    /// False while the actor waits or is paused.
-    bool RunClock();
     /// Waits hold it on its path.
     bool IsHeld() const;
     void EnterSegment(StepPath& path, int from, int to);
@@ -427,6 +431,7 @@ private:
         bool holds = true;
     };
     std::map<const Program*, WaitTime> waits_;
+    bool hasWaited_ = false;             ///< a wait has ended since the last pass
     const Program* restarter_ = nullptr; ///< asked for the pending restart
     uint32_t fadePauses_ = 0;            ///< bits of pauseBits that do not stop the present fade
     bool onPoint_ = false;

@@ -272,22 +272,23 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
         if (GObject* object = FirstObject()) object->Invalidate();
     }
     if (pendingEvents & PendingEvent::Reset) StartOver();
-    MeasurePass(time);
+    if (lastPass_ != time) KeepTime(time);
+    EndWaits();
     if (!currentPath_) return false;
     StepMedia(passLength_, !mode.stepping);
     // A fade goes on while the actor waits or stands at the end of its path.
     StepFade();
+    passLength_ = 0;
     const FX* fading = FadingLook();
     // The scene waits for fades that come to an end.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
-    const size_t waits = waits_.size();
-    const bool goesOn = RunClock();
+    const bool goesOn = pauseBits == 0 && !IsHeld();
     bool programsRun = false;
     // What begins the actor may wait several times before its path starts.
-    const bool mayWaitAgain = previousSegment_ == 0 && waits_.size() < waits;
+    const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsHeld()) return programsRun || IsWaiting() || IsActive() || fades;
 
@@ -320,10 +321,28 @@ bool Actor::RunToPresent(bool runPrograms) {
     return programsRun;
 }
 
-// The first pass begins the actor.
-void Actor::MeasurePass(double time) {
-    passLength_ = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
+void Actor::KeepTime(double time) {
+    if (pendingEvents & PendingEvent::Reset) StartOver();
+    const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0; // the first pass begins the actor
     lastPass_ = time;
+    passLength_ += length;
+    if (pauseBits & PresentationPause || length <= 0) return;
+    double waited = 0;
+    for (auto& [who, wait] : waits_) {
+        if (wait.holds) waited = std::max(waited, std::min(wait.left, length));
+        wait.left -= length;
+    }
+    if (pauseBits != 0 || !IsActive() || waited >= length) return;
+    elapsed_ += length - waited;
+    onPoint_ = false;
+    isUnseen_ = true; // also when somebody holds it before its own pass
+}
+
+bool Actor::EndWaits() {
+    const bool ends =
+        std::erase_if(waits_, [](const auto& wait) { return wait.second.left <= Tolerance; }) > 0;
+    hasWaited_ |= ends;
+    return ends;
 }
 
 double Actor::DueWithin(double seconds) const {
@@ -343,7 +362,7 @@ void Actor::ContinueIn(double seconds) {
 }
 
 void Actor::Wait(double seconds, const Program* who) {
-    if (seconds > 0)
+    if (seconds > Tolerance)
         waits_[who] = {seconds};
     else
         waits_.erase(who);
@@ -351,19 +370,6 @@ void Actor::Wait(double seconds, const Program* who) {
 
 bool Actor::IsHeld() const {
     return std::ranges::any_of(waits_, [](const auto& wait) { return wait.second.holds; });
-}
-
-bool Actor::RunClock() {
-    if (pauseBits & PresentationPause) return false;
-    double waited = 0;
-    for (auto& [who, wait] : waits_) {
-        if (wait.holds) waited = std::max(waited, std::min(wait.left, passLength_));
-        wait.left -= passLength_;
-    }
-    std::erase_if(waits_, [](const auto& wait) { return wait.second.left <= Tolerance; });
-    if (IsHeld() || pauseBits != 0) return false;
-    if (IsActive()) elapsed_ += passLength_ - waited;
-    return true;
 }
 
 bool Actor::MoveToSegment(int segment, bool runPrograms) {
@@ -461,7 +467,9 @@ void Actor::FollowPath() {
 void Actor::ShowPresentMoment(bool atOnce) {
     if (!currentPath_) return;
     currentSegment_ = std::max(currentSegment_, 1); // before the start it stands there
-    const double t = onPoint_ ? 0 : currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_);
+    // Who was held in this very pass may have come to the next point without having its say.
+    const double t =
+        onPoint_ ? 0 : std::min(currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_), 1.0);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);

@@ -325,7 +325,9 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
         hasInput_ |= !keys_.empty();
     }
     if (take(play::Triggers)) {
-        for (uint32_t trigger : std::exchange(state.triggers, {})) {
+        for (const uint32_t trigger : std::set(state.triggers.begin(), state.triggers.end())) {
+            if (!begun_.insert(trigger).second) continue;
+            std::erase(state.triggers, trigger);
             StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));
         }
     }

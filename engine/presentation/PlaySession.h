@@ -7,6 +7,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <array>
+#include <set>
 
 namespace ambrel {
 
@@ -160,6 +161,8 @@ private:
     void GoOn(const VisionChapter& scene, double seconds);
     bool UpdateActors(VisionChapter& scene);
     bool IsTimeToRepeat();
+    bool HasMoreToDo(const VisionChapter& scene) const;
+    void BeginMoment();
     void MakePicture(const VisionChapter& scene);
     bool IsLeft(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
@@ -214,6 +217,9 @@ private:
 
     static constexpr int64_t MostAhead = 250; ///< that a scene takes over from the one before
     int64_t sceneTime_ = 0;
+    int64_t stepTime_ = 0;            ///< the scene's time in the last step
+    std::set<uint32_t> begun_;        ///< triggers, at this time
+    bool waitsEnd_ = false;           ///< in the last step
     double nextRepeat_ = 0;           ///< the scene's time for what conditions repeat
     int64_t clock_ = -MostAhead;      ///< the scene's time by the last pass; 0 until the scene was seen
     int64_t lastPass_ = 0;            ///< on the machine's own clock

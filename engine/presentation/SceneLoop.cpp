@@ -138,8 +138,9 @@ void PlaySession::StartClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
     lastPass_ = platform::Clock::Current().Milliseconds() - (playback.recording ? 0 : left);
-    sceneTime_ = clock_ = 0;
+    sceneTime_ = stepTime_ = clock_ = 0;
     nextRepeat_ = 0;
+    begun_.clear();
     for (Actor* actor : scene.Actors()) actor->ContinueIn(Seconds(lastPass_ - lastStep));
 }
 
@@ -251,10 +252,11 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             SetPaused(!paused_);
 
         const bool isHeard = std::exchange(hasInput_, false); // before time goes on
+        if (isHeard || paused_) BeginMoment();
         if (paused_ || sceneTime_ >= clock_) continue;
         if (steps.AreTooMany())
             sceneTime_ = clock_;
-        else if (!isHeard)
+        else if (!isHeard && !HasMoreToDo(scene))
             GoOn(scene, steps.Length(clock_ - sceneTime_));
     }
 }
@@ -263,18 +265,37 @@ bool PlaySession::RunScene(VisionChapter& scene) {
 bool PlaySession::IsTimeToRepeat() {
     constexpr double interval = 1000.0 / 60;
     const double early = static_cast<double>(sceneTime_) + interval / 2; // pictures do not come evenly
-    if (early < nextRepeat_) return false;
+    if (early <= nextRepeat_) return false;
     nextRepeat_ = std::max(nextRepeat_ + interval, early);
     return true;
 }
 
+// What a wait has held goes on at once, and what was fired or restarted begins, so that no time is lost.
+bool PlaySession::HasMoreToDo(const VisionChapter& scene) const {
+    return waitsEnd_ || state.events & play::Triggers ||
+           std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsToStartOver(); });
+}
+
+// Each trigger begins only once in it: they may fire themselves.
+void PlaySession::BeginMoment() {
+    begun_.clear();
+    if (!state.triggers.empty()) state.events |= play::Triggers;
+}
+
 void PlaySession::MakeStep(VisionChapter& scene) {
+    const bool hasGoneOn = std::exchange(stepTime_, sceneTime_) != sceneTime_;
+    if (hasGoneOn) BeginMoment();
     const ScopedValue repeats(state.repeats, IsTimeToRepeat());
     TestObjectUnderMouse();
+    for (Actor* actor : scene.Actors()) actor->KeepTime(Seconds(sceneTime_));
     FireActorEvents(scene);
     DispatchInput(scene);
     state.inputPrograms.RunStep(state);
     scenePrograms_.RunStep(state);
+    if (hasGoneOn) { // those that fire each other without a wait have a step each
+        begun_.insert(state.triggers.begin(), state.triggers.end());
+        state.events &= ~play::Triggers;
+    }
     if (!paused_) finished_ = !UpdateActors(scene) || finished_;
     ++state.step;
 }
@@ -283,6 +304,8 @@ void PlaySession::MakeStep(VisionChapter& scene) {
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
+    waitsEnd_ = false;
+    for (Actor* actor : scene.Actors()) waitsEnd_ |= actor->EndWaits();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
         needTime = actor->UpdateToTime(Seconds(sceneTime_)) || needTime;

@@ -229,15 +229,19 @@ fixture::Presentation RandomShow(uint32_t seed) {
         for (const char16_t* name : {u"A", u"B", u"C", u"D"}) {
             std::vector<std::pair<double, fixture::Program>> acts;
             for (int time = 50 + below(500); acts.size() < 4; time += 1 + below(500)) {
+                const char16_t* other = below(2) ? name : u"B";
                 const fixture::Program further[] = {{fixture::Trigger(below(2))},
-                                                    {fixture::Wait(name, 0.001 * (1 + below(300))), note()},
+                                                    {fixture::Wait(other, 0.001 * (1 + below(300))), note()},
                                                     {time > 900 ? fixture::Scene(0) : note()}};
                 acts.push_back({0.001 * time, {note()}});
                 std::ranges::copy(further[below(3)], std::back_inserter(acts.back().second));
             }
             scene.actors.push_back(Track(name, acts, 3));
         }
-        for (const int trigger : {0, 1}) scene.programs[fixture::TriggerEvent(trigger)] = {note()};
+        for (const int trigger : {0, 1})
+            scene.programs[fixture::TriggerEvent(trigger)] = {
+                note(), fixture::Wait(u"C", 0.001 * (1 + below(300))),
+                note().When({fixture::Condition::If, fixture::Condition::PathPlaying, u"D"})};
         show.scenes.push_back(scene);
     }
     show.variables = {{u"Way", u""}};
@@ -296,6 +300,55 @@ TEST_F(SlowPlaying, KeepsAnActorWhereAScriptPutsItAfterItsFlight) {
         nextStop = drawing.Now() + 900ms;
         checks[9] = [] { EXPECT_EQ(FindPlayingActor(u"Ball")->FirstObject()->GetX(), 77); };
         Play(show);
+    }
+}
+
+/// Authors make clocks of waits, triggers and paths. Each round takes a tenth of a second, or two.
+TEST_F(SlowPlaying, LetsClocksGoRightOnEachScreen) {
+    using fixture::Trigger, fixture::TriggerEvent, fixture::Wait;
+    const fixture::Command add = fixture::Variable(1, u"Rounds", u"1");
+    const auto restart = [](const char16_t* name) { return fixture::ActorCommand(3, name); };
+    const fixture::Command play = fixture::ActorCommand(14, u"B"), pause = fixture::ActorCommand(15, u"B");
+    const fixture::Actor idle = Track(u"A", {}, 0.02);
+    const fixture::Actor steps = Track(u"B", {{0.07, {add, restart(u"B")}}}, 9);
+    const fixture::Actor pauses = Track(u"C", {{0.1, {pause}}, {0.2, {play, restart(u"C")}}}, 9);
+    const fixture::Actor first = Track(u"B", {{0.05, {Wait(u"B", 0.05), add, restart(u"C")}}}, 99);
+    const fixture::Actor second = Track(u"C", {{0.1, {restart(u"B")}}}, 99);
+    const struct {
+        const char* name;
+        std::vector<fixture::Actor> actors;
+        fixture::Programs programs;
+        int rounds; ///< in ten seconds
+    } clocks[] = {
+        {"a trigger", {idle}, {{TriggerEvent(1), {Wait(u"A", 0.1), add, Trigger(1)}}}, 100},
+        {"two waits",
+         {idle},
+         {{TriggerEvent(1), {Wait(u"A", 0.03), Wait(u"A", 0.07), add, Trigger(1)}}},
+         100},
+        {"two triggers",
+         {idle},
+         {{TriggerEvent(1), {Wait(u"A", 0.1), Trigger(2)}}, {TriggerEvent(2), {add, Trigger(1)}}},
+         100},
+        {"a trigger and a path",
+         {idle, Track(u"B", {{0.1, {Trigger(2)}}}, 99)},
+         {{TriggerEvent(2), {add, restart(u"B")}}},
+         100},
+        {"paths that restart each other", {first, second}, {}, 50},
+        {"the same in another order", {second, first}, {}, 50},
+        {"a path that a later actor pauses", {steps, pauses}, {}, 72},
+        {"a path that an earlier actor pauses", {pauses, steps}, {}, 72},
+    };
+    for (const auto& clock : clocks) {
+        fixture::SceneRecord scene{
+            .name = u"A", .actors = clock.actors, .programs = clock.programs, .endRule = 1};
+        scene.actors.push_back(Track(u"End", {{10.05, {fixture::EndPresentation()}}}, 99));
+        scene.programs[fixture::Birth] = {Trigger(1)};
+        for (const auto picture : {4000us, 10000us, 16667us, 18000us, 20000us, 50000us, 200000us}) {
+            const Machine each{"", picture};
+            machine = &each;
+            Play({.width = 640, .height = 480, .scenes = {scene}, .variables = {{u"Rounds", u"0"}}});
+            EXPECT_EQ(Value(u"Rounds").ToInt(), clock.rounds) << clock.name << " at " << picture.count();
+        }
     }
 }
 
