@@ -105,7 +105,8 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     if ((now.st_uid != old.st_uid || now.st_gid != old.st_gid) &&
         fchown(newFile, old.st_uid, old.st_gid) != 0)
         return false;
-    if (fchmod(newFile, old.st_mode & 07777) != 0) return false;
+    // Shares of other systems have no rights that could be set.
+    if (now.st_mode != old.st_mode && fchmod(newFile, old.st_mode & 07777) != 0) return false;
     // Rights of further users and groups.
     constexpr char Rights[] = "system.posix_acl_access";
     std::array<char, 4096> rights;

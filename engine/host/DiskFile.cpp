@@ -28,17 +28,10 @@ struct DiskFile::Stream {
     std::FILE* file = nullptr;
     std::optional<platform::NewFile> replacement;
     std::optional<uint64_t> size; ///< of a file that is only read: readers ask for it at every record
-    enum { None, Read, Written } last = None;
     bool failed = false;
 
     ~Stream() {
         if (file) std::fclose(file);
-    }
-
-    /// The C library asks for a new position between reading and writing.
-    void TurnTo(decltype(last) next) {
-        if (last != None && last != next) fseeko(file, 0, SEEK_CUR);
-        last = next;
     }
 };
 
@@ -71,7 +64,9 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         }
         if (mode & Reading) stream_->size = status.st_size;
     }
-    if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "r+b");
+    // A stream that may also read does so whenever it gets another position, and disks of other machines may
+    // take nothing after that.
+    if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "wb");
     if (!stream_->file) Throw(errno);
 }
 
@@ -96,7 +91,6 @@ void DiskFile::Close() {
 
 size_t DiskFile::ReadBytes(void* buffer, size_t count) {
     Stream& stream = Checked();
-    stream.TurnTo(Stream::Read);
     const size_t done = std::fread(buffer, 1, count, stream.file);
     if (done < count && std::ferror(stream.file)) throw veltroFileException("failed to ReadBytes");
     return done;
@@ -104,7 +98,6 @@ size_t DiskFile::ReadBytes(void* buffer, size_t count) {
 
 size_t DiskFile::WriteBytes(const void* buffer, size_t count) {
     Stream& stream = Checked();
-    stream.TurnTo(Stream::Written);
     const size_t done = std::fwrite(buffer, 1, count, stream.file);
     if (done < count) {
         stream.failed = true;
@@ -116,7 +109,7 @@ size_t DiskFile::WriteBytes(const void* buffer, size_t count) {
 uint64_t DiskFile::GetSize() const {
     const Stream& stream = Checked();
     if (stream.size) return *stream.size;
-    if (stream.last == Stream::Written) std::fflush(stream.file);
+    std::fflush(stream.file);
     struct stat status;
     return fstat(fileno(stream.file), &status) == 0 ? status.st_size : 0;
 }
@@ -125,7 +118,6 @@ bool DiskFile::Seek(int64_t offset, int origin) {
     constexpr int origins[] = {SEEK_SET, SEEK_CUR, SEEK_END};
     if (origin < FromStart || origin > FromEnd || fseeko(Checked().file, offset, origins[origin]) != 0)
         Throw(errno);
-    stream_->last = Stream::None;
     return true;
 }
 

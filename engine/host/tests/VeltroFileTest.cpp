@@ -2,11 +2,24 @@
 
 #include "engine/host/tests/TempFolder.h"
 
+#include <cerrno>
 #include <fcntl.h>
+#include <fstream>
 #include <grp.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+/// As shares of other systems do that a file manager has opened.
+static bool refusesRights = false;
+
+// In the place of the C library's.
+extern "C" int fchmod(int file, mode_t mode) noexcept {
+    if (!refusesRights) return static_cast<int>(syscall(SYS_fchmod, file, mode));
+    errno = EOPNOTSUPP;
+    return -1;
+}
 
 namespace ambrel {
 
@@ -57,6 +70,32 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
     }
     EXPECT_EQ(Read("a"), "new and longer");
     EXPECT_TRUE(FolderScan(folder + ".*", GoOnWithNothing).empty()) << "nothing else remains";
+}
+
+/// They take neither rights nor, once something was read from a new file, anything more for it.
+TEST_F(VeltroFileTest, SharesOfOtherSystemsTakeFiles) {
+    Write("a", "old");
+    const std::string path = NativePath(folder + "a");
+    struct stat old, now;
+    ASSERT_EQ(chmod(path.c_str(), 0600) + stat(path.c_str(), &old), 0);
+    const auto bytesRead = [] {
+        std::string name;
+        size_t count = 0;
+        std::ifstream("/proc/self/io") >> name >> count;
+        return count;
+    };
+    refusesRights = true;
+    DiskFile file(folder + "a", VeltroFile::Writing);
+    const size_t before = bytesRead();
+    for (int i = 0; i < 100; ++i) {
+        file.StartNewChunk(ChunkId("TRAN"));
+        file.EndChunk();
+    }
+    EXPECT_LT(bytesRead() - before, 1000u);
+    file.Close();
+    refusesRights = false;
+    ASSERT_EQ(stat(path.c_str(), &now), 0);
+    EXPECT_NE(now.st_ino, old.st_ino) << "it is replaced, not written into";
 }
 
 TEST_F(VeltroFileTest, AFullDiskIsAnError) {
