@@ -179,6 +179,9 @@ public:
     /// The folder in which the user sees the presentation, its package or the program that carries it. Empty
     /// for one that was never saved.
     WString HomeFolder() const;
+    /// Whether that folder is gone with its disk, which somebody has taken out or whose connection has ended.
+    /// What is saved there waits for it.
+    bool IsAway() const;
     /// The file that the presentation means by a name: in its home folder, where it keeps its own files, or
     /// among those of its package. The name itself when there is none.
     WString FindFile(const WString& name) const;

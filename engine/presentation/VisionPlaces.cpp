@@ -42,13 +42,21 @@ WString Vision::HomeFolder() const {
     return IsFromPackage() ? GetPathFolder(packedFile_) : folder_;
 }
 
+bool Vision::IsAway() const {
+    const WString home = HomeFolder();
+    return !home.IsEmpty() && access(NativePath(home).c_str(), F_OK) != 0 &&
+           (errno == ENOENT || platform::IsDiskAway(errno));
+}
+
 WString Vision::OwnFile(const WString& name) const {
     const WString home = HomeFolder();
     if (home.IsEmpty() || IsAbsolutePath(name)) return name;
     const WString beside = platform::JoinPath(home.View(), name.View());
     // In a folder that users share, the file may be another one's.
     if (MayWrite(NativePath(home)) && TakesChanges(NativePath(beside))) return beside;
-    return InOwnPlace(name);
+    // What is saved elsewhere already, as from a disc that takes no files, goes on there.
+    const WString own = InOwnPlace(name);
+    return IsAway() && IsNameFree(own) ? beside : own;
 }
 
 WString Vision::InOwnPlace(const WString& name) const {

@@ -134,7 +134,10 @@ const Command* FindSaveBelow(const Command& load, const Program& program) {
 }
 
 void MakeFolderFor(const WString& path, const WString& name) {
-    if (!IsAbsolutePath(name)) platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
+    const PlaySession* session = PlaySession::Current();
+    // A new folder in place of a disk that is away would hide behind it later.
+    if (!IsAbsolutePath(name) && !(session && session->presentation.IsAway()))
+        platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
 
 void TakeTurnToCount(const Command& load, const WString& file) {

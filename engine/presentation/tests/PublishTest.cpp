@@ -289,12 +289,32 @@ TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
     }
 }
 
+/// Root may write everywhere. While this lives, he has the rights of others.
+class RightsOfOthers {
+public:
+    RightsOfOthers() {
+        constexpr uid_t Somebody = 12345;
+        if (user_ == 0) setresuid(Somebody, Same, Same);
+    }
+    ~RightsOfOthers() {
+        if (user_ == 0) setresuid(user_, Same, Same);
+    }
+
+private:
+    static constexpr uid_t Same = -1;
+    const uid_t user_ = getuid();
+};
+
 TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     // As discs are all called and mounted.
     const auto place = [this](const char* edition, const char* folder) {
         Vision disc;
         disc.Load(Name(edition));
-        disc.SetFolder(WString("c:\\") + folder + "\\"); // it is not there, so it takes no files
+        disc.SetFolder(WString("c:\\") + folder + "\\");
+        CreateFolderPath(disc.HomeFolder());
+        using std::filesystem::perms;
+        std::filesystem::permissions(NativePath(disc.HomeFolder()), perms::owner_read | perms::owner_exec);
+        const RightsOfOthers takesNoFiles;
         return disc.OwnFile("scores.txt");
     };
     presentation.fileName = "menu";
@@ -335,13 +355,10 @@ TEST_F(PublishTest, EachUserOfAFolderHasHisResults) {
     using std::filesystem::perms;
     std::filesystem::permissions(native, perms::all);
     std::filesystem::permissions(native + "/scores.txt", perms::owner_read);
-    constexpr uid_t Somebody = 12345, Same = -1;
-    const uid_t user = getuid(); // root may write everywhere
-    if (user == 0) setresuid(Somebody, Same, Same);
+    const RightsOfOthers others;
     EXPECT_EQ(presentation.OwnFile("scores.txt"), presentation.OwnPlace() + "scores.txt");
     EXPECT_EQ(presentation.OwnFile("names.txt"), Name("names.txt"));
     EXPECT_EQ(presentation.OwnFile("new\\names.txt"), Name("new/names.txt"));
-    if (user == 0) setresuid(user, Same, Same);
 }
 
 TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {

@@ -52,6 +52,13 @@ TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace)
         EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt")) << away;
     }
     fileAway.clear();
+
+    // Somebody takes the disk out, and puts it in again.
+    std::filesystem::rename(native, native + "-out");
+    EXPECT_TRUE(presentation.IsAway());
+    EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt"));
+    std::filesystem::rename(native + "-out", native);
+    EXPECT_FALSE(presentation.IsAway());
 }
 
 TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
