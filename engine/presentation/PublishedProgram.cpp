@@ -10,6 +10,7 @@
 #include <fstream>
 #include <iterator>
 #include <string>
+#include <unistd.h>
 
 namespace ambrel {
 
@@ -84,12 +85,12 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
 
     using std::filesystem::perms;
     std::error_code error;
-    std::filesystem::permissions(NativePath(file.name),
-                                 perms::owner_exec | perms::group_exec | perms::others_exec,
+    const std::string program = NativePath(file.name);
+    std::filesystem::permissions(program, perms::owner_exec | perms::group_exec | perms::others_exec,
                                  std::filesystem::perm_options::add, error);
-    if (error) {
-        throw veltroFileException("cannot make " + file.name.ToUtf8() + " a program: " + error.message());
-    }
+    // Shares of other systems let nobody set that, and may allow it anyway.
+    if (error && access(program.c_str(), X_OK) != 0)
+        throw veltroFileException("It cannot be made a program: " + error.message());
 }
 
 } // namespace ambrel
