@@ -280,7 +280,7 @@ private:
         page.Line(OnPage(editor_.presentation->Scenes()[number]->GetName()));
         page.Lines({"</td></tr>", "</table>", "</td>"});
         constexpr size_t CellsInRow = 5;
-        if ((number + 1) % CellsInRow == 0) page.Lines({"</tr>", "<tr>"});
+        if ((number + 1) % CellsInRow == 0) page.Lines({"</tr>", "<tr valign=\"top\">"});
     }
 
     Editor& editor_;
