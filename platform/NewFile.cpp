@@ -180,7 +180,8 @@ bool CopyContents(int from, int to) {
 } // namespace
 
 std::string ErrorText(int error) {
-    return error == ENOLINK ? "It is a link, and the file behind it is away" : std::strerror(error);
+    if (error == ENOLINK) return "It is a link, and the file behind it is away";
+    return IsDiskAway(error) ? "The disk does not answer" : std::strerror(error);
 }
 
 bool IsDiskAway(int error) {
