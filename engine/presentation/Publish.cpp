@@ -287,11 +287,11 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     } catch (const veltroCancelException&) {
         return PublishResult::Cancelled;
     } catch (const UnusableFiles& error) {
-        return Report(error.what());
+        return Report(WString::FromUtf8(error.what()));
     } catch (const std::bad_alloc&) {
         throw;
     } catch (const std::exception& error) {
-        return Report(ShownPath(settings.fileName) + "\n" + error.what());
+        return Report(ShownPath(settings.fileName) + "\n" + WString::FromUtf8(error.what()));
     }
     const bool hasPlayer = settings.type == PublishType::ExeFile || settings.type == PublishType::CdMenu;
     if (hasPlayer && !CarriesLibraries(PlayerFile()))

@@ -289,6 +289,14 @@ TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
     }
 }
 
+TEST_F(PublishTest, EachMissingFileIsNamedOnce) {
+    const std::string file = native + "/b/Größe.png";
+    for (const int user : {1, 2})
+        presentation.Scenes()[0]->GetActor(user)->SetFileName(platform::StoredPath(file));
+    EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("These files are missing:\n" + file)));
+}
+
 /// Root may write everywhere. While this lives, he has the rights of others.
 class RightsOfOthers {
 public:
