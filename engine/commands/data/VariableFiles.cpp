@@ -44,6 +44,10 @@ int CopyUnlessThere(const std::string& from, const std::string& to) {
     return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
 }
 
+/// What files held when they were last read or replaced: their folder may be gone with its disk since. Empty
+/// where nothing was found.
+std::map<std::string, std::string> lastSeen;
+
 /// What a file is to take.
 struct Entry {
     std::string bytes{};
@@ -65,7 +69,9 @@ struct Entry {
         }
         platform::NewFile file(path);
         file.ShareAsFolder();
-        return file.Write(bytes.data(), bytes.size()) && file.Commit() ? 0 : file.Error();
+        if (!file.Write(bytes.data(), bytes.size()) || !file.Commit()) return file.Error();
+        lastSeen[path] = bytes;
+        return 0;
     }
 };
 
@@ -198,13 +204,25 @@ bool BeginsBelowEmptyRow(const Program& program, const WString& variableName, st
     return AsksForEnd(program, variableName, false);
 }
 
+std::optional<std::string> HeldBy(const std::string& path) {
+    std::optional<std::string> bytes = platform::ReadFile(path, platform::GoOnWithNothing);
+    if (const auto seen = lastSeen.find(path); !bytes && seen != lastSeen.end()) bytes = seen->second;
+    return bytes;
+}
+
 /// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
 std::optional<std::string> ReadLatest(const WString& path, const IfUnreadable& ifUnreadable) {
     const std::string native = NativePath(path);
     DropOutdated();
     const auto entry = waiting.find(native);
     if (entry != waiting.end() && entry->second.replaces) return entry->second.bytes;
-    return platform::ReadFile(native, ifUnreadable);
+    std::optional<std::string> bytes = platform::ReadFile(native, ifUnreadable);
+    if (bytes) return lastSeen[native] = *bytes;
+    const std::string& seen = lastSeen[native];
+    std::error_code error;
+    const bool isFolderGone =
+        !std::filesystem::exists(std::filesystem::path(native).parent_path() / ".", error) && !error;
+    return isFolderGone && !seen.empty() ? std::optional(seen) : std::nullopt;
 }
 
 WString KeyOf(const VariableFiles::File& file) {
@@ -279,8 +297,7 @@ bool VariableFiles::WriteGathered() {
         const auto entry = waiting.find(NativePath(path));
         if (entry == waiting.end()) continue;
         if (const int error = entry->second.Write(entry->first, Patience)) {
-            if (entry->second.replaces)
-                entry->second.former = platform::ReadFile(entry->first, platform::GoOnWithNothing);
+            if (entry->second.replaces) entry->second.former = HeldBy(entry->first);
             notSaved << NoteNotSaved(path, platform::ErrorText(error));
             LogPrintfLn("the value is kept until something can be saved again");
         } else {

@@ -7,6 +7,7 @@
 #include "tests/support/SomebodyElse.h"
 
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
@@ -495,6 +496,34 @@ TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
     Write("90\n");
     EXPECT_TRUE(save(u"7", false));
     EXPECT_EQ(Bytes(), "90\n\"7\"\r\n");
+}
+
+TEST_F(DataFile, WhoCountsWhileTheFolderIsGoneReplacesNobodysNumber) {
+    const WString folder = path + u".folder", out = path + u".out", file = folder + u"\\count";
+    const auto move = [](const WString& from, const WString& to) {
+        std::filesystem::rename(NativePath(from), NativePath(to));
+    };
+    const auto vote = [&] {
+        a.SetValue(u"0"); // as when the presentation has begun again
+        files.LoadVariable(list, file, u"a", VariableFiles::LineEnd);
+        a.SetValue(WString(a.GetValue().ToInt() + 1));
+        return files.SaveVariable(list, file, u"a", VariableFiles::LineEnd, true);
+    };
+    for (const bool isKnown : {false, true}) {
+        for (const bool othersVote : {false, true}) {
+            CreateFolderPath(folder);
+            std::ofstream(NativePath(file)) << "3";
+            EXPECT_TRUE(!isKnown || vote());
+            move(folder, out);
+            EXPECT_FALSE(vote() || vote());
+            if (othersVote) std::ofstream(NativePath(out + u"\\count")) << "8";
+            move(out, folder);
+            EXPECT_TRUE(vote());
+            EXPECT_TRUE(files.LoadVariable(list, file, u"a", VariableFiles::LineEnd));
+            EXPECT_EQ(a.GetValue(), othersVote ? u"9" : isKnown ? u"7" : u"4");
+            DeleteFolderTree(folder);
+        }
+    }
 }
 
 /// Where one may write, but at this moment not read.

@@ -239,6 +239,25 @@ TEST_F(Calling, OthersWaitWhileSomebodyCountsInAFileButForNothingElse) {
     }
 }
 
+TEST_F(Calling, ANumberGoesOnWhileItsFolderHasAnotherName) {
+    const fixture::Program count = {fixture::Variable(0, u"Row", u"0"), LoadFrom(u"Row", u"number.txt"),
+                                    fixture::Variable(1, u"Row", u"1"), SaveTo(u"Row", u"number.txt", true)};
+    fixture::Program all;
+    for (const fixture::Command& next : {Trigger(1), Trigger(2), fixture::EndPresentation()}) {
+        all.insert(all.end(), count.begin(), count.end());
+        all.push_back(next);
+    }
+    noted = [this](int64_t trigger) {
+        if (trigger == 1) std::filesystem::rename(native, native + "-out");
+    };
+    PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, all}}, .endRule = 1}});
+    std::filesystem::rename(native + "-out", native);
+    VariableFiles::SaveWaiting();
+    std::string saved;
+    std::ifstream(native + "/number.txt") >> saved;
+    EXPECT_EQ(saved, "\"3\"");
+}
+
 /// Others may be about to save, too.
 struct Rows : Calling {
     std::vector<size_t> sizes; ///< of the file before each command
