@@ -190,20 +190,6 @@ bool AsksForEnd(const Program& program, const WString& variableName, bool takesS
 
 constexpr std::string_view EmptyRow = "\"\"\r\n";
 
-/// A list begins anew with an empty value in the place of the former ones, and those saved later stand below.
-/// Who reads until a value is empty would see none of them; for others it may be an answer left empty. What
-/// stands side by side in several files stays so.
-bool BeginsBelowEmptyRow(const Program& program, const WString& variableName, std::string_view table) {
-    if (!table.starts_with(EmptyRow) || table.size() == EmptyRow.size()) return false;
-    const Command* first = nullptr;
-    for (const Command& each : program) {
-        if (!each.Is(command::Load)) continue;
-        if (!first) first = &each;
-        if (!NameSameFile(*first, each)) return false;
-    }
-    return AsksForEnd(program, variableName, false);
-}
-
 std::optional<std::string> HeldBy(const std::string& path) {
     std::optional<std::string> bytes = platform::ReadFile(path, platform::GoOnWithNothing);
     if (const auto seen = lastSeen.find(path); !bytes && seen != lastSeen.end()) bytes = seen->second;
@@ -374,8 +360,7 @@ bool VariableFiles::LoadVariable(Variables& variables, const File& file, const W
     } else {
         if (!isOpen || isAtEnd) {
             if (!Open(file, pass)) return false;
-            if (reader &&
-                BeginsBelowEmptyRow(*reader, variableName, std::string_view(bytes_).substr(position_)))
+            if (reader && BeginsBelowEmptyRow(*reader, variableName))
                 bytes_.erase(position_, EmptyRow.size());
         }
         lastReader_ = reader;
@@ -427,6 +412,23 @@ bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, co
     const auto loads =
         std::ranges::count_if(*reader, [](const Command& each) { return each.Is(command::Load); });
     return AsksForEnd(*reader, variableName, fields > loads);
+}
+
+bool VariableFiles::BeginsBelowEmptyRow(const Program& reader, const WString& variableName) {
+    if (bytes_.compare(position_, EmptyRow.size(), EmptyRow) != 0) return false;
+    const Command* first = nullptr;
+    ptrdiff_t rowsOfRun = 0, rowsBelow = 0;
+    for (const Command& each : reader) {
+        if (!each.Is(command::Load)) continue;
+        if (!first) first = &each;
+        if (!NameSameFile(*first, each)) return false;
+        if (static_cast<uint16_t>(each.Number(CommandField::Delimiter)) == LineEnd) ++rowsOfRun;
+    }
+    const size_t start = position_;
+    for (ReadField(LineEnd); HasFieldLeft(LineEnd); ++rowsBelow) ReadField(LineEnd);
+    position_ = start;
+    const bool isWhole = rowsOfRun == 0 || rowsBelow % rowsOfRun == 0;
+    return rowsBelow > 0 && isWhole && AsksForEnd(reader, variableName, false);
 }
 
 bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {

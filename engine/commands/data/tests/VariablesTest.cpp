@@ -329,14 +329,16 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
 
 TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
     constexpr CommandCode Restart = command::RestartScene, Hide = command::Hide;
-    constexpr char None[] = "", Emptied[] = "\"\"\r\n"; // which begins it anew
+    constexpr char None[] = "", Emptied[] = "\"\"\r\n", // which begins it anew
+        Nameless[] = "\"\"\r\n\"20\"\r\n";
     for (const auto& [start, file, asks, asked, expected] :
          {std::tuple{None, u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
           {None, u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"},
           {None, u"list", Hide, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
           {None, u"other", Restart, u"b", u"Ann40,Bob30,Ann40,Bob30,"},
           {Emptied, u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
-          {Emptied, u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"}}) {
+          {Emptied, u"list", Restart, u"b", u"Ann40,Bob30,,Ann40,"},
+          {Nameless, u"list", Restart, u"b", u"20,Ann40,Bob30,,"}}) {
         Write(start + std::string("\"Ann\";\"40\"\r\n\"Bob\";\"30\"\r\n"));
         files = {};
         Program reader;
