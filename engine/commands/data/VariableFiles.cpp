@@ -197,18 +197,15 @@ std::optional<std::string> HeldBy(const std::string& path) {
 }
 
 /// What somebody goes on with, such as a number that is counted up, although it waits for room on the disk.
-std::optional<std::string> ReadLatest(const WString& path, const IfUnreadable& ifUnreadable) {
-    const std::string native = NativePath(path);
+std::optional<std::string> ReadLatest(const VariableFiles::File& file, const IfUnreadable& ifUnreadable) {
+    const std::string native = NativePath(file.path);
     DropOutdated();
     const auto entry = waiting.find(native);
     if (entry != waiting.end() && entry->second.replaces) return entry->second.bytes;
     std::optional<std::string> bytes = platform::ReadFile(native, ifUnreadable);
     if (bytes) return lastSeen[native] = *bytes;
     const std::string& seen = lastSeen[native];
-    std::error_code error;
-    const bool isFolderGone =
-        !std::filesystem::exists(std::filesystem::path(native).parent_path() / ".", error) && !error;
-    return isFolderGone && !seen.empty() ? std::optional(seen) : std::nullopt;
+    return file.isAway && !seen.empty() ? std::optional(seen) : std::nullopt;
 }
 
 WString KeyOf(const VariableFiles::File& file) {
@@ -386,7 +383,7 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
     const auto unread = unread_.find(key);
     const bool isTried = pass != 0 && unread != unread_.end() && unread->second == pass;
     if (!isTried) unread_.erase(key);
-    auto bytes = isTried ? std::nullopt : ReadLatest(file.path, [&](int) { unread_[key] = pass; });
+    auto bytes = isTried ? std::nullopt : ReadLatest(file, [&](int) { unread_[key] = pass; });
     if (!bytes) {
         LogPrintfLn("failed to load variable from file");
         return false;

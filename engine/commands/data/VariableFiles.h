@@ -31,6 +31,8 @@ public:
         WString path;
         WString name;     ///< as the author has typed it
         WString origin{}; ///< of what a new file begins with: rows from before it was there
+        /// Its disk is gone: who loads it goes on with what it held last.
+        bool isAway = false;
     };
 
     /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.

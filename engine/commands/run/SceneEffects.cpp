@@ -151,12 +151,14 @@ void TakeTurnToCount(const Command& load, const WString& file) {
     State().variableFiles.TakeTurn(own, *last);
 }
 
-/// One that is not there yet may wait for its place.
-WString FileToLoad(const WString& name) {
+VariableFiles::File FileToLoad(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     if (!session) return name;
-    const WString found = session->presentation.FindFile(name);
-    return found == name ? session->presentation.OwnFile(name) : found;
+    VariableFiles::File file(session->presentation.FindFile(name), name);
+    // One that is not there yet may wait for its place.
+    if (file.path == name) file.path = session->presentation.OwnFile(name);
+    file.isAway = session->presentation.IsAway();
+    return file;
 }
 
 bool ChangeVariable(const Command& command) {
@@ -174,8 +176,7 @@ bool ChangeVariable(const Command& command) {
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
             TakeTurnToCount(command, file); // first: the file may only come meanwhile
-            files.LoadVariable(variables, {FileToLoad(file), file}, name, delimiter, State().program,
-                               State().step);
+            files.LoadVariable(variables, FileToLoad(file), name, delimiter, State().program, State().step);
         } else {
             VariableFiles::File own(session ? session->presentation.OwnFile(file) : file, file);
             if (!MayChangeFile(own.path)) return false;

@@ -501,7 +501,8 @@ TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
 }
 
 TEST_F(DataFile, WhoCountsWhileTheFolderIsGoneReplacesNobodysNumber) {
-    const WString folder = path + u".folder", out = path + u".out", file = folder + u"\\count";
+    const WString folder = path + u".folder", out = path + u".out";
+    VariableFiles::File file(folder + u"\\count");
     const auto move = [](const WString& from, const WString& to) {
         std::filesystem::rename(NativePath(from), NativePath(to));
     };
@@ -514,12 +515,14 @@ TEST_F(DataFile, WhoCountsWhileTheFolderIsGoneReplacesNobodysNumber) {
     for (const bool isKnown : {false, true}) {
         for (const bool othersVote : {false, true}) {
             CreateFolderPath(folder);
-            std::ofstream(NativePath(file)) << "3";
+            std::ofstream(NativePath(file.path)) << "3";
             EXPECT_TRUE(!isKnown || vote());
             move(folder, out);
+            file.isAway = true;
             EXPECT_FALSE(vote() || vote());
             if (othersVote) std::ofstream(NativePath(out + u"\\count")) << "8";
             move(out, folder);
+            file.isAway = false;
             EXPECT_TRUE(vote());
             EXPECT_TRUE(files.LoadVariable(list, file, u"a", VariableFiles::LineEnd));
             EXPECT_EQ(a.GetValue(), othersVote ? u"9" : isKnown ? u"7" : u"4");
