@@ -424,8 +424,8 @@ bool VariableFiles::BeginsBelowEmptyRow(const Program& reader, const WString& va
     const size_t start = position_;
     for (ReadField(LineEnd); HasFieldLeft(LineEnd); ++rowsBelow) ReadField(LineEnd);
     position_ = start;
-    const bool isWhole = rowsOfRun == 0 || rowsBelow % rowsOfRun == 0;
-    return rowsBelow > 0 && isWhole && AsksForEnd(reader, variableName, false);
+    const bool isAnswer = rowsOfRun > 1 && (rowsBelow + 1) % rowsOfRun == 0;
+    return rowsBelow > 0 && !isAnswer && AsksForEnd(reader, variableName, false);
 }
 
 bool VariableFiles::HasFieldLeft(uint16_t delimiter) const {

@@ -78,8 +78,8 @@ private:
     bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass);
     /// A list begins anew with an empty value in the place of the former ones, and those saved later stand
     /// below. Who reads until a value is empty would see none of them; for others it may be an answer left
-    /// empty, as it is where each run loads several values and all below would change places. What stands
-    /// side by side in several files stays so.
+    /// empty. So it is where the file holds whole rows of the values that each run loads. What stands side by
+    /// side in several files stays so.
     bool BeginsBelowEmptyRow(const Program& reader, const WString& variableName);
     bool HasFieldLeft(uint16_t delimiter) const;
     WString ReadField(uint16_t delimiter);
