@@ -147,6 +147,9 @@ void TakeTurnToCount(const Command& load, const WString& file) {
     const Command* last = FindSaveBelow(load, *State().program);
     const WString own = last ? session->presentation.OwnFile(file) : WString();
     if (!last || !MayChangeFile(own)) return;
+    // Others would wait for whatever is asked later.
+    for (const Command* each = &load; each != last; ++each)
+        if (each->Is(command::Save)) MayChangeFile(session->presentation.OwnFile(DataFile(*each)));
     MakeFolderFor(own, file);
     State().variableFiles.TakeTurn(own, *last);
 }

@@ -1,5 +1,8 @@
 #include "engine/commands/run/tests/Playing.h"
 
+#include "engine/host/HostProfile.h"
+#include "engine/host/Notifier.h"
+#include "engine/host/Permission.h"
 #include "engine/host/TemporaryFolder.h"
 #include "platform/FolderTurn.h"
 
@@ -237,6 +240,28 @@ TEST_F(Calling, OthersWaitWhileSomebodyCountsInAFileButForNothingElse) {
                    .endRule = 1}});
         EXPECT_EQ(way, expected);
     }
+}
+
+TEST_F(Calling, NobodyWaitsForAQuestion) {
+    struct Asked : Notifier {
+        const std::string& folder;
+        int count = 0;
+        explicit Asked(const std::string& folder) : folder(folder) { Use(this); }
+        ~Asked() override { Use(nullptr); }
+        void Tell(const WString&, const WString&) override {}
+        int Ask(const WString&, const WString&, const std::vector<WString>&) override {
+            EXPECT_FALSE(platform::FolderTurn(folder, {}).IsWithOther());
+            return ++count; // allowed
+        }
+    } asked(native);
+    SetHostProfile(FullPlayerProfile);
+    const ActingPresentation acting(home.Path() + "\\menu.vzn", home.Path());
+    const TemporaryFolder elsewhere;
+    const fixture::Program draw = {LoadFrom(u"Row", u"number.txt"),
+                                   SaveTo(u"Row", (elsewhere.Path() + "\\guests.txt").Units()),
+                                   SaveTo(u"Row", u"number.txt", true), fixture::EndPresentation()};
+    PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, draw}}, .endRule = 1}});
+    EXPECT_EQ(asked.count, 1);
 }
 
 TEST_F(Calling, ANumberGoesOnWhileItsFolderHasAnotherName) {
