@@ -1,9 +1,12 @@
 #include "docs/pictures/Photographer.h"
 
+#include "editor/scene/Storyboard.h"
 #include "engine/display/Bitmap.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace ambrel {
 
@@ -54,6 +57,19 @@ bool Photographer::ClientPass() {
     if (look_) look_();
     if (++passes_ > Patience) throw std::runtime_error("the editor waits for an answer");
     return static_cast<ClientHandler&>(*app).ClientPass();
+}
+
+void Photographer::Settle() {
+    Pass(60);
+    // The scenes' photographs are read by another thread.
+    const auto lacksPicture = [this](const auto& scene) {
+        return !editor().storyboard->ThumbOf(scene.get())->IsMade();
+    };
+    while (editor().viewMode == ViewMode::Storyboard &&
+           std::ranges::any_of(editor().presentation->Scenes(), lacksPicture)) {
+        Pass(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 }
 
 void Photographer::Take(const std::string& name, Rect area) {

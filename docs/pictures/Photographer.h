@@ -29,7 +29,7 @@ private:
     /// Runs in each pass, also while a menu or a question waits for an answer.
     bool ClientPass() override;
     /// Thumbnails come one after the other, and the scene follows the bars a moment after a click.
-    void Settle() { Pass(60); }
+    void Settle();
 
     const std::string folder_;
     std::function<void()> look_;
