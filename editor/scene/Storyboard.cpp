@@ -176,6 +176,11 @@ void Storyboard::RenewPictures() {
     if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
 }
 
+void Storyboard::RenewPicture(VisionChapter& scene) {
+    ThumbOf(&scene)->Outdate();
+    if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
+}
+
 /// One call in each pass, as long as pictures are missing.
 void Storyboard::WantPictures() {
     if (std::exchange(picturesWanted_, true)) return;

@@ -30,6 +30,8 @@ public:
     void MakeThumbFromView(SmallChapterView& thumbnail);
     /// The scenes may look otherwise by now.
     void RenewPictures();
+    /// The scene was changed without being open.
+    void RenewPicture(VisionChapter& scene);
     /// Made where it is missing; null only for no scene.
     SmallChapterView* ThumbOf(VisionChapter* scene);
     /// The thumbnail leaves with its scene.

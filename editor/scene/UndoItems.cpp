@@ -9,6 +9,7 @@
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
 #include "editor/scene/SerialLookup.h"
+#include "editor/scene/Storyboard.h"
 #include "editor/scene/WrappedText.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/BitmapCache.h"
@@ -33,6 +34,10 @@ ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapte
 
 ActorsUndoItem::~ActorsUndoItem() = default;
 
+bool ActorsUndoItem::IsEdited(const VisionChapter& scene) const {
+    return &scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors;
+}
+
 bool ActorsUndoItem::TakeOut() {
     VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
     if (!scene) return false;
@@ -47,8 +52,11 @@ bool ActorsUndoItem::TakeOut() {
         member->actor->SetPurgeState(true); // pictures and films come back with it
     }
     VeltroGUI::dropUnusedBitmaps();
-    if (leaving.empty() || scene != editor_.currentChapter) return !leaving.empty();
-
+    if (leaving.empty()) return false;
+    if (!IsEdited(*scene)) {
+        editor_.storyboard->RenewPicture(*scene);
+        return true;
+    }
     Actor* next = editor_.selection->CurrentActor();
     editor_.selection->EditActor(next ? next : scene->GetFirstActor());
     return true;
@@ -57,7 +65,7 @@ bool ActorsUndoItem::TakeOut() {
 bool ActorsUndoItem::PutBack() {
     VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
     if (!scene) return false;
-    const bool edited = scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors;
+    const bool edited = IsEdited(*scene);
     std::vector<EditActorInfo> records;
     for (Member& member : members_) {
         if (!member.actor) continue;
@@ -67,8 +75,8 @@ bool ActorsUndoItem::PutBack() {
         records.emplace_back().actor = &actor;
         records.back().controlPoint = actor.GetEditedPoint();
     }
-    if (records.empty() || !edited) return !records.empty();
-    editor_.selection->Restore(std::move(records), 0);
+    if (records.empty()) return false;
+    edited ? editor_.selection->Restore(std::move(records), 0) : editor_.storyboard->RenewPicture(*scene);
     return true;
 }
 

@@ -33,6 +33,8 @@ protected:
     bool TakeOut();
 
 private:
+    bool IsEdited(const VisionChapter& scene) const;
+
     struct Member {
         uint64_t serial;
         int index = -1;               ///< its place among the scene's actors

@@ -12,6 +12,7 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Format.h"
 #include "platform/Events.h"
+#include "tests/support/TestFilm.h"
 
 #include <thread>
 
@@ -254,6 +255,34 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     Pass();
     editor().scenes->EnterEditChapterView();
     EXPECT_EQ(middle(), Colour(0, 0, 200));
+}
+
+TEST_F(StoryboardTest, PicturesFollowWhenADropIsTakenBackAndDoneAgain) {
+    Open(1);
+    MakePicture();
+    fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
+    const auto shown = [&](int index) {
+        for (int passes = 0; passes < 200 && !Thumb(index).IsMade(); ++passes) Pass(1);
+        return Thumb(index).GetPixels()[16380] > 150; // the red in the middle
+    };
+    const struct {
+        platform::Point place;
+        int scene;
+    } drops[] = {{Middle(Thumb(0)), 0}, {{600, 500}, 1}};
+    for (const auto& drop : drops) {
+        Event event;
+        event.kind = EventKind::Drop;
+        event.position = drop.place;
+        event.names = {native + "/picture.bmp", native + "/song.wav"};
+        desktop.Script(event);
+        Pass();
+        if (editor().viewMode == ViewMode::Actors) editor().scenes->EnterEditChapterView();
+        EXPECT_TRUE(shown(drop.scene)) << drop.scene;
+        editor().undo->Undo();
+        EXPECT_FALSE(drop.scene == 0 && shown(0)) << "what was dropped is gone";
+        editor().undo->Redo();
+        EXPECT_TRUE(shown(drop.scene)) << drop.scene;
+    }
 }
 
 TEST_F(StoryboardTest, PhotographsAreForgottenOnceTheirScenesHavePictures) {
