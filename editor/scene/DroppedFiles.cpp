@@ -78,7 +78,9 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
     constexpr double step = 20; // so that several pictures do not hide each other
     double shift = 0;
     for (const WString& file : together) {
-        const Actor* actor = AddActorByFileName(file);
+        Actor* actor = AddActorByFileName(file);
+        // Music for all of the pictures. Without it, no click would lead on while the song plays.
+        if (actor && !apart.empty()) actor->persistence = Actor::Persistence::Always;
         const GObject* object = actor ? actor->FirstObject() : nullptr;
         if (!object) continue;
         Rect wanted = PlaceAround(place, *object, canvas);

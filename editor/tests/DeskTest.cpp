@@ -243,7 +243,9 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(scenes.size(), 4u);
-    EXPECT_EQ(scenes[3]->GetActorCount(), 2) << "the song belongs to the picture that came with it";
+    ASSERT_EQ(scenes[3]->GetActorCount(), 2) << "the song belongs to the picture that came with it";
+    EXPECT_EQ(scenes[3]->Actors()[0]->persistence, Actor::Persistence::None);
+    EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 }
 
 TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
