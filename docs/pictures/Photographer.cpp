@@ -65,8 +65,10 @@ void Photographer::Settle() {
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->ThumbOf(scene.get())->IsMade();
     };
-    while (editor().viewMode == ViewMode::Storyboard &&
-           std::ranges::any_of(editor().presentation->Scenes(), lacksPicture)) {
+    constexpr int MostWaits = 10000; // a build must not hang
+    for (int i = 0; i < MostWaits && editor().viewMode == ViewMode::Storyboard &&
+                    std::ranges::any_of(editor().presentation->Scenes(), lacksPicture);
+         ++i) {
         Pass(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
