@@ -65,9 +65,12 @@ void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
     PlaySession* place = this;
     for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
         if (caller->wholePresentation_ && NameTheSameFile(caller->presentation.File(), file)) place = caller;
-    for (PlaySession* ending = this; ending != place; ending = ending->Caller())
-        ending->state.events |= play::Stop;
-    place->state.events |= play::Stop;
+    state.events |= play::Stop;
+    for (PlaySession* waiting = this; waiting != place;) {
+        waiting = waiting->Caller();
+        waiting->state.events |= play::Stop;
+        waiting->isLeftBehind_ = true;
+    }
     PlaySession& first = place->isFollowing_ ? *place->outer_ : *place;
     first.following_ = std::move(next);
     first.followingFile_ = file;
@@ -101,7 +104,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     // A presentation may play itself, but not until the program's stack is full.
     constexpr int DeepestNesting = 16;
     PlaySession* outer = PlaySession::Current();
-    if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || outer->IsStopped()))) {
+    if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnother()))) {
         return;
     }
     const WString name = outer ? outer->presentation.FindPresentation(fileName, true) : fileName;

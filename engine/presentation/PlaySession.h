@@ -44,7 +44,8 @@ public:
     void PlayFollowing();
     /// The viewer wants it to end, whatever its programs are about to play.
     void Stop();
-    bool IsStopped() const { return stopped_; }
+    /// Not where the viewer has ended it, or where one that it has called leads back beyond it.
+    bool MayPlayAnother() const { return !stopped_ && !isLeftBehind_; }
     /// Plays one scene to its end; the caller loads its media before and unloads them afterwards.
     void PlayScene(VisionChapter& scene);
     /// Ends the scene's persistent actors, when no other scene follows.
@@ -204,6 +205,7 @@ private:
     std::unique_ptr<Vision> following_;
     WString followingFile_;
     bool stopped_ = false;
+    bool isLeftBehind_ = false; ///< its programs may still load what was saved
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;

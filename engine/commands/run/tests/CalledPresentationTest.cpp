@@ -38,6 +38,14 @@ struct Calling : Playing {
         lesson.Save(native + "/lesson/lesson.vzn");
         noted = [this](int64_t trigger) { way += std::to_string(trigger); };
     }
+    /// The lesson ends with a way back to the menu.
+    void LeadHome() const {
+        fixture::Presentation lesson{.variables = {{u"Points", u"9"}}};
+        lesson.scenes = {{.name = u"Lesson", .endRule = 1}};
+        lesson.scenes[0].programs[fixture::Birth] = {Trigger(5), SaveTo(u"Points", u"points.txt"),
+                                                     fixture::PlayPresentation(u"..\\menu.vzn", false, true)};
+        lesson.Save(native + "/lesson/lesson.vzn");
+    }
     static fixture::Command Lesson(bool endThis = false) {
         return fixture::PlayPresentation(u"lesson/lesson.vzn", false, endThis);
     }
@@ -83,21 +91,18 @@ TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
 }
 
 TEST_F(Calling, AMenuHasReadThePointsWhenTheLessonLeadsBackToIt) {
-    fixture::Presentation lesson{.variables = {{u"Points", u"9"}}};
-    lesson.scenes = {{.name = u"Lesson", .endRule = 1}};
-    lesson.scenes[0].programs[fixture::Birth] = {Trigger(5), SaveTo(u"Points", u"points.txt"),
-                                                 fixture::PlayPresentation(u"..\\menu.vzn", false, true)};
-    lesson.Save(native + "/lesson/lesson.vzn");
+    LeadHome();
     noted = [this](int64_t trigger) {
         way += std::to_string(trigger);
         EXPECT_TRUE(trigger != 2 || Value(u"Points") == u"9");
-        if (way.ends_with("21")) PlaySession::Current()->Stop();
+        if (way.ends_with("21") || way.size() > 4) PlaySession::Current()->Stop();
     };
+    const fixture::Program program{Trigger(1), Lesson(), LoadFrom(u"Points", u"lesson/points.txt"),
+                                   Trigger(2), Lesson()};
     PlayMenu({{.name = u"Menu",
-               .programs = {{fixture::Birth,
-                             {Trigger(1), Lesson(), LoadFrom(u"Points", u"lesson/points.txt"), Trigger(2)}}},
+               .programs = {{fixture::Birth, program}, {fixture::Death, {Lesson()}}},
                .endRule = 1}});
-    EXPECT_EQ(way, "1521");
+    EXPECT_EQ(way, "1521") << "another lesson came in between";
 }
 
 TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
