@@ -41,6 +41,7 @@ public:
             if (object) object->Show();
         }
         session_->Resume();
+        if (session_->state.events & play::Leaving) SkipPicture();
     }
     SceneAside(const SceneAside&) = delete;
     SceneAside& operator=(const SceneAside&) = delete;

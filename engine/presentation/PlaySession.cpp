@@ -135,6 +135,7 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     TakeRemainingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
+    sounds = {}; // another one may play in its place
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();

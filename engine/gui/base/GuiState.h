@@ -42,6 +42,7 @@ struct GuiState {
     int64_t frameStartTime = 0;
     Playback playback;
     bool passWanted = true;
+    bool skipsPicture = false;
     platform::Clock::Duration lastPass{};
     bool keptAwake = false;
     std::vector<std::function<void()>> deferredCalls;

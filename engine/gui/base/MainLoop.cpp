@@ -139,7 +139,7 @@ void MainLoopPass() {
         // Nobody wants the time spent in the background made up in a burst.
         ResetTimerTicks();
     }
-    gui.passWanted = false;
+    gui.passWanted = gui.skipsPicture = false;
     gui.lastPass = PassTime();
     FrameStartTime = platform::Clock::Current().Milliseconds();
     KeepScreenAwake();
@@ -150,7 +150,7 @@ void MainLoopPass() {
     } else if (!clientHandler->ClientPass()) {
         ProgramRunning = false;
     }
-    if ((AppActive || DrawWhenInactive) && IsFrameDue()) vscreen.Draw();
+    if ((AppActive || DrawWhenInactive) && !gui.skipsPicture && IsFrameDue()) vscreen.Draw();
     PumpMessages();
 }
 
@@ -161,6 +161,10 @@ ModalLoop::~ModalLoop() {
 
 void WantPass() {
     gui.passWanted = true;
+}
+
+void SkipPicture() {
+    gui.skipsPicture = true;
 }
 
 void QueueDeferredCall(std::function<void()> call) {

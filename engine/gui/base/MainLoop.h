@@ -50,6 +50,9 @@ void MainLoopPass();
 /// The next pass begins without waiting.
 void WantPass();
 
+/// The pass at work shows no picture, since it would be gone with the next one.
+void SkipPicture();
+
 /// Held by code that calls MainLoopPass in a loop of its own: objects that the loop itself retires die while
 /// it runs, not only after it.
 class ModalLoop {

@@ -5,6 +5,7 @@
 #include "engine/host/Permission.h"
 #include "engine/host/TemporaryFolder.h"
 #include "platform/FolderTurn.h"
+#include "tests/support/Sounds.h"
 
 #include <filesystem>
 #include <fstream>
@@ -103,6 +104,36 @@ TEST_F(Calling, AMenuHasReadThePointsWhenTheLessonLeadsBackToIt) {
                .programs = {{fixture::Birth, program}, {fixture::Death, {Lesson()}}},
                .endRule = 1}});
     EXPECT_EQ(way, "1521") << "another lesson came in between";
+}
+
+TEST_F(Calling, NothingOfAWaitingMenuIsSeenOrHeardOnTheWayBackToIt) {
+    static constexpr uint32_t Green = 0x00FF00;
+    struct Visitor : platform::ManualClock {
+        void Sleep(Duration duration) override {
+            look();
+            Advance(duration);
+        }
+        std::function<void()> look;
+    } visitor;
+    const platform::ClockInUse visit(visitor);
+    visitor.look = [this] { EXPECT_NE(PixelAt(300, 200), Green) << way; };
+    const fixture::SoundList sounds;
+    const WString speech = home.Path() + "\\speech.wav";
+    const std::vector<uint8_t> wave = fixture::Wave(3);
+    std::ofstream(NativePath(speech), std::ios::binary)
+        .write(reinterpret_cast<const char*>(wave.data()), static_cast<std::streamsize>(wave.size()));
+    LeadHome();
+    noted = [&](int64_t trigger) {
+        way += std::to_string(trigger);
+        EXPECT_EQ(sounds.Playing(), trigger == 1 ? "" : trigger == 2 ? "S" : "s") << way;
+        if (way == "1251251") PlaySession::Current()->Stop();
+    };
+    PlayMenu({{.name = u"Start", .programs = {{fixture::Birth, {Trigger(1)}}}, .endRule = 0},
+              {.name = u"Menu",
+               .programs = {{fixture::Birth, {fixture::Sound(0, speech.Units()), Trigger(2), Lesson()}}},
+               .endRule = 1,
+               .colour = Green}});
+    EXPECT_EQ(way, "1251251");
 }
 
 TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
