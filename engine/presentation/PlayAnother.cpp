@@ -61,7 +61,7 @@ private:
 
 } // namespace
 
-void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
+void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file, bool isChosen) {
     if (!next->CheckPassword()) return;
     PlaySession* place = this;
     for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
@@ -73,8 +73,9 @@ void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file) {
         waiting->isLeftBehind_ = true;
     }
     PlaySession& first = place->isFollowing_ ? *place->outer_ : *place;
-    first.following_ = std::move(next);
-    first.followingFile_ = file;
+    std::erase_if(first.following_,
+                  [&](const Following& other) { return isChosen || NameTheSameFile(other.file, file); });
+    first.following_.push_back({std::move(next), file});
 }
 
 bool PlaySession::KnowsPassword(const PresentationPassword& password) {
@@ -85,10 +86,11 @@ bool PlaySession::KnowsPassword(const PresentationPassword& password) {
 
 void PlaySession::PlayFollowing() {
     const ModalLoop loop; // what each of them leaves goes while the next one plays
-    while (following_ && ProgramRunning) {
-        const std::unique_ptr<Vision> next = std::move(following_);
+    while (!following_.empty() && ProgramRunning) {
+        const auto [next, file] = std::move(following_.back());
+        following_.pop_back();
         const MediaFolder folder(next->GetFolder());
-        const ActingPresentation acting(followingFile_, next->HomeFolder(), next->OwnPlace());
+        const ActingPresentation acting(file, next->HomeFolder(), next->OwnPlace());
         PlaySession session(*next);
         session.isFollowing_ = true;
         session.Play(0, next->GetChapterCount() - 1);
@@ -97,7 +99,7 @@ void PlaySession::PlayFollowing() {
 
 void PlaySession::Stop() {
     stopped_ = true;
-    (isFollowing_ ? outer_ : this)->following_.reset();
+    (isFollowing_ ? outer_ : this)->following_.clear();
     state.events |= play::Stop;
 }
 
@@ -132,7 +134,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (outer) presentation->SharePlaceOf(outer->presentation);
-        if (givesWay) return outer->GiveWayTo(std::move(presentation), file);
+        if (givesWay) return outer->GiveWayTo(std::move(presentation), file, endThis);
         const ActingPresentation acting(file, presentation->HomeFolder(), presentation->OwnPlace());
         if (presentation->Play() && ends) {
             outer->state.events |= play::Stop;

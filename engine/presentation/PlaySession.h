@@ -36,11 +36,11 @@ public:
     /// Plays the presentation's scenes, both ends included.
     void Play(int first, int last);
     /// Ends this presentation and has the other one play in its place. One that waits for this one's end
-    /// begins anew instead, so that menus and lessons may lead to each other for ever. Without the password,
-    /// nothing happens.
-    void GiveWayTo(std::unique_ptr<Vision> next, const WString& file);
+    /// begins anew instead, so that menus and lessons may lead to each other for ever. What a scene only
+    /// calls at its end plays before the one that has been chosen. Without the password, nothing happens.
+    void GiveWayTo(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays what this presentation has given way to, and what that one has given way to, until one ends by
-    /// itself. Only one of them is in memory beside the first.
+    /// itself. The last one is not in memory any more.
     void PlayFollowing();
     /// The viewer wants it to end, whatever its programs are about to play.
     void Stop();
@@ -202,8 +202,11 @@ private:
     bool outerPaused_;
     bool wholePresentation_ = false;
     bool isFollowing_ = false; ///< in the place of the one around it, which has ended
-    std::unique_ptr<Vision> following_;
-    WString followingFile_;
+    struct Following {
+        std::unique_ptr<Vision> presentation;
+        WString file;
+    };
+    std::vector<Following> following_; ///< the next one last
     bool stopped_ = false;
     bool isLeftBehind_ = false; ///< its programs may still load what was saved
     bool isEnding_ = false;

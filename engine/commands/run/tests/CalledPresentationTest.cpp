@@ -155,6 +155,17 @@ TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
     }
 }
 
+TEST_F(Calling, ALessonThatASceneCallsAtItsEndComesBeforeTheOneThatWasChosen) {
+    fixture::Presentation{
+        .scenes = {{.name = u"Chosen", .programs = {{fixture::Birth, {Trigger(6)}}}, .endRule = 0}}}
+        .Save(native + "/chosen.vzn");
+    PlayMenu({{.name = u"Menu",
+               .programs = {{fixture::Birth, {fixture::PlayPresentation(u"chosen.vzn", false, true)}},
+                            {fixture::Death, {Trigger(1), Lesson()}}},
+               .endRule = 1}});
+    EXPECT_EQ(way, "156");
+}
+
 TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
     std::ofstream(points) << "p\nq\n";
     std::ofstream(native + "/lessons.txt") << "a\nb\n";
