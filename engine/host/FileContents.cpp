@@ -20,9 +20,14 @@ bool NameTheSameFile(const WString& a, const WString& b) {
     if (a.IsEmpty() || b.IsEmpty()) return false;
     const std::filesystem::path first = NativePath(a), second = NativePath(b);
     std::error_code error;
-    return std::filesystem::equivalent(first, second, error) ||
-           std::filesystem::weakly_canonical(first, error) ==
-               std::filesystem::weakly_canonical(second, error);
+    if (std::filesystem::equivalent(first, second, error)) return true;
+    // Of places that nobody can look at, only the names tell.
+    const auto whole = [](const std::filesystem::path& path) {
+        std::error_code failed;
+        const std::filesystem::path known = std::filesystem::weakly_canonical(path, failed);
+        return failed ? path.lexically_normal() : known;
+    };
+    return whole(first) == whole(second);
 }
 
 void CopyContents(VeltroFile& source, VeltroFile& target) {

@@ -59,6 +59,18 @@ TEST(PathParts, AreShownAsTheUserFindsThem) {
     EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png") << "on another machine";
 }
 
+TEST_F(FilesTest, FilesWhereNobodyMayLookAreTheSameOnlyByName) {
+    fs::create_directory(native + "/private");
+    {
+        const fixture::SomebodyElse somebody(native);
+        ASSERT_TRUE(somebody.IsReady());
+        fs::permissions(native + "/private", fs::perms::none);
+        EXPECT_FALSE(NameTheSameFile(folder + "private\\a", folder + "private\\b"));
+        EXPECT_TRUE(NameTheSameFile(folder + "private\\a", folder + "show\\..\\private\\a"));
+    }
+    fs::permissions(native + "/private", fs::perms::owner_all);
+}
+
 TEST_F(FilesTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
     for (const char* file : {"/one.txt", "/other.txt"})
         fs::create_symlink("/proc/self/mem", native + file); // its start can never be read
