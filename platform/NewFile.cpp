@@ -2,6 +2,7 @@
 
 #include "platform/Clock.h"
 #include "platform/FolderIndex.h"
+#include "platform/MountedFolder.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -220,7 +221,9 @@ void MakeGroupFolder(const std::string& path) {
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
     // A link stays a link; the file it leads to is replaced.
-    if (char* target = realpath(path_.c_str(), nullptr)) {
+    if (HasLostDisk(FolderOf(path_))) {
+        errno = ENOTCONN;
+    } else if (char* target = realpath(path_.c_str(), nullptr)) {
         path_ = target;
         std::free(target);
         Open();

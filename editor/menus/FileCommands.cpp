@@ -34,6 +34,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/Vision.h"
+#include "platform/MountedFolder.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -183,6 +184,7 @@ void FileCommands::SetOrigin(const WString& name) {
     presentation.SetFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
     MediaFolder(presentation.GetFolder()).Keep();
+    platform::RememberMount(NativePath(presentation.GetFolder()));
 }
 
 void FileCommands::BeginRecovered(const WString& original) {

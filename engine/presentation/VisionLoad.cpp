@@ -13,6 +13,7 @@
 #include "engine/presentation/MentionedFiles.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/PublishedProgram.h"
+#include "platform/MountedFolder.h"
 
 #include <optional>
 #include <utility>
@@ -120,6 +121,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
     Adopt(loaded);
     mediaFolder.Keep();
+    platform::RememberMount(NativePath(HomeFolder()));
     if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();

@@ -7,6 +7,7 @@
 #include "engine/host/HostProfile.h"
 #include "engine/presentation/PublishedProgram.h"
 #include "engine/presentation/Vision.h"
+#include "platform/MountedFolder.h"
 #include "platform/NewFile.h"
 #include "platform/Paths.h"
 
@@ -44,8 +45,10 @@ WString Vision::HomeFolder() const {
 
 bool Vision::IsAway() const {
     const WString home = HomeFolder();
-    return !home.IsEmpty() && access(NativePath(home).c_str(), F_OK) != 0 &&
-           (errno == ENOENT || platform::IsDiskAway(errno));
+    if (home.IsEmpty()) return false;
+    const std::string native = NativePath(home);
+    if (access(native.c_str(), F_OK) == 0) return platform::HasLostDisk(native);
+    return errno == ENOENT || platform::IsDiskAway(errno);
 }
 
 WString Vision::OwnFile(const WString& name) const {

@@ -1,11 +1,13 @@
 #include "engine/presentation/PublishedFolder.h"
 
 #include "engine/presentation/tests/PublishTest.h"
+#include "platform/AppendFile.h"
 #include "tests/support/SomebodyElse.h"
 
 #include <cerrno>
 #include <fcntl.h>
 #include <fstream>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -59,6 +61,27 @@ TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace)
     EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt"));
     std::filesystem::rename(native + "-out", native);
     EXPECT_FALSE(presentation.IsAway());
+}
+
+/// As a folder of another machine whose connection ends.
+TEST_F(PublishedFolderTest, NothingIsSavedBelowADiskThatWasMountedInTheFolderItself) {
+    const std::string disk = native + "/disk";
+    const WString file = Name("disk/show.vzn");
+    std::filesystem::create_directory(disk);
+    const auto mountDisk = [&disk] { return mount("none", disk.c_str(), "tmpfs", 0, "size=1m") == 0; };
+    if (!mountDisk()) GTEST_SKIP() << "only the administrator may do that";
+    presentation.Save(file, false);
+    Vision opened;
+    opened.Load(file);
+    umount2(disk.c_str(), MNT_DETACH);
+    EXPECT_TRUE(opened.IsAway());
+    EXPECT_THROW(opened.Save(file, false), veltroFileException);
+    EXPECT_EQ(platform::AppendEntry(disk + "/names.txt", "Anna", ""), ENOTCONN);
+    EXPECT_TRUE(std::filesystem::is_empty(disk));
+    ASSERT_TRUE(mountDisk());
+    EXPECT_FALSE(opened.IsAway());
+    EXPECT_NO_THROW(opened.Save(file, false));
+    umount2(disk.c_str(), MNT_DETACH);
 }
 
 TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
