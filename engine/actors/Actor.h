@@ -228,6 +228,9 @@ public:
     void KeepTime(double time);
     /// Lets go on who has waited long enough; true if there was anybody.
     bool EndWaits();
+    /// Who waits again and again, without a moment in between, must not hold it for ever: each round lets it
+    /// go on by a picture, ahead of its time.
+    void GoOnBetweenWaits();
     /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
     /// scene to go on.
     bool UpdateToTime(double time, bool runPrograms = true);
@@ -426,12 +429,14 @@ private:
     /// Seconds that the present pass adds to whatever runs on the actor; 0 in the pass in which it begins.
     double passLength_ = 0;
     double elapsed_ = 0; ///< on the path
+    double ahead_ = 0;   ///< of it, what it has got in advance between waits
     struct WaitTime {
         double left = 0; ///< seconds
         bool holds = true;
     };
     std::map<const Program*, WaitTime> waits_;
     bool hasWaited_ = false;             ///< a wait has ended since the last pass
+    std::optional<double> lastWaitEnd_;  ///< the scene's time
     const Program* restarter_ = nullptr; ///< asked for the pending restart
     uint32_t fadePauses_ = 0;            ///< bits of pauseBits that do not stop the present fade
     bool onPoint_ = false;

@@ -215,7 +215,7 @@ void Actor::ResetPlayState(bool keep) {
         }
         AnimPlay();
     }
-    elapsed_ = 0;
+    elapsed_ = ahead_ = 0;
     onPoint_ = false;
     currentSegment_ = previousSegment_ = 0;
     runningPrograms_.Keep(keep ? restarter_ : nullptr);
@@ -333,7 +333,9 @@ void Actor::KeepTime(double time) {
         wait.left -= length;
     }
     if (pauseBits != 0 || !IsActive() || waited >= length) return;
-    elapsed_ += length - waited;
+    const double paidBack = std::min(ahead_, length - waited);
+    ahead_ -= paidBack;
+    elapsed_ += length - waited - paidBack;
     onPoint_ = false;
     isUnseen_ = true; // also when somebody holds it before its own pass
 }
@@ -342,7 +344,16 @@ bool Actor::EndWaits() {
     const bool ends =
         std::erase_if(waits_, [](const auto& wait) { return wait.second.left <= Tolerance; }) > 0;
     hasWaited_ |= ends;
+    if (ends) lastWaitEnd_ = lastPass_;
     return ends;
+}
+
+void Actor::GoOnBetweenWaits() {
+    constexpr double Picture = 1.0 / 60;
+    if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsHeld() || pauseBits != 0 || !IsActive()) return;
+    elapsed_ += Picture;
+    ahead_ += Picture;
+    lastWaitEnd_.reset();
 }
 
 double Actor::DueWithin(double seconds) const {

@@ -329,6 +329,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
             if (!begun_.insert(trigger).second) continue;
             std::erase(state.triggers, trigger);
             StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));
+            for (Actor* actor : scene.Actors()) actor->GoOnBetweenWaits();
         }
     }
     for (const InputBit& input : InputBits) {

@@ -105,6 +105,12 @@ std::vector<Work> Works() {
         readers.push_back(Track(u"R" + fixture::Str(1, char16_t('0' + i)),
                                 {{1 + 0.02 * i, {load, fixture::Variable(1, u"Way", u"", u"Word")}}}, 2));
     }
+    const auto rounds = [](const fixture::Command& again) {
+        return fixture::Programs{{Birth, {Trigger(1)}},
+                                 {TriggerEvent(1), {Wait(u"Star", 0.1), Note(u"."), again}}};
+    };
+    const fixture::Condition fewDots{fixture::Condition::If, fixture::Condition::Expression, u"Way", 1,
+                                     u"A....."};
     std::vector<Input> clicks;
     for (int i = 0; i < 12; ++i) clicks.push_back({1000ms + i * 30ms, u"", i % 3 ? Left : Right});
 
@@ -129,6 +135,14 @@ std::vector<Work> Works() {
          {scene(u"A", {Track(u"Clock", {}, 1)}, {{Birth, {Trigger(1)}}, {TriggerEvent(1), waits}}, 1)},
          "A",
          10},
+        {"waits without an end",
+         {scene(u"A", {Track(u"Star", {}, 0.1)}, rounds(Trigger(1)))},
+         "A......",
+         0.7},
+        {"five waits, and then a flight",
+         {scene(u"A", {Track(u"Star", {}, 1)}, rounds(Trigger(1).When(fewDots)))},
+         "A.....",
+         1.5},
         {"rounds",
          {scene(u"A", {Track(u"Round", {{0.33, {Note(u"r"), fixture::ActorCommand(3, u"Round")}}}, 5),
                        Track(u"End", {{3.5, {end}}}, 5)})},
