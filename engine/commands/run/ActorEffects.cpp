@@ -4,6 +4,10 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
+#include "engine/presentation/PlaySession.h"
+#include "engine/presentation/VisionChapter.h"
+
+#include <algorithm>
 
 namespace ambrel {
 
@@ -23,12 +27,22 @@ bool Once(const Command& command, Action action) {
     return false;
 }
 
+bool IsOfScene(const Program* program) {
+    const VisionChapter* scene = PlaySession::Current() ? PlaySession::Current()->CurrentScene() : nullptr;
+    return scene &&
+           std::ranges::any_of(scene->programs, [=](const auto& each) { return &each.second == program; });
+}
+
 void StartWait(const Command& command) {
     Actor* actor = FindPlayingActor(command.Text(ActorName));
     if (!actor) return;
+    const Program* program = PlayState::Current().program;
     const Variable* variable = NamedVariable(command, VariableName);
-    actor->Wait(variable ? variable->GetValue().ToDouble() : command.Real(Amount),
-                PlayState::Current().program);
+    double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
+    // Games wait as briefly as they can between their steps, and mean each picture.
+    constexpr double picture = 1.0 / 60;
+    if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, picture);
+    actor->Wait(seconds, program);
 }
 
 // The actor's own update ends the wait.
