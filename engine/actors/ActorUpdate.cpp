@@ -271,8 +271,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!mode.stepping) {
         if (GObject* object = FirstObject()) object->Invalidate();
     }
-    if (pendingEvents & PendingEvent::Reset) StartOver();
-    if (lastPass_ != time) KeepTime(time);
+    KeepTime(time);
     EndWaits();
     if (!currentPath_) return false;
     StepMedia(passLength_, !mode.stepping);

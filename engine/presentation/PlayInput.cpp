@@ -197,7 +197,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
-    for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::Reset | PendingEvent::TextChanged);
+    for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::TextChanged);
     typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
     for (Actor* actor : actors) actor->FireNotedEvents();
 }
