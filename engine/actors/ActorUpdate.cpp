@@ -360,7 +360,7 @@ double Actor::DueWithin(double seconds) const {
     if (!currentPath_ || pathEnded || IsHeld() || pauseBits != 0) return seconds;
     const int end = currentPath_->GetLastPointIndex() - 1;
     for (int point = currentSegment_ + 1; point <= end; ++point) {
-        const double time = currentPath_->Curve().GetSegmentStart(point) - elapsed_;
+        const double time = currentPath_->Curve().GetSegmentStart(point) - elapsed_ + ahead_;
         if (time >= seconds) break;
         if (point == end || !currentPath_->GetPointEvent(point)->program.IsEmpty()) return time;
     }
