@@ -378,6 +378,21 @@ TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfR
     EXPECT_TRUE(found.StartsWith(GetPathFolder(folder + stick).View())) << found;
 }
 
+/// On another machine, with nothing of what was around it.
+TEST_F(FileCommandsTest, ATableOfTheFolderBesideItIsReadFromItsCopyWhenItStaysBehind) {
+    std::filesystem::create_directories(native + "/school/lesson");
+    Write("school/marks/marks.txt", "Anna");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))
+        ->Set(CommandField::FileName, folder + "school\\marks\\marks.txt");
+    AnswerFile("school/lesson/lesson.vzn");
+    files().SaveAsHit();
+    Write("school/marks/marks.txt", "Bert");
+    EXPECT_EQ(ReadByLoad("school/lesson/lesson.vzn"), "Bert ");
+    std::filesystem::rename(native + "/school/lesson", native + "/lesson");
+    EXPECT_EQ(ReadByLoad("lesson/lesson.vzn"), "Anna ");
+}
+
 TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
     std::filesystem::create_directories(native + "/stick");
     AnswerFile("stick/walk.vzn");

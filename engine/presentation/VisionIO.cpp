@@ -64,6 +64,16 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
         WritePart(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
+/// Actions name tables around the presentation, and in its folder, as seen from there.
+HomeNames WithStoredNames(const HomeNames& names, const RecordContext& context) {
+    HomeNames all;
+    for (const HomeNames::Entry& entry : names.Entries()) {
+        all.Add(context.StoredTable(entry.home), entry.file);
+        all.Add(entry.home, entry.file);
+    }
+    return all;
+}
+
 /// Behind all that older programs read.
 void WriteHomeNames(VeltroFile& file, const HomeNames& names) {
     if (names.IsEmpty()) return;
@@ -111,7 +121,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         }
     }
     WriteVariables(file, variables, part ? &part->variables : nullptr);
-    WriteHomeNames(file, choices.homeNames ? *choices.homeNames : homeNames_);
+    WriteHomeNames(file, choices.homeNames ? *choices.homeNames : WithStoredNames(homeNames_, file.context));
     file.EndChunk();
 }
 

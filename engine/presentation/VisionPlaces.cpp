@@ -156,8 +156,9 @@ WString Vision::FindFile(const WString& name) const {
     if (isThere && !IsForbidden(name)) return name;
     const WString plugged = NameOnSameStick(WithBackslashes(name), HomeFolder());
     if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
+    const std::vector<WString> copies = homeNames_.Find(name, false);
     if (IsAbsolutePath(name))
-        for (const WString& copy : homeNames_.Find(name, false))
+        for (const WString& copy : copies)
             if (!IsNameFree(copy)) return copy;
     // Without a copy, also one that may not be read: another one is not the same.
     if (isThere) return name;
@@ -170,6 +171,8 @@ WString Vision::FindFile(const WString& name) const {
     for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
         if (!IsNameFree(found)) return found;
     }
+    for (const WString& copy : copies)
+        if (!IsNameFree(copy)) return copy;
     const WString saved = FindSavedElsewhere(own);
     return saved.IsEmpty() ? name : saved;
 }
