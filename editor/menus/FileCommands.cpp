@@ -309,7 +309,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
         if (editor_.bars->commands) editor_.bars->commands->Fill();
         WString list;
         for (const auto& [former, now] : renamed)
-            if (!IsNameFree(to + former)) list << "\n" << MarkupOfPlainText(now);
+            if (now != former && !IsNameFree(to + former)) list << "\n" << MarkupOfPlainText(now);
         if (!list.IsEmpty())
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);

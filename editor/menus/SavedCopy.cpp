@@ -134,7 +134,7 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(Vision& presentation
         const bool isElsewhere = luggage.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
         if (isElsewhere) presentation.FormerNames().Prefer(readAs, to + name);
-        if (readAs != file.name) renamed[file.name] = readAs;
+        if (readAs != file.name || !isElsewhere) renamed[file.name] = readAs;
         if (IsNameFree(to + name)) Copy(source, to + name);
     }
     return renamed;
@@ -193,11 +193,31 @@ bool FormerFolders::HaveAnother(const WString& name, const WString& present) con
     return std::ranges::any_of(moves_, [&name](const Move& move) { return !IsNameFree(move.from + name); });
 }
 
-void FormerFolders::LeaveOut(Vision& returned, size_t since) const {
+void FormerFolders::TakeLateFiles(const Vision& returned, Move& move, const WString& copyFolder,
+                                  FilesBeside& beside) const {
+    for (const MentionedFile& file : FindMentionedFiles(returned)) {
+        const WString source = move.from + file.name;
+        const auto isOfAnother = [&](const WString& name) {
+            return !IsNameFree(copyFolder + name) && !HaveSameContents(source, copyFolder + name);
+        };
+        const bool isLate = !IsAbsolutePath(file.name) && !HasStepsBack(file.name) &&
+                            !move.renamed.contains(file.name) && FileExists(source);
+        if (!isLate || !isOfAnother(file.name)) continue;
+        WString stem = GetPathWithoutExtension(file.name);
+        const WString extension = GetPathExtension(file.name);
+        do MakeUniqueName(stem);
+        while (isOfAnother(stem + extension) || HaveAnother(stem + extension, file.name));
+        move.renamed[file.name] = stem + extension;
+        if (IsNameFree(copyFolder + stem + extension)) beside.Copy(source, copyFolder + stem + extension);
+    }
+}
+
+void FormerFolders::LeaveOut(Vision& returned, size_t since, WString copyFolder, FilesBeside& beside) {
     const WString folder = returned.GetFolder();
     for (size_t i = since; i < moves_.size(); ++i) {
         returned.SetFolder(moves_[i].from);
         returned.LeaveOutFolder();
+        TakeLateFiles(returned, moves_[i], copyFolder, beside);
         if (!moves_[i].renamed.empty()) returned.RenameFiles(moves_[i].renamed);
     }
     returned.SetFolder(folder);

@@ -18,8 +18,8 @@ class FilesBeside {
 public:
     /// What they name without a whole path must also lie beside a copy elsewhere. Documents in other places
     /// are read there as before, and from a copy on the day on which these are out of reach. Files that are
-    /// there already stay. Where they are others, the copy has its own under the new names that this answers.
-    /// Those that are known go on as they are.
+    /// there already stay. Where they are others, the copy has its own under the new names that this answers,
+    /// beside those that keep theirs. Those that are known go on as they are.
     std::unordered_map<WString, WString> TakeAlong(Vision& presentation, const WString& copy,
                                                    const FormerFolders& former,
                                                    const std::set<WString>& known = {});
@@ -52,15 +52,19 @@ public:
     /// calls by the present one. All are renamed alike then, so that a name must mean the same file for ever.
     bool HaveAnother(const WString& name, const WString& present) const;
     /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
-    void LeaveOut(Vision& returned, size_t since) const;
+    /// Files that nobody needed when the copy was made come along under new names where others have theirs.
+    void LeaveOut(Vision& returned, size_t since, WString copyFolder, FilesBeside& beside);
     /// Documents that nobody needed when the copy was made follow now.
     void BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const;
 
 private:
     struct Move {
         WString from;
-        std::unordered_map<WString, WString> renamed;
+        std::unordered_map<WString, WString> renamed; ///< also those that came along under their own
     };
+    void TakeLateFiles(const Vision& returned, Move& move, const WString& copyFolder,
+                       FilesBeside& beside) const;
+
     std::vector<Move> moves_;
 };
 

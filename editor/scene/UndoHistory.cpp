@@ -12,6 +12,7 @@
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/ScopedValue.h"
+#include "engine/presentation/Vision.h"
 #include "platform/Clock.h"
 
 #include <algorithm>
@@ -190,7 +191,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty()) return Beep();
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     NotePosition();
-    const FormerFolders& formerFolders = editor_.files->formerFolders;
+    FormerFolders& formerFolders = editor_.files->formerFolders;
     size_t since = formerFolders.Count();
     {
         const ScopedValue performing(performing_, true);
@@ -208,8 +209,9 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
         }
     }
     if (since < formerFolders.Count()) {
-        formerFolders.LeaveOut(*editor_.presentation, since);
-        formerFolders.BringFiles(*editor_.presentation, since, editor_.files->filesBeside);
+        FilesBeside& beside = editor_.files->filesBeside;
+        formerFolders.LeaveOut(*editor_.presentation, since, editor_.presentation->GetFolder(), beside);
+        formerFolders.BringFiles(*editor_.presentation, since, beside);
         editor_.bars->commands->FillCommandList();
     }
     if (Position() == unmodified_)

@@ -327,6 +327,11 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     saveIn("dan");
     editor().undo->Undo();
     EXPECT_EQ(read(), "ann other ");
+    editor().undo->Redo();
+    for (const char* name : {"list.txt", "list01.txt"}) Write(std::string("eve/") + name, "eve");
+    saveIn("eve");
+    editor().undo->Undo();
+    EXPECT_EQ(read(), "ann other ") << "the name that comes back is another's there";
 }
 
 TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
