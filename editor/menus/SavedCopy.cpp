@@ -193,32 +193,35 @@ bool FormerFolders::HaveAnother(const WString& name, const WString& present) con
     return std::ranges::any_of(moves_, [&name](const Move& move) { return !IsNameFree(move.from + name); });
 }
 
-void FormerFolders::TakeLateFiles(const Vision& returned, Move& move, const WString& copyFolder,
-                                  FilesBeside& beside) const {
-    for (const MentionedFile& file : FindMentionedFiles(returned)) {
-        const WString source = move.from + file.name;
-        const auto isOfAnother = [&](const WString& name) {
-            return !IsNameFree(copyFolder + name) && !HaveSameContents(source, copyFolder + name);
-        };
-        const bool isLate = !IsAbsolutePath(file.name) && !HasStepsBack(file.name) &&
-                            !move.renamed.contains(file.name) && FileExists(source);
-        if (!isLate || !isOfAnother(file.name)) continue;
-        WString stem = GetPathWithoutExtension(file.name);
-        const WString extension = GetPathExtension(file.name);
-        do MakeUniqueName(stem);
-        while (isOfAnother(stem + extension) || HaveAnother(stem + extension, file.name));
-        move.renamed[file.name] = stem + extension;
-        if (IsNameFree(copyFolder + stem + extension)) beside.Copy(source, copyFolder + stem + extension);
-    }
+void FormerFolders::TakeLateFile(const WString& name, Move& move, const WString& copyFolder,
+                                 FilesBeside& beside) const {
+    const WString source = move.from + name;
+    const auto isOfAnother = [&](const WString& wanted) {
+        return !IsNameFree(copyFolder + wanted) && !HaveSameContents(source, copyFolder + wanted);
+    };
+    if (!FileExists(source) || !isOfAnother(name)) return;
+    WString stem = GetPathWithoutExtension(name);
+    const WString extension = GetPathExtension(name);
+    do MakeUniqueName(stem);
+    while (isOfAnother(stem + extension) || HaveAnother(stem + extension, name));
+    const WString free = move.renamed[name] = stem + extension;
+    if (IsNameFree(copyFolder + free)) beside.Copy(source, copyFolder + free);
 }
 
-void FormerFolders::LeaveOut(Vision& returned, size_t since, WString copyFolder, FilesBeside& beside) {
-    const WString folder = returned.GetFolder();
+void FormerFolders::LeaveOut(Vision& returned, size_t since, const Vision& copy, FilesBeside& beside) {
+    const WString folder = returned.GetFolder(), copyFolder = copy.GetFolder();
+    // The copy has results of its own.
+    const std::unordered_map<WString, WString> results = MarkedResults(copy);
     for (size_t i = since; i < moves_.size(); ++i) {
-        returned.SetFolder(moves_[i].from);
+        Move& move = moves_[i];
+        returned.SetFolder(move.from);
         returned.LeaveOutFolder();
-        TakeLateFiles(returned, moves_[i], copyFolder, beside);
-        if (!moves_[i].renamed.empty()) returned.RenameFiles(moves_[i].renamed);
+        for (const MentionedFile& file : FindMentionedFiles(returned)) {
+            const bool isBeside = !IsAbsolutePath(file.name) && !HasStepsBack(file.name);
+            if (isBeside && !move.renamed.contains(file.name) && !results.contains(file.name))
+                TakeLateFile(file.name, move, copyFolder, beside);
+        }
+        if (!move.renamed.empty()) returned.RenameFiles(move.renamed);
     }
     returned.SetFolder(folder);
 }

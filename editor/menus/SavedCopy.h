@@ -53,7 +53,7 @@ public:
     bool HaveAnother(const WString& name, const WString& present) const;
     /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
     /// Files that nobody needed when the copy was made come along under new names where others have theirs.
-    void LeaveOut(Vision& returned, size_t since, WString copyFolder, FilesBeside& beside);
+    void LeaveOut(Vision& returned, size_t since, const Vision& copy, FilesBeside& beside);
     /// Documents that nobody needed when the copy was made follow now.
     void BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const;
 
@@ -62,8 +62,7 @@ private:
         WString from;
         std::unordered_map<WString, WString> renamed; ///< also those that came along under their own
     };
-    void TakeLateFiles(const Vision& returned, Move& move, const WString& copyFolder,
-                       FilesBeside& beside) const;
+    void TakeLateFile(const WString& name, Move& move, const WString& copyFolder, FilesBeside& beside) const;
 
     std::vector<Move> moves_;
 };

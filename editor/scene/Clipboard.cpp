@@ -107,7 +107,7 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     const VisionChapter& original = *copied_->Scenes().front();
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
     if (isFromHere_)
-        editor_.files->formerFolders.LeaveOut(*copy, formerFolders_, editor_.presentation->GetFolder(),
+        editor_.files->formerFolders.LeaveOut(*copy, formerFolders_, *editor_.presentation,
                                               editor_.files->filesBeside);
     copy->SetFolder(editor_.presentation->GetFolder());
     copy->LeaveOutFolder();

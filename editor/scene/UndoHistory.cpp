@@ -210,7 +210,7 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     }
     if (since < formerFolders.Count()) {
         FilesBeside& beside = editor_.files->filesBeside;
-        formerFolders.LeaveOut(*editor_.presentation, since, editor_.presentation->GetFolder(), beside);
+        formerFolders.LeaveOut(*editor_.presentation, since, *editor_.presentation, beside);
         formerFolders.BringFiles(*editor_.presentation, since, beside);
         editor_.bars->commands->FillCommandList();
     }

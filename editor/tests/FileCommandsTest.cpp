@@ -334,6 +334,34 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     EXPECT_EQ(read(), "ann other ") << "the name that comes back is another's there";
 }
 
+/// Its own tables come along, whatever lies there.
+TEST_F(FileCommandsTest, AScenePastedInACopyElsewhereReadsTheResultsOfTheCopy) {
+    const auto variable = [](int kind, const fixture::Str& file) {
+        return fixture::Variable(kind, u"List", u"", u"(From TextBox)", file);
+    };
+    enum { Save = 5, Load };
+    files().Load(EditorTest::Save(
+        {.scenes = {{.name = u"Game", .programs = {{fixture::Birth, {variable(Save, u"best.txt")}}}},
+                    {.name = u"End",
+                     .programs = {{fixture::Birth,
+                                   {variable(Load, u"best.txt"), variable(Load, u"quiz.txt")}}}}}},
+        "show.vzn"));
+    for (const char* name : {"best.txt", "quiz.txt"}) Write(name, "old");
+    const auto choose = [this] {
+        editor().scenes->EnterEditChapterView();
+        editor().storyboard->SelectThumb(
+            editor().storyboard->ThumbOf(editor().presentation->FindChapterByName("End")));
+    };
+    choose();
+    editor().clipboard->Copy();
+    editor().storyboard->DeleteSelectedChapter();
+    for (const char* name : {"two/best.txt", "two/quiz.txt"}) Write(name, "new");
+    AnswerFile("two/show.vzn");
+    files().SaveAsHit();
+    editor().clipboard->Paste();
+    EXPECT_EQ(ReadByLoad(*editor().presentation), "new new old ");
+}
+
 TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
     const WString table = folder + "club\\members.txt";
     std::filesystem::create_directory(native + "/home");
