@@ -217,9 +217,12 @@ void FormerFolders::LeaveOut(Vision& returned, size_t since, const Vision& copy,
         returned.SetFolder(move.from);
         returned.LeaveOutFolder();
         for (const MentionedFile& file : FindMentionedFiles(returned)) {
-            const bool isBeside = !IsAbsolutePath(file.name) && !HasStepsBack(file.name);
-            if (isBeside && !move.renamed.contains(file.name) && !results.contains(file.name))
-                TakeLateFile(file.name, move, copyFolder, beside);
+            const WString& name = file.name;
+            if (IsAbsolutePath(name) || move.renamed.contains(name) || results.contains(name)) continue;
+            if (!HasStepsBack(name))
+                TakeLateFile(name, move, copyFolder, beside);
+            else if (IsNameFree(copyFolder + name) && FileExists(move.from + name))
+                move.renamed[name] = WholePath(move.from + name); // it is still there
         }
         if (!move.renamed.empty()) returned.RenameFiles(move.renamed);
     }

@@ -332,6 +332,17 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     saveIn("eve");
     editor().undo->Undo();
     EXPECT_EQ(read(), "ann other ") << "the name that comes back is another's there";
+
+    editor().SetPresentationModified(false);
+    Write("prices.txt", "4.50");
+    files().Load(Save({.scenes = {{.name = u"A", .programs = readList(u"..\\prices.txt")}}}, "ann/shop.vzn"));
+    Program& sold = editor().presentation->Scenes()[0]->programs.GetProgram(event::Birth);
+    editor().undo->Change("Undo Delete",
+                          [&] { sold.GetCommandPtr(0)->Set(CommandField::FileName, WString()); });
+    std::filesystem::create_directories(native + "/far/away");
+    saveIn("far/away");
+    editor().undo->Undo();
+    EXPECT_EQ(read(), "4.50 ") << "it is where it was";
 }
 
 /// Its own tables come along, whatever lies there.
