@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/scene/ActorValues.h"
+#include "editor/scene/JoinQuestions.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/Selection.h"
@@ -71,6 +72,8 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         editor_.scenes->AddUsualScene();
         AddActorByFileName(file);
     };
+    const int first = editor_.presentation->GetChapterCount();
+    bool staysOn = false;
     if (!apart.empty())
         addScene(apart.front());
     else if (!together.empty() && editor_.presentation->Scenes().empty())
@@ -80,7 +83,10 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
     for (const WString& file : together) {
         Actor* actor = AddActorByFileName(file);
         // Music for all of the pictures. Without it, no click would lead on while the song plays.
-        if (actor && !apart.empty()) actor->persistence = Actor::Persistence::Always;
+        if (actor && !apart.empty()) {
+            actor->persistence = Actor::Persistence::Always;
+            staysOn = true;
+        }
         const GObject* object = actor ? actor->FirstObject() : nullptr;
         if (!object) continue;
         Rect wanted = PlaceAround(place, *object, canvas);
@@ -92,6 +98,8 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
 
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (!apart.empty()) editor_.scenes->EnterEditChapterView();
+    // The song of earlier pictures would go on beside this one.
+    if (staysOn) AskWhatStaysOn(editor_, first, static_cast<int>(apart.size()));
 }
 
 } // namespace ambrel

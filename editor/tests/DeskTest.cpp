@@ -246,6 +246,17 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     ASSERT_EQ(scenes[3]->GetActorCount(), 2) << "the song belongs to the picture that came with it";
     EXPECT_EQ(scenes[3]->Actors()[0]->persistence, Actor::Persistence::None);
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
+
+    Answer(u'n'); // the first song shall not play beside the next one
+    desktop.Script(drop);
+    Pass();
+    ASSERT_EQ(scenes.size(), 5u);
+    EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::UntilScene);
+    EXPECT_EQ(scenes[3]->Actors()[1]->untilSceneName, scenes[3]->GetName());
+    EXPECT_EQ(scenes[4]->Actors()[1]->persistence, Actor::Persistence::Always);
+    editor().undo->Undo();
+    EXPECT_EQ(scenes.size(), 4u);
+    EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 }
 
 TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
