@@ -148,6 +148,21 @@ TEST_F(ActorValuesTest, ReloadingImagesShowsModelsAsTheirFilesAre) {
     EXPECT_EQ(model.GetMesh()->triangles.size(), 50u);
 }
 
+TEST_F(ActorValuesTest, AModelGrowsWithItsSceneThatJoinsALargerCanvas) {
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+    const Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
+    const double fits = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject()).FitDistance(200, 200);
+    Vision& presentation = *editor().presentation;
+    presentation.Save(folder + "work.vzn");
+    presentation.Scenes().front()->SetName("Own");
+    presentation.properties.canvasWidth *= 2;
+    presentation.properties.canvasHeight *= 2;
+    const int joined = presentation.Merge(folder + "work.vzn");
+    const StepPath& path = *presentation.Scenes()[joined]->Actors().back()->FirstPath();
+    EXPECT_EQ(path.GetSize(1).x, 200);
+    EXPECT_NEAR(path.GetLocalPosition(1).z, fits, 1e-3);
+}
+
 TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");

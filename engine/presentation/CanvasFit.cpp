@@ -1,6 +1,7 @@
 #include "engine/presentation/CanvasFit.h"
 
 #include "engine/actors/ButtonActor.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
@@ -132,7 +133,7 @@ void CanvasFit::Apply() {
     });
     for (const auto& [actor, change] : changes_) {
         StepPath& path = *actor->FirstPath();
-        FitPath(path, change);
+        FitPath(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
             path.Key(1, PathTriple::Size); // or it would be that of the letters again
         if (actor->TypeCode() == ActorTypeCode::Button)
@@ -172,11 +173,16 @@ double CanvasFit::NewPlace(double place, Axis axis, const Vector3& size, const C
     return to_.*axis / 2 + away;
 }
 
-void CanvasFit::FitPath(StepPath& path, const Change& change) const {
+void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
+    StepPath& path = *actor.FirstPath();
+    const bool isModel = actor.TypeCode() == ActorTypeCode::Threed;
     for (int point = 0; point < path.PointCount(); ++point) {
         // Older texts have codes in place of sizes.
-        if (path.GetSize(point).x > 0) path.ScaleSizeRange(point, point, change.factor);
+        const Vector3 before = path.GetSize(point);
+        if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
+        if (const double depth = path.GetLocalPosition(point).z; isModel && !IsUnset(depth))
+            path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, depth * DepthFactor(before, size)});
         path.SetPosition(point, {NewPlace(place.x, &Vector3::x, size, change),
                                  NewPlace(place.y, &Vector3::y, size, change), place.z});
         for (ActorState& look : path.GetPointEvent(point)->states) {

@@ -43,7 +43,7 @@ private:
     void PlanGrounds();
     void ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit);
     double NewPlace(double place, Axis axis, const Vector3& size, const Change& change) const;
-    void FitPath(StepPath& path, const Change& change) const;
+    void FitPath(const Actor& actor, const Change& change) const;
     void FitAction(Command& command, const Actor& actor, const Change& change);
 
     Vision& presentation_;

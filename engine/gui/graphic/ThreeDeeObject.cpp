@@ -121,6 +121,18 @@ double ThreeDeeObject::FitDistance(double width, double height) const {
     return veltro3D->GetFitDistance(mesh_, RoundCoordinate(width), RoundCoordinate(height));
 }
 
+double DepthFactor(const Vector3& from, const Vector3& to) {
+    Mesh* any = veltro3D ? veltro3D->CreateMesh() : nullptr; // it is the same for all models
+    if (!any) return 1;
+    veltro3D->AddVertex(any, {1, 0, 0});
+    const auto distance = [any](const Vector3& size) {
+        return veltro3D->GetFitDistance(any, RoundCoordinate(size.x), RoundCoordinate(size.y));
+    };
+    const double factor = distance(to) / distance(from);
+    veltro3D->ReleaseMesh(any);
+    return factor;
+}
+
 void ThreeDeeObject::Update() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || !SizePicture() || !bitmap->HasSurface()) return;

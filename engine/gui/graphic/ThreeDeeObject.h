@@ -65,6 +65,10 @@ private:
     MediaSwitches shownWith_;
 };
 
+/// How many times as far away a model fills a frame of another size as it filled this one. 1 without the 3D
+/// plug-in.
+double DepthFactor(const Vector3& from, const Vector3& to);
+
 /// The pictures that a model names: where they are, and where those should be that are nowhere.
 struct ModelTextures {
     std::vector<WString> found;
