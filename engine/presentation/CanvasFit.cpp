@@ -181,7 +181,7 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
         const Vector3 before = path.GetSize(point);
         if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
-        if (const double depth = path.GetLocalPosition(point).z; isModel && !IsUnset(depth))
+        if (const double depth = path.GetLocalPosition(point).z; isModel && before.x > 0 && !IsUnset(depth))
             path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, depth * DepthFactor(before, size)});
         path.SetPosition(point, {NewPlace(place.x, &Vector3::x, size, change),
                                  NewPlace(place.y, &Vector3::y, size, change), place.z});
