@@ -258,6 +258,7 @@ void TextActor::Edit(const TextInput& input) {
     });
     if (isClicked || !goesOn) textObject_->AwaitClick(!isClicked);
     edit.variableName = input.variableName;
+    edit.endsWithClick = false; // who was clicked lets the viewer type on here
 }
 
 bool TextActor::IsHit() const {

@@ -622,6 +622,20 @@ TEST_F(Input, TypingGoesOnWhereSomethingCameInBetween) {
     }
 }
 
+TEST_F(Input, AButtonMayOpenAFieldAgainThatNobodyHasTypedInto) {
+    fixture::Actor button = At(Beside, fixture::Button(u"Button", u"Your name"));
+    button.programs[fixture::Mouse(0)] = {fixture::EditText(u"Answer", u"Answer")};
+    scene.actors = {At(Here, fixture::Text(u"Answer", u"...")), button};
+    for (const auto at : {500ms, 1000ms}) {
+        Do(at, EventKind::PointerDown, Beside);
+        Do(at + 100ms, EventKind::PointerUp, Beside);
+    }
+    for (const char16_t letter : u"Ann\r"s) desktop.ScriptAt(began + 1500ms, Event::Text(letter));
+    show.variables = {{u"Answer", u""}};
+    PlayScene();
+    EXPECT_EQ(Value(u"Answer"), "Ann");
+}
+
 /// Each answer leads to a scene with the next field.
 TEST_F(Input, QuickHandsTypeIntoTheFieldOfTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {
