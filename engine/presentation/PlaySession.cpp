@@ -135,7 +135,7 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     TakeRemainingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
-    sounds = {}; // another one may play in its place
+    if (isLeftBehind_) sounds = {}; // it begins anew, and with it what it plays
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();
