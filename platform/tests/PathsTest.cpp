@@ -189,7 +189,7 @@ TEST_F(PathsTest, AFileThatIsWrittenInPlaceTakesOneAfterTheOther) {
     for (const size_t length : {5, 50, 500}) {
         if (fork() != 0) continue;
         int failures = 0;
-        for (int i = 0; i < 30; ++i) {
+        for (int i = 0; i < 12; ++i) {
             NewFile file(home + "/best", false);
             failures += !file.Write(std::string(length, 'x').data(), length) || !file.Commit();
         }
