@@ -1,4 +1,5 @@
 #include "platform/Paths.h"
+#include "platform/Clock.h"
 #include "platform/FolderIndex.h"
 #include "platform/NewFile.h"
 #include "platform/ReadFile.h"
@@ -184,12 +185,17 @@ TEST_F(PathsTest, AFolderThatWasNeverFinishedGoesBeforeTheNextOneIsMade) {
 
 /// As best scores in a folder where players of several users write.
 TEST_F(PathsTest, AFileThatIsWrittenInPlaceTakesOneAfterTheOther) {
+    // On a busy machine, nobody shall give up waiting for the others.
+    struct PatientClock : ManualClock {
+        void Sleep(Duration duration) override { std::this_thread::sleep_for(duration); }
+    } clock;
+    const ClockInUse inUse(clock);
     Make("/best");
     fs::create_hard_link(home + "/best", home + "/further name");
     for (const size_t length : {5, 50, 500}) {
         if (fork() != 0) continue;
         int failures = 0;
-        for (int i = 0; i < 12; ++i) {
+        for (int i = 0; i < 30; ++i) {
             NewFile file(home + "/best", false);
             failures += !file.Write(std::string(length, 'x').data(), length) || !file.Commit();
         }
