@@ -74,7 +74,7 @@ int Deliver(int file) {
 
 int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
     using namespace std::chrono_literals;
-    if (HasLostDisk(path.substr(0, path.rfind('/') + 1))) return -ENOTCONN;
+    if (HasLostDisk(path)) return -ENOTCONN;
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;

@@ -33,8 +33,8 @@ void RememberMount(const std::string& nativeFolder) {
     remembered.insert(folder);
 }
 
-bool HasLostDisk(const std::string& nativeFolder) {
-    const std::string folder = WithoutSlash(nativeFolder);
+bool HasLostDisk(const std::string& nativePath) {
+    const std::string folder = WithoutSlash(nativePath.substr(0, nativePath.rfind('/') + 1));
     {
         const std::lock_guard lock(access);
         if (!remembered.contains(folder)) return false;

@@ -221,7 +221,7 @@ void MakeGroupFolder(const std::string& path) {
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
     // A link stays a link; the file it leads to is replaced.
-    if (HasLostDisk(FolderOf(path_))) {
+    if (HasLostDisk(path_)) {
         errno = ENOTCONN;
     } else if (char* target = realpath(path_.c_str(), nullptr)) {
         path_ = target;

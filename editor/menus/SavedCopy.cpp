@@ -27,6 +27,11 @@ WString NameBeforeNumber(const WString& name) {
     return stem.Length() - end == Digits ? stem.Substring(0, end) + GetPathExtension(name) : WString();
 }
 
+/// Whether another file than the one that is to come there has the name.
+bool IsOfAnother(const WString& target, const WString& source) {
+    return !IsNameFree(target) && !HaveSameContents(source, target);
+}
+
 /// What a copy of the presentation takes along into its folder.
 class Luggage {
 public:
@@ -90,8 +95,7 @@ WString Luggage::NameFor(const MentionedFile& file, const WString& source) const
     WString stem = GetPathWithoutExtension(wanted);
     const WString extension = GetPathExtension(wanted);
     const auto isTaken = [&](const WString& name) {
-        const WString target = to_ + name;
-        return IsCopy(name) || (!IsNameFree(target) && !HaveSameContents(source, target)) ||
+        return IsCopy(name) || IsOfAnother(to_ + name, source) ||
                (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
     };
     while (isTaken(stem + extension)) MakeUniqueName(stem);
@@ -196,14 +200,11 @@ bool FormerFolders::HaveAnother(const WString& name, const WString& present) con
 void FormerFolders::TakeLateFile(const WString& name, Move& move, const WString& copyFolder,
                                  FilesBeside& beside) const {
     const WString source = move.from + name;
-    const auto isOfAnother = [&](const WString& wanted) {
-        return !IsNameFree(copyFolder + wanted) && !HaveSameContents(source, copyFolder + wanted);
-    };
-    if (!FileExists(source) || !isOfAnother(name)) return;
+    if (!FileExists(source) || !IsOfAnother(copyFolder + name, source)) return;
     WString stem = GetPathWithoutExtension(name);
     const WString extension = GetPathExtension(name);
     do MakeUniqueName(stem);
-    while (isOfAnother(stem + extension) || HaveAnother(stem + extension, name));
+    while (IsOfAnother(copyFolder + stem + extension, source) || HaveAnother(stem + extension, name));
     const WString free = move.renamed[name] = stem + extension;
     if (IsNameFree(copyFolder + free)) beside.Copy(source, copyFolder + free);
 }

@@ -2,6 +2,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/gui/base/FX.h"
 #include "engine/gui/base/GObject.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/path/VisionStep.h"
@@ -348,10 +349,9 @@ bool Actor::EndWaits() {
 }
 
 void Actor::GoOnBetweenWaits() {
-    constexpr double Picture = 1.0 / 60;
     if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsHeld() || pauseBits != 0 || !IsActive()) return;
-    elapsed_ += Picture;
-    ahead_ += Picture;
+    elapsed_ += PictureTime;
+    ahead_ += PictureTime;
     lastWaitEnd_.reset();
 }
 

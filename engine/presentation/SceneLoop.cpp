@@ -263,7 +263,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
 
 // As often on each screen, however many steps that takes: 60 times a second.
 bool PlaySession::IsTimeToRepeat() {
-    constexpr double interval = 1000.0 / 60;
+    constexpr double interval = 1000 * PictureTime;
     const double early = static_cast<double>(sceneTime_) + interval / 2; // pictures do not come evenly
     if (early <= nextRepeat_) return false;
     nextRepeat_ = std::max(nextRepeat_ + interval, early);

@@ -156,10 +156,13 @@ WString Vision::FindFile(const WString& name) const {
     if (isThere && !IsForbidden(name)) return name;
     const WString plugged = NameOnSameStick(WithBackslashes(name), HomeFolder());
     if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
-    const std::vector<WString> copies = homeNames_.Find(name, false);
-    if (IsAbsolutePath(name))
-        for (const WString& copy : copies)
+    const auto findCopy = [&]() -> WString {
+        for (const WString& copy : homeNames_.Find(name, false))
             if (!IsNameFree(copy)) return copy;
+        return {};
+    };
+    if (IsAbsolutePath(name))
+        if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
     // Without a copy, also one that may not be read: another one is not the same.
     if (isThere) return name;
     // One that has come along with the presentation lies beside it.
@@ -171,8 +174,7 @@ WString Vision::FindFile(const WString& name) const {
     for (const WString& found : {OwnFile(own), in(HomeFolder()), in(folder_)}) {
         if (!IsNameFree(found)) return found;
     }
-    for (const WString& copy : copies)
-        if (!IsNameFree(copy)) return copy;
+    if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
     const WString saved = FindSavedElsewhere(own);
     return saved.IsEmpty() ? name : saved;
 }

@@ -4,6 +4,7 @@
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/commands/run/EffectRows.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -40,8 +41,7 @@ void StartWait(const Command& command) {
     const Variable* variable = NamedVariable(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
     // Games wait as briefly as they can between their steps, and mean each picture.
-    constexpr double picture = 1.0 / 60;
-    if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, picture);
+    if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }
 

@@ -47,6 +47,9 @@ extern Playback& playback;
 /// waits. Every modal loop calls it too.
 void MainLoopPass();
 
+/// Seconds between two pictures, on the screen and for what a show does with each of them.
+inline constexpr double PictureTime = 1.0 / 60;
+
 /// The next pass begins without waiting.
 void WantPass();
 

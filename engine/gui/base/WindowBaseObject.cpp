@@ -3,6 +3,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/Alignment.h"
 #include "engine/gui/base/BitmapCache.h"
+#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/Numbers.h"
@@ -205,6 +206,19 @@ void WindowBaseObject::SetColourScheme(const Colour& base) {
         look->SetFrameColour2(base.Scaled(0.5));
         look->SetFrameColour3(base.Scaled(0.7f));
     }
+}
+
+bool WindowBaseObject::ShowHover(int message, int over, int away) {
+    if (message == MSG_MOUSEENTER) {
+        SetState(over);
+        AddMessageListener(this, MSG_MOUSEEXIT);
+    } else if (message == MSG_MOUSEEXIT) {
+        SetState(away);
+        RemoveMessageListener(this, MSG_MOUSEEXIT);
+    } else {
+        return false;
+    }
+    return true;
 }
 
 bool WindowBaseObject::IsMouseOver() const {

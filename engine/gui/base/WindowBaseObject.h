@@ -101,6 +101,9 @@ protected:
     /// What the object consists of; enabled and disabled with it. Parts that are not there may be null.
     virtual std::vector<GObject*> OwnParts() const { return {}; }
 
+    /// Shows that the mouse comes or leaves; false for all other messages. Where a window of the desktop
+    /// comes in between, the object hears of the leaving only as a listener.
+    bool ShowHover(int message, int over, int away = STATE_NORMAL);
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
     /// Widens the object for IsMouseOver.
     void SetHoverMargin(int x, int y) {

@@ -2,7 +2,6 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/ToolTips.h"
@@ -107,16 +106,12 @@ void ButtonObject::Tell(int message, int which) {
 }
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
+    if (ShowHover(message, toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED,
+                  toggled_ ? STATE_SELECTED : STATE_NORMAL)) {
+        if (message == MSG_MOUSEEXIT) VeltroGUI::HideToolTip();
+        return;
+    }
     switch (message) {
-    case MSG_MOUSEENTER:
-        SetState(toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED);
-        AddMessageListener(this, MSG_MOUSEEXIT);
-        break;
-    case MSG_MOUSEEXIT:
-        SetState(toggled_ ? STATE_SELECTED : STATE_NORMAL);
-        VeltroGUI::HideToolTip();
-        RemoveMessageListener(this, MSG_MOUSEEXIT);
-        break;
     case MSG_MBUTTON1DOWN:
         if (sender == this) break;
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);

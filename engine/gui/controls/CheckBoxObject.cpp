@@ -2,7 +2,6 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -79,15 +78,8 @@ void CheckBoxObject::Toggle(int which) {
 
 void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, MessParam) {
     if (!IsVisible() && message != MSG_MOUSEEXIT) return;
+    if (ShowHover(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
     switch (message) {
-    case MSG_MOUSEENTER:
-        SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED);
-        AddMessageListener(this, MSG_MOUSEEXIT); // a window of the desktop may come before its own
-        break;
-    case MSG_MOUSEEXIT:
-        SetState(STATE_NORMAL);
-        RemoveMessageListener(this, MSG_MOUSEEXIT);
-        break;
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);

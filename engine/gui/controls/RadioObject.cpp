@@ -1,7 +1,6 @@
 #include "engine/gui/controls/RadioObject.h"
 
 #include "engine/gui/base/MessageQueue.h"
-#include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/controls/ControlLooks.h"
@@ -90,15 +89,8 @@ void RadioObject::Deselect() {
 }
 
 void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
+    if (ShowHover(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
     switch (message) {
-    case MSG_MOUSEENTER:
-        SetState(press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED);
-        AddMessageListener(this, MSG_MOUSEEXIT); // a window of the desktop may come before its own
-        break;
-    case MSG_MOUSEEXIT:
-        SetState(STATE_NORMAL);
-        RemoveMessageListener(this, MSG_MOUSEEXIT);
-        break;
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN:
