@@ -1,5 +1,6 @@
 #include "engine/presentation/Vision.h"
 
+#include "engine/commands/data/DelayedWrites.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
@@ -189,7 +190,7 @@ bool Vision::Play(const PlayRules& rules, int first, int last) {
         PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
         session.PlayFollowing();
-        if (session.Depth() == 1) VariableFiles::SaveWaiting();
+        if (session.Depth() == 1) DelayedWrites::Get().Finish();
     }
     return true;
 }

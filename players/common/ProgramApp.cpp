@@ -1,7 +1,7 @@
 #include "players/common/ProgramApp.h"
 
 #include "engine/actors/SoundChannels.h"
-#include "engine/commands/data/VariableFiles.h"
+#include "engine/commands/data/DelayedWrites.h"
 #include "engine/commands/run/CommandEffects.h"
 #include "engine/gui/base/FileRequester.h"
 #include "engine/gui/base/PointerNumbers.h"
@@ -92,7 +92,7 @@ ProgramApp::~ProgramApp() {
     DeleteAllQueuedObjects();
     StoreSettings();
     vscreen.CloseAll();
-    if (!SessionEnds && platform::IsSomebodyThere()) VariableFiles::SaveWaiting(AskWhereToSave);
+    if (!SessionEnds && platform::IsSomebodyThere()) DelayedWrites::Get().Finish(AskWhereToSave);
     VeltroTimer::StopGlobalTimer();
     DeleteTempFiles();
     if (hasSettings_ && Options().logHeaders) WriteConclusionBlock();

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/commands/data/TableText.h"
 #include "platform/FolderTurn.h"
 
-#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -14,14 +13,10 @@ class Command;
 class Program;
 class Variables;
 
-/// Saves variables to plain data files and loads them again, one field at a time.
-///
-/// A field is the value in double quotes, those inside it doubled, and the delimiter behind it. Other
-/// programs leave the quotes out and write one row of fields in each line.
+/// Saves variables to data files and loads them again, one field at a time.
 class VariableFiles {
 public:
-    /// Delimiters that are no character of their own.
-    static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
+    static constexpr uint16_t LineEnd = TableText::LineEnd, None = TableText::None;
 
     /// A presentation may read and write different files under one name.
     struct File {
@@ -29,75 +24,70 @@ public:
         File(const WString& path, const WString& name) : path(path), name(name) {}
 
         WString path;
-        WString name;     ///< as the author has typed it
-        WString origin{}; ///< of what a new file begins with: rows from before it was there
-        /// Its disk is gone: who loads it goes on with what it held last.
+        WString name;     ///< as typed by the author
+        WString origin{}; ///< path of the file whose rows a new file begins with
+        /// The disk does not respond. Loading then continues with the contents last seen.
         bool isAway = false;
     };
 
-    /// Appends unless `overwrite` is set. False, with a line in the log, when the file takes nothing now.
-    /// Then the field waits, whatever plays meanwhile, for the next one that can be saved. But a file that
-    /// the last LoadVariable found there and could not read is not overwritten: who counts on from there
-    /// would begin again. That field is dropped.
+    /// Saves the value of a variable: appends it, or replaces the file if `overwrite` is set. Returns false
+    /// and logs the reason if the file cannot be written. The value is then saved later, see DelayedWrites.
+    /// Exception: a file that the last LoadVariable could not read is never overwritten, because a counter
+    /// would start again from 0. Such a value is dropped.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
-    /// The same in two steps, so that each file gets what is saved in a row in one piece.
+    /// The same in two steps, so that values saved in a row are written to each file at once.
     bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
                         uint16_t delimiter, bool overwrite);
     bool WriteGathered();
-    /// Who counts loads a number, changes it and saves it in its place. Others who play on the same folder
-    /// load it only after `last`, the command that saves it, or once the program rests.
+    /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
+    /// other players. The lock is released after the command `last`, or when the program rests.
     void TakeTurn(const WString& path, const Command& last);
-    /// Writes what was saved, before a command that does something else.
+    /// Writes gathered values before a command that does something else.
     void GoOnTo(const Command& next);
     void ProgramRests();
-    /// Somebody else saves to the file: the next LoadVariable reads it from its beginning.
+    /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
+    /// start.
     void ForgetPlaceIn(const WString& path);
-    /// Loads from one file in a row read one field after the other. After the last one, the file is read
-    /// anew; but the program that has loaded it gets an empty text first, by which it knows the end. In one
-    /// pass, all further ones get empty texts: a scene may have more places than the file has fields. When
-    /// the file cannot be read, none of them gets another one's field later in the pass.
+    /// Loads the next field of a file. After the last field, reading starts again from the first one. But the
+    /// program that loaded the last field gets an empty text first, which tells it that the list has ended.
+    ///
+    /// `pass` identifies the current pass of the scene loop. After the last field, all further loads of that
+    /// pass get empty texts, because a scene may have more places than the file has fields. If the file
+    /// cannot be read, it is not tried again in that pass, so that no load gets the field meant for an
+    /// earlier one.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
-    /// The program runs from its start: it knows of no end.
+    /// Must be called when a program starts from its first command. It has not reached the end of any list.
     void ProgramBegins(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
     }
 
-    /// Writes the fields that still wait, when everything ends; what is lost then stands in the log.
-    static void SaveWaiting();
-    /// Tries the same with somebody's help, once he can do nothing else any more. For a file that still takes
-    /// nothing, `askWhere` answers the one to try next, the same or another; an empty name gives up.
-    static void
-    SaveWaiting(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
-
 private:
     bool Open(const File& file, int64_t pass);
     void Close();
-    /// Whether one who loads behind the last field hears that there are no more, rather than begin anew.
-    bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass);
-    /// A list begins anew with an empty value in the place of the former ones, and those saved later stand
-    /// below. Who reads until a value is empty would see none of them; for others it may be an answer left
-    /// empty. So it is where the file holds whole rows of the values that each run loads. What stands side by
-    /// side in several files stays so.
-    bool BeginsBelowEmptyRow(const Program& reader, const WString& variableName);
-    bool HasFieldLeft(uint16_t delimiter) const;
-    WString ReadField(uint16_t delimiter);
+    /// True if a load after the last field gets an empty text. Otherwise, reading starts again.
+    bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass) const;
+    /// True if reading must skip the empty value in the first row. Authors start a list anew by overwriting
+    /// it with an empty value, and rows saved later stand below. A program that reads until a value is empty
+    /// would see none of them. The empty value is kept if the file consists of whole rows of the values that
+    /// each run loads, because it may be an answer left empty, or if the program reads several files side by
+    /// side.
+    bool BeginsBelowEmptyRow(const Program& reader, const WString& variableName) const;
 
     // The file that is being read.
     WString path_;
-    std::string bytes_; ///< none when its end was told
-    size_t position_ = 0;
-    int64_t lastPass_ = 0;                ///< in which a field was loaded; 0: nobody knows
-    const Program* lastReader_ = nullptr; ///< which has not heard of the end
+    TableText text_;                      ///< empty after its end was told
+    int64_t lastPass_ = 0;                ///< pass of the last load, or 0
+    const Program* lastReader_ = nullptr; ///< program of the last load, until it starts again
 
-    std::vector<WString> gathered_; ///< the paths
+    std::vector<WString> gathered_; ///< paths of files with gathered values
 
     std::map<std::string, platform::FolderTurn> turns_; ///< by folder
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 
-    /// Those that are there but could not be read, with the pass in which that was tried.
+    /// Names of files that exist but could not be read, with the pass of that attempt.
     std::map<WString, int64_t> unread_;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/commands/data/DelayedWrites.h"
 #include "engine/commands/data/PlayState.h"
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/host/Files.h"
@@ -434,7 +435,7 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     DeleteFolderTree(folder);
     EXPECT_FALSE(save(u"Dora", folder + u"guests"));
     CreateFolderPath(folder);
-    VariableFiles::SaveWaiting();
+    DelayedWrites::Get().Finish();
     EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
     DeleteFolderTree(folder);
 
@@ -442,7 +443,7 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     EXPECT_FALSE(save(u"9", folder + u"score", true));
     Write("\"before\"\r\n");
     std::vector<WString> asked;
-    VariableFiles::SaveWaiting([&](const WString& file, const std::string& reason) {
+    DelayedWrites::Get().Finish([&](const WString& file, const std::string& reason) {
         EXPECT_EQ(reason, "No such file or directory");
         asked.push_back(file);
         return asked.size() % 2 != 0 ? file : path;
@@ -450,7 +451,7 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     const WString guests = folder + u"guests", score = folder + u"score";
     EXPECT_EQ(asked, (std::vector{guests, guests, score, score}));
     EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n") << "nothing is replaced there";
-    VariableFiles::SaveWaiting([](const WString&, const std::string&) -> WString {
+    DelayedWrites::Get().Finish([](const WString&, const std::string&) -> WString {
         ADD_FAILURE() << "nothing waits any more";
         return {};
     });
@@ -466,7 +467,7 @@ TEST_F(DataFile, AllFilesThatTakeNothingAreNamedTogether) {
     EXPECT_NE(told.find("points'\nNo such file"), told.npos);
     EXPECT_NE(told.find("names'\nNo such file"), told.npos);
     CreateFolderPath(folder);
-    VariableFiles::SaveWaiting();
+    DelayedWrites::Get().Finish();
     DeleteFolderTree(folder);
 }
 
@@ -488,7 +489,7 @@ TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
             EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
             EXPECT_EQ(b.GetValue(), u"80");
         }
-        VariableFiles::SaveWaiting();
+        DelayedWrites::Get().Finish();
         EXPECT_EQ(Bytes(), "80\n");
     }
     {
@@ -566,7 +567,7 @@ TEST_F(UnreadableFile, ACounterGoesOnLater) {
         EXPECT_FALSE(Save(u"1", file, true));
         EXPECT_TRUE(PlayState::Current().pendingScriptError.StartsWith(u"Can not save"));
     }
-    VariableFiles::SaveWaiting();
+    DelayedWrites::Get().Finish();
     EXPECT_TRUE(IsNameFree(elsewhere.path)) << "nor does it wait";
     EXPECT_TRUE(Load(counter, u"a", Pass + 1));
     EXPECT_EQ(a.GetValue(), u"12345");
@@ -586,7 +587,7 @@ TEST_F(UnreadableFile, WhatWasSavedElsewhereBeginsANewOne) {
     EXPECT_FALSE(Save(u"Bob", guests, false));
     EXPECT_TRUE(IsNameFree(guests.path)) << "it would lack the first rows for good";
     SetRights("old", 0600);
-    VariableFiles::SaveWaiting();
+    DelayedWrites::Get().Finish();
     EXPECT_TRUE(Save(u"Cleo", guests, false));
     EXPECT_EQ(Read("guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
 }

@@ -1,5 +1,6 @@
 #include "engine/commands/run/tests/Playing.h"
 
+#include "engine/commands/data/DelayedWrites.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Notifier.h"
 #include "engine/host/Permission.h"
@@ -324,7 +325,7 @@ TEST_F(Calling, ANumberGoesOnWhileItsFolderHasAnotherName) {
     };
     PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, all}}, .endRule = 1}});
     std::filesystem::rename(native + "-out", native);
-    VariableFiles::SaveWaiting();
+    DelayedWrites::Get().Finish();
     std::string saved;
     std::ifstream(native + "/number.txt") >> saved;
     EXPECT_EQ(saved, "\"3\"");

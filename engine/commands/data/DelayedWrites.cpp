@@ -1,0 +1,135 @@
+#include "engine/commands/data/DelayedWrites.h"
+
+#include "engine/host/Files.h"
+#include "engine/host/Log.h"
+#include "platform/AppendFile.h"
+#include "platform/NewFile.h"
+
+#include <cerrno>
+#include <sys/stat.h>
+
+namespace ambrel {
+
+namespace {
+
+constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
+
+/// Returns 0, or an error number of the system. An existing file is not replaced.
+int CopyUnlessThere(const std::string& from, const std::string& to) {
+    if (struct stat status; lstat(to.c_str(), &status) == 0) return 0;
+    int error = 0;
+    const auto bytes = platform::ReadFile(from, [&error](int reason) { error = reason; });
+    if (!bytes) return error;
+    platform::NewFile copy(to);
+    copy.ShareAsFolder();
+    const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitUnlessThere();
+    return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
+}
+
+} // namespace
+
+DelayedWrites& DelayedWrites::Get() {
+    static DelayedWrites writes;
+    return writes;
+}
+
+bool DelayedWrites::Entry::IsOutdated(const std::string& path) const {
+    const auto held = former ? platform::ReadFile(path, platform::GoOnWithNothing) : std::nullopt;
+    return held && !held->empty() && held != former;
+}
+
+int DelayedWrites::WriteEntry(const Entry& entry, const std::string& path,
+                              std::chrono::milliseconds patience) {
+    if (!entry.replaces) {
+        const int error = entry.origin.empty() ? 0 : CopyUnlessThere(entry.origin, path);
+        return error ? error : platform::AppendEntry(path, entry.bytes, entry.separator, patience);
+    }
+    platform::NewFile file(path);
+    file.ShareAsFolder();
+    if (!file.Write(entry.bytes.data(), entry.bytes.size()) || !file.Commit()) return file.Error();
+    lastSeen_[path] = entry.bytes;
+    return 0;
+}
+
+void DelayedWrites::DropOutdated() {
+    std::erase_if(waiting_, [](const auto& file) {
+        const bool isOutdated = file.second.IsOutdated(file.first);
+        if (isOutdated)
+            LogPrintfLn("somebody else has saved to \"%hs\" what replaces this: %hs", file.first,
+                        file.second.bytes);
+        return isOutdated;
+    });
+}
+
+void DelayedWrites::Add(const std::string& path, const Text& text) {
+    DropOutdated();
+    Entry& all = waiting_[path];
+    if (text.replaces) all = {{.replaces = true}};
+    // The separator ends the row before, so it is the last one of a row of fields.
+    if (!text.separator.empty()) all.separator = text.separator;
+    if (!text.origin.empty()) all.origin = text.origin;
+    all.bytes += text.bytes;
+}
+
+int DelayedWrites::Write(const std::string& path) {
+    const auto entry = waiting_.find(path);
+    if (entry == waiting_.end()) return 0;
+    const int error = WriteEntry(entry->second, path, Patience);
+    if (!error)
+        waiting_.erase(entry);
+    else if (entry->second.replaces)
+        entry->second.former = ReadOrRecall(path);
+    return error;
+}
+
+void DelayedWrites::Retry(std::chrono::milliseconds patience) {
+    DropOutdated();
+    std::erase_if(waiting_, [&](const auto& file) {
+        const bool isWritten = WriteEntry(file.second, file.first, patience) == 0;
+        if (isWritten) LogPrintfLn("what waited for the file \"%hs\" is saved", file.first);
+        return isWritten;
+    });
+}
+
+void DelayedWrites::Finish() {
+    Retry(Patience);
+    for (const auto& [path, entry] : waiting_)
+        LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, entry.bytes);
+}
+
+void DelayedWrites::Finish(
+    const std::function<WString(const WString& file, const std::string& reason)>& askWhere) {
+    DropOutdated();
+    std::erase_if(waiting_, [&](const auto& file) {
+        const auto& [path, entry] = file;
+        Entry added = entry;
+        added.replaces = false; // another file keeps its contents
+        std::string target = path;
+        while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {
+            const WString next = askWhere(StoredPath(target), platform::ErrorText(error));
+            if (next.IsEmpty()) return false;
+            target = NativePath(next);
+        }
+        LogPrintfLn("what waited for the file \"%hs\" is saved to \"%hs\"", path, target);
+        return true;
+    });
+}
+
+std::optional<std::string> DelayedWrites::ReadOrRecall(const std::string& path) const {
+    std::optional<std::string> bytes = platform::ReadFile(path, platform::GoOnWithNothing);
+    if (const auto seen = lastSeen_.find(path); !bytes && seen != lastSeen_.end()) bytes = seen->second;
+    return bytes;
+}
+
+std::optional<std::string> DelayedWrites::Read(const std::string& path, bool isDiskAway,
+                                               const platform::IfUnreadable& ifUnreadable) {
+    DropOutdated();
+    const auto entry = waiting_.find(path);
+    if (entry != waiting_.end() && entry->second.replaces) return entry->second.bytes;
+    std::optional<std::string> bytes = platform::ReadFile(path, ifUnreadable);
+    if (bytes) return lastSeen_[path] = *bytes;
+    const std::string& seen = lastSeen_[path];
+    return isDiskAway && !seen.empty() ? std::optional(seen) : std::nullopt;
+}
+
+} // namespace ambrel

@@ -1,0 +1,134 @@
+#include "engine/commands/data/TableText.h"
+
+#include "engine/host/Files.h"
+
+#include <algorithm>
+
+namespace ambrel {
+
+namespace {
+
+constexpr std::string_view EmptyRow = "\"\"\r\n";
+
+/// Returns how a quote inside a value is saved. Without a delimiter, two quotes in a row end one value and
+/// begin the next, so an invisible character separates them.
+std::string_view QuoteInside(uint16_t delimiter) {
+    return delimiter == TableText::None ? "\"\u2060\"" : "\"\"";
+}
+
+bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position) {
+    return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
+}
+
+/// Returns the end of a cell in a row that is read as a whole: the next tab or line end. Office programs may
+/// separate the columns with commas or semicolons instead. Tabs and line ends inside their quotes do not
+/// count.
+size_t EndOfRowCell(const std::string& bytes, size_t position) {
+    for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
+        if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;
+        size_t quote = bytes.find('"', position + 2);
+        while (quote != bytes.npos && IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
+        if (quote == bytes.npos) continue;
+        // Any other quote is part of the text, e.g. around spoken words.
+        if (quote + 1 == bytes.size() || IsOneOf(",;\t\r\n", bytes, quote + 1)) position = quote;
+    }
+    return position;
+}
+
+/// Returns the cell at `position`, which moves to the character that ends the cell.
+std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
+    const std::string_view quoteInside = QuoteInside(delimiter);
+    std::string value;
+    const size_t start = position;
+    bool quoted = IsOneOf("\"", bytes, position);
+    if (quoted) {
+        // A delimiter inside the quotes belongs to the value.
+        while (++position < bytes.size()) {
+            if (bytes.compare(position, quoteInside.size(), quoteInside) == 0)
+                position += quoteInside.size() - 1;
+            else if (bytes[position] == '"')
+                break;
+            value += bytes[position];
+        }
+        position = std::min(position + 1, bytes.size());
+        // The quotes enclose only the first column, not the row.
+        const bool isColumn = IsOneOf(",;", bytes, position) ||
+                              (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
+        if (delimiter == TableText::LineEnd && isColumn) quoted = false;
+    }
+    // A line end always ends the last cell of its row.
+    const std::string ends = delimiter == TableText::None ? "\"" : TableText::Separator(delimiter) + '\n';
+    const size_t end = delimiter == TableText::LineEnd
+                           ? EndOfRowCell(bytes, position)
+                           : std::min(bytes.find_first_of(ends, position), bytes.size());
+    if (!quoted) {
+        value = bytes.substr(start, end - start);
+        while (value.ends_with('\r') || value.ends_with('\n')) value.pop_back();
+    }
+    position = end;
+    return value;
+}
+
+std::string FromUtf16(std::string_view bytes, bool isBigEndian) {
+    WString text;
+    for (size_t i = 0; i + 1 < bytes.size(); i += 2) {
+        const auto first = static_cast<uint8_t>(bytes[i]), second = static_cast<uint8_t>(bytes[i + 1]);
+        text << static_cast<char16_t>(isBigEndian ? first << 8 | second : second << 8 | first);
+    }
+    return text.ToUtf8();
+}
+
+} // namespace
+
+std::string TableText::Field(const WString& value, uint16_t delimiter) {
+    std::string field = "\"";
+    for (const char unit : value.ToUtf8()) {
+        if (unit == '"')
+            field += QuoteInside(delimiter);
+        else
+            field += unit;
+    }
+    return field + '"' + Separator(delimiter);
+}
+
+std::string TableText::Separator(uint16_t delimiter) {
+    if (delimiter == LineEnd) return "\r\n";
+    return delimiter == None ? "" : std::string(1, static_cast<char>(delimiter));
+}
+
+TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
+    if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
+        bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
+}
+
+size_t TableText::NextField(uint16_t delimiter) const {
+    // Empty lines at the end are no entries.
+    const bool isAtEnd = delimiter == LineEnd && bytes_.find_first_not_of("\r\n", position_) == bytes_.npos;
+    return isAtEnd ? bytes_.size() : position_;
+}
+
+WString TableText::ReadField(uint16_t delimiter) {
+    std::string value = ReadCell(bytes_, position_, delimiter);
+    // A whole row of a table that another program has written.
+    while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))
+        value += '\t' + ReadCell(bytes_, ++position_, delimiter);
+    if (delimiter != None && position_ < bytes_.size()) ++position_;
+    return DecodeText(value);
+}
+
+int TableText::CountFields(uint16_t delimiter) const {
+    int count = 0;
+    for (TableText all(bytes_); all.HasField(delimiter); ++count) all.ReadField(delimiter);
+    return count;
+}
+
+bool TableText::IsAtEmptyRow() const {
+    return bytes_.compare(position_, EmptyRow.size(), EmptyRow) == 0;
+}
+
+void TableText::RemoveEmptyRow() {
+    bytes_.erase(position_, EmptyRow.size());
+}
+
+} // namespace ambrel

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <string>
+
+namespace ambrel {
+
+/// Text of a data file, read one field after another.
+///
+/// A saved field is the value in double quotes, with quotes inside it doubled, followed by the delimiter.
+/// Other programs write one row of cells per line and quote only the cells that need it.
+class TableText {
+public:
+    /// Delimiters that are no single character.
+    static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
+
+    /// Returns `value` as it is saved, with the delimiter at its end.
+    static std::string Field(const WString& value, uint16_t delimiter);
+    static std::string Separator(uint16_t delimiter);
+
+    TableText() = default;
+    /// Takes the contents of a file, in UTF-8, UTF-16 or an 8-bit encoding.
+    explicit TableText(std::string bytes);
+
+    bool IsEmpty() const { return bytes_.empty(); }
+    bool HasField(uint16_t delimiter) const { return NextField(delimiter) < bytes_.size(); }
+    /// Returns the next field. With the delimiter LineEnd, this is the remaining row.
+    WString ReadField(uint16_t delimiter);
+    /// Returns the number of fields in the whole text.
+    int CountFields(uint16_t delimiter) const;
+
+    /// True if an empty value, saved in a row of its own, comes next.
+    bool IsAtEmptyRow() const;
+    void RemoveEmptyRow();
+
+private:
+    /// Returns the position of the next field, or the end of the text.
+    size_t NextField(uint16_t delimiter) const;
+
+    std::string bytes_;
+    size_t position_ = 0;
+};
+
+} // namespace ambrel
