@@ -1,5 +1,6 @@
-# Sourced by ./run and ./test: installs the packages that are missing.
-missing=$(sed 's/#.*//' packages.txt | xargs -n1 | while read -r package; do
+# Sourced by ./run and ./test: installs missing packages. The arguments are the marks in packages.txt to include.
+missing=$(sed 's/#.*//' packages.txt | while read -r package mark; do
+    [[ -n $package && (-z $mark || " $* " = *" $mark "*) ]] || continue
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || echo "$package"
 done)
 install_missing() {
