@@ -5,6 +5,7 @@
 #include "engine/host/VeltroFile.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace ambrel {
 
@@ -144,6 +145,42 @@ bool WithNumbers(const WString& a, const WString& b, Compute compute) {
     return true;
 }
 
+constexpr std::u16string_view Digits = u"0123456789";
+
+/// True if all of the text is one number. An empty text is 0.
+bool IsCompleteNumber(const WString& text) {
+    const std::string bytes = text.ToUtf8();
+    const char* end = bytes.data() + bytes.size();
+    double number = 0;
+    return text.IsEmpty() || std::from_chars(bytes.data(), end, number).ptr == end;
+}
+
+/// True for h:mm and h:mm:ss.
+bool IsTimeOfDay(const WString& text) {
+    std::u16string form = text.Units();
+    std::ranges::replace_if(
+        form, [](char16_t unit) { return Digits.find(unit) != Digits.npos; }, u'0');
+    return form == u"0:00" || form == u"00:00" || form == u"0:00:00" || form == u"00:00:00";
+}
+
+/// Removes the first group of digits from `text` and returns its number, or -1 if there is none.
+double TakeDigits(std::u16string_view& text) {
+    text.remove_prefix(std::min(text.find_first_of(Digits), text.size()));
+    const std::u16string_view group = text.substr(0, text.find_first_not_of(Digits));
+    text.remove_prefix(group.size());
+    return group.empty() ? -1 : WString(group).ToDouble();
+}
+
+/// Compares the groups of digits one by one, each as a number. If one text has fewer groups, it is the
+/// smaller one.
+int CompareDigits(std::u16string_view a, std::u16string_view b) {
+    while (true) {
+        const double left = TakeDigits(a), right = TakeDigits(b);
+        if (left != right) return left > right ? 1 : -1;
+        if (left < 0) return 0;
+    }
+}
+
 } // namespace
 
 bool IsVariableNumber(const WString& text) {
@@ -188,7 +225,11 @@ int CompareValues(const WString& a, const WString& b) {
     const bool numbers = WithNumbers(a, b, [&](double left, double right) {
         order = NearlyEqual(left, right) ? 0 : left > right ? 1 : -1;
     });
+    // Dates, results such as 2-1 and prices such as 12.- begin with a number.
+    if (numbers && order == 0 && !(IsCompleteNumber(a) && IsCompleteNumber(b)))
+        return CompareDigits(ShownNumber(a).View(), ShownNumber(b).View());
     if (numbers) return order;
+    if (IsTimeOfDay(a) && IsTimeOfDay(b)) return CompareDigits(a.View(), b.View());
     return a == b ? 0 : a > b ? 1 : -1;
 }
 

@@ -77,7 +77,31 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
     EXPECT_TRUE(variables::EvalNumberFromText(u"1-2", number));
     EXPECT_EQ(number, 1);
     EXPECT_FALSE(variables::EvalNumberFromText(u"1e3", number));
-    EXPECT_EQ(variables::CompareValues(u"10", u"9"), 1);
+}
+
+TEST(Variables, AreComparedAsTheyRead) {
+    for (const auto& [smaller, larger] : {std::pair{u"9", u"10"},
+                                          {u"2-1", u"2-3"},
+                                          {u"2-9", u"2-10"},
+                                          {u"09.11.1918", u"09.11.1989"},
+                                          {u"1.2", u"1.2.1"},
+                                          {u"9.-", u"10"},
+                                          {u"-1", u"0"},
+                                          {u"9:59", u"17:00"},
+                                          {u"9:59:59", u"17:00"},
+                                          {u"17:00", u"17:00:01"},
+                                          {u"10:00 h", u"9:00 h"},
+                                          {u"Anna", u"Ben"}}) {
+        EXPECT_EQ(variables::CompareValues(smaller, larger), -1) << WString(smaller);
+        EXPECT_EQ(variables::CompareValues(larger, smaller), 1) << WString(larger);
+    }
+    for (const auto& [one, other] : {std::pair{u"9.11.1989", u"09.11.1989"},
+                                     {u"12.-", u"12"},
+                                     {u"12.-", u"12.000"},
+                                     {u"12.50", u"12.500"},
+                                     {u"", u"0"},
+                                     {u"9:05", u"09:05"}})
+        EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);
 }
 
 TEST(Variables, RecordsHoldTheInitialValue) {
