@@ -100,15 +100,27 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
     if (bytes_.starts_with("\xFF\xFE") || bytes_.starts_with("\xFE\xFF"))
         bytes_ = FromUtf16(bytes_, bytes_.front() == '\xFE');
     if (constexpr std::string_view mark = "\xEF\xBB\xBF"; bytes_.starts_with(mark)) position_ = mark.size();
+    lastRow_ = position_;
 }
 
 size_t TableText::NextField(uint16_t delimiter) const {
+    const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
+    if (delimiter == None || text == position_) return position_;
     // Empty lines at the end are no entries.
-    const bool isAtEnd = delimiter == LineEnd && bytes_.find_first_not_of("\r\n", position_) == bytes_.npos;
-    return isAtEnd ? bytes_.size() : position_;
+    if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
+    const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
+    return beginsRow && LastRowHasColumns(delimiter) ? text : position_;
+}
+
+bool TableText::LastRowHasColumns(uint16_t delimiter) const {
+    size_t end = lastRow_;
+    ReadCell(bytes_, end, delimiter);
+    return !IsOneOf("\n", bytes_, end);
 }
 
 WString TableText::ReadField(uint16_t delimiter) {
+    position_ = NextField(delimiter);
+    if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
     std::string value = ReadCell(bytes_, position_, delimiter);
     // A whole row of a table that another program has written.
     while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))

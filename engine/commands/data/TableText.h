@@ -35,11 +35,15 @@ public:
     void RemoveEmptyRow();
 
 private:
-    /// Returns the position of the next field, or the end of the text.
+    /// Returns the position of the next field, or the end of the text. Skips blank lines below a row with
+    /// several cells if single cells are read. In a list with one value per line, a blank line is an empty
+    /// value.
     size_t NextField(uint16_t delimiter) const;
+    bool LastRowHasColumns(uint16_t delimiter) const;
 
     std::string bytes_;
     size_t position_ = 0;
+    size_t lastRow_ = 0; ///< start of the row that was read last
 };
 
 } // namespace ambrel

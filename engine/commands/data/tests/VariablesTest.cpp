@@ -205,6 +205,29 @@ TEST_F(DataFile, ReadsTheRowsOfASpreadsheet) {
     }
 }
 
+TEST_F(DataFile, SkipsBlankLinesOnlyBetweenRowsOfCells) {
+    constexpr uint16_t LineEnd = VariableFiles::LineEnd;
+    for (const auto& [text, first, second, expected] :
+         {std::tuple{"Ann;12\r\n\r\n\r\nBen;5\r\n\r\n", uint16_t{';'}, LineEnd, u"Ann|12|Ben|5|Ann|12|"},
+          {"Name;Points\n\n\"Ann;A\";12\n\n", uint16_t{';'}, uint16_t{';'},
+           u"Name|Points|Ann;A|12|Name|Points|"},
+          {"Ann;\n\n;5\n", uint16_t{';'}, uint16_t{';'}, u"Ann|||5|Ann||"},
+          {"tree\n\nlake\n", uint16_t{';'}, uint16_t{';'}, u"tree||lake|tree||lake|"},
+          {"tree\n\nlake\n\n", LineEnd, LineEnd, u"tree||lake|tree||lake|"},
+          {"Ann;12\n\nBen;5\n", LineEnd, LineEnd, u"Ann;12||Ben;5|Ann;12||Ben;5|"}}) {
+        Write(text);
+        files = {};
+        WString cells;
+        for (int row = 0; row < 3; ++row) {
+            for (const uint16_t delimiter : {first, second}) {
+                files.LoadVariable(list, path, u"a", delimiter);
+                cells << a.GetValue() << u"|";
+            }
+        }
+        EXPECT_EQ(cells, expected) << text;
+    }
+}
+
 TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
     const WString table =
         u"\uFEFF\u00EAtre\tto be\r\n\"un, une\"\ta\r\n\u043C\u0430\u043C\u0430\t\"mum, \"\"ma\"\"\"";
