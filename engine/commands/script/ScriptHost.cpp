@@ -47,8 +47,10 @@ WString Explained(WString error) {
     if (from == WString::npos || end == WString::npos) return error;
     const WString call = error.Substring(from + property.size(), end - from - property.size());
     if (!IsSceneCall(call) && !IsActorCall(call)) return error;
-    return error << u". Is there such a scene or actor? Only if, for and while may hold calls to them, not "
-                    u"functions or switch.";
+    return error << u". Is there such a scene or actor? Its name must be written out in quotes, as in "
+                    u"\"Title\".hide(). Only if, for and while may hold calls to scenes and actors, not "
+                    u"functions or "
+                    u"switch.";
 }
 
 } // namespace

@@ -131,7 +131,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
     } else if (!defined_.contains(position_) && !RunStatement(end, value) && !failed_) {
         Compute(position_, end, value);
     }
-    position_ = std::min(end + 1, script_.size());
+    position_ = end;
     return !stopped_ && leaves_ == Leave::Nothing;
 }
 
@@ -264,7 +264,7 @@ bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
             at = bracket < end ? FindBracketEnd(part, bracket) : end;
         } else {
             if (IsCall(at, end)) return true;
-            at = FindStatementEnd(part, at);
+            at = FindBodyEnd(part, at);
         }
     }
     return false;

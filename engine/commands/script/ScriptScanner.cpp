@@ -44,6 +44,11 @@ size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     return at;
 }
 
+/// True for a word that begins a statement with a condition in brackets and a body.
+bool HasBody(std::u16string_view word) {
+    return word == u"if" || word == u"for" || word == u"while";
+}
+
 /// Walks through a statement token by token and knows whether it could end where it stands.
 class StatementWalk {
 public:
@@ -85,13 +90,14 @@ public:
         needsBody_ = inHead_ && open_.empty() && unit == u')';
     }
 
-    /// Whether the semicolon or line break at this place leaves the statement unfinished.
+    bool IsBeforeElse() const { return WordAt(script_, FindStatement(script_, at_)) == u"else"; }
+
+    /// True if the statement continues after the semicolon or line break at this position. An else is not
+    /// considered.
     bool GoesOn() const {
         const size_t next = FindStatement(script_, at_);
-        if (next == script_.size()) return false;
+        if (next == script_.size() || script_[at_] == u';') return false;
         const std::u16string_view word = WordAt(script_, next);
-        if (word == u"else") return true;
-        if (script_[at_] == u';') return false;
         if (needsBody_ || script_[next] == u'{') return true;
         if (last_ == u'}' && (word == u"catch" || word == u"finally" || (word == u"while" && IsDo())))
             return true;
@@ -305,8 +311,8 @@ size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view 
     while (walk.At() < script.size()) {
         const char16_t unit = script[walk.At()];
         const bool couldEnd = !walk.IsInBrackets() && ends.find(unit) != ends.npos;
-        if (couldEnd && !((unit == u'\n' || unit == u';') && !brackets.empty() && walk.GoesOn()))
-            return walk.At();
+        const bool mayGoOn = (unit == u'\n' || unit == u';') && !brackets.empty();
+        if (couldEnd && !(mayGoOn && (walk.IsBeforeElse() || walk.GoesOn()))) return walk.At();
         walk.Step(brackets);
     }
     if (walk.IsInBrackets() && unclosed) *unclosed = walk.OpenedAt();
@@ -331,6 +337,8 @@ size_t FindStatement(std::u16string_view script, size_t from) {
     return from;
 }
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock) {
+    // After the block of an if or a loop, the next statement may follow on the same line.
+    if (HasBody(WordAt(script, from))) script = script.substr(0, FindBodyEnd(script, from));
     size_t unclosed = script.npos;
     size_t end = FindOutside(script, from, u";\n", AllBrackets, &unclosed);
     if (end == script.npos && script[unclosed] != u'{')
@@ -343,19 +351,31 @@ size_t FindSemicolon(std::u16string_view script, size_t from) {
 }
 size_t FindBracketEnd(std::u16string_view script, size_t from) {
     StatementWalk walk(script, from);
-    do walk.Step(AllBrackets);
-    while (walk.At() < script.size() && walk.IsInBrackets());
+    while (walk.At() < script.size()) {
+        walk.Step(AllBrackets);
+        if (!walk.IsInBrackets()) break;
+    }
     return walk.At();
 }
 size_t FindBodyEnd(std::u16string_view script, size_t from) {
     if (from >= script.size()) return script.size();
     if (script[from] == u'{') return FindBracketEnd(script, from);
-    // An else belongs to the nearest if.
-    if (WordAt(script, from) == u"if") return FindStatementEnd(script, from);
+    const std::u16string_view word = WordAt(script, from);
+    if (HasBody(word)) {
+        const size_t head = FindStatement(script, from + word.size());
+        const size_t end = FindBodyEnd(script, FindStatement(script, FindBracketEnd(script, head)));
+        // An else belongs to the nearest if.
+        const size_t next = FindStatement(script, end);
+        constexpr std::u16string_view otherwise = u"else";
+        if (word != u"if" || WordAt(script, next) != otherwise) return end;
+        return FindBodyEnd(script, FindStatement(script, next + otherwise.size()));
+    }
     StatementWalk walk(script, from);
-    while (walk.At() < script.size() &&
-           (walk.IsInBrackets() || (script[walk.At()] != u';' && script[walk.At()] != u'\n')))
-        walk.Step(AllBrackets);
+    const auto ends = [&] {
+        const char16_t unit = script[walk.At()];
+        return unit == u';' || unit == u'}' || (unit == u'\n' && (walk.IsBeforeElse() || !walk.GoesOn()));
+    };
+    while (walk.At() < script.size() && (walk.IsInBrackets() || !ends())) walk.Step(AllBrackets);
     return walk.At();
 }
 size_t FindArgumentEnd(std::u16string_view script, size_t from) {

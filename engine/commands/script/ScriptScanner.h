@@ -10,10 +10,10 @@ namespace ambrel {
 /// Where the next statement begins, behind blanks, semicolons and comments; the end of the text without one.
 size_t FindStatement(std::u16string_view script, size_t from);
 
-/// Where the statement that begins at `from` ends: at a semicolon, a line end or the end of the text. Texts
-/// in quotes, comments and brackets belong to it as a whole, over as many lines as the brackets take; so do
-/// the lines that go on with it, such as the body of an if. A block that is never closed takes all that
-/// follows; `unclosedBlock` then tells where it begins.
+/// Returns the end of the statement that begins at `from`: a semicolon, a line end, the end of the text, or
+/// the end of the last block of an if or a loop. Texts in quotes, comments and brackets are skipped as a
+/// whole, and the statement may continue on the next line. A block that is never closed extends to the end of
+/// the text. Its position is then stored in `unclosedBlock`.
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock = nullptr);
 
 /// Where the header line that begins at `from` ends, whatever the script begins with.
@@ -33,7 +33,8 @@ SharedNames FindSharedNames(std::u16string_view script);
 /// Behind the bracket that closes the one at `from`; the end of the text when none does.
 size_t FindBracketEnd(std::u16string_view script, size_t from);
 
-/// Where the first part of an if ends: its block, or the one statement that begins at `from`.
+/// Returns the end of the block or the single statement at `from`, such as the body of an if or a loop.
+/// Unlike with FindStatementEnd, an else after it or the end of the block around it ends it, too.
 size_t FindBodyEnd(std::u16string_view script, size_t from);
 
 /// The next semicolon outside of quotes, comments and brackets; the end of the text without one.

@@ -111,6 +111,12 @@ TEST_F(Script, TheValueIsWhatWasComputedLast) {
              {"n = 8 / 2; n / 2 // it's half\n// of it", "2"},
              {"-5 + 2", "-3"},
              {"+'7'", "7"},
+             {"if (1) { x = 1 } y = 2; x + y", "3"},
+             {"if (0) { x = 5 } else if (0) { x = 6 } else { x = {a: 7}.a } x + 1", "8"},
+             {"for (i = 0; i < 3; i++) { x = i } while (x < 4) { x++ } x", "4"},
+             {"x = 1\nif (0) if (1) x = 2; else x = 3; else x = 4\nx", "4"},
+             {"x = 1; if (1) for (i = 0; i < 3; i++)\n  x += i\nelse x = 9\nx", "4"},
+             {"if (1) do { x-- } while (x > 0); x", "0"},
              {"later(3)\nfunction later(n) {\n  return n + 1;\n}", "4"},
          })
         EXPECT_EQ(Run(text), value) << text;
@@ -160,6 +166,10 @@ TEST_F(Script, LoopsSpeakToActorsToo) {
          {"title.pause", "scene.next"}},
         {"for (i = 0; i < 2; i++) for (j in [5, 6]) \"Title\".move(i, j, [5, 6][j])",
          {"title.move 0,0,5", "title.move 0,1,6", "title.move 1,0,5", "title.move 1,1,6"}},
+        {"for (i = 0; i < 2; i++) { if (i == 0) { y = 1 } else { \"Title\".pause() } } next()",
+         {"title.pause", "scene.next"}},
+        {"for (i = 0; i < 2; i++) if (i == 0) y = 1; else \"Title\".pause()\nnext()",
+         {"title.pause", "scene.next"}},
         {"for (i = 0; i < no.thing; i++) pause()\nnext()", {"scene.next"}},
     };
     for (const auto& [text, calls] : cases) {
@@ -223,10 +233,12 @@ TEST_F(Script, SaysWhatTheLanguageCannotDo) {
     Run("foreach (x in [1, 2]) pause()\nnext()");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("use for()")));
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
-    for (const char* text : {"x = 1\nfunction tell() {\n  x = 2\n  \"Title\".pause()\n}\ntell()",
-                             "x = 2\nswitch (x) {\ncase 2:\n  \"Title\".pause()\n}"}) {
+    for (const char* text :
+         {"x = 1\nfunction tell() {\n  x = 2\n  \"Title\".pause()\n}\ntell()",
+          "x = 2\nswitch (x) {\ncase 2:\n  \"Title\".pause()\n}", "x = 1\n\n\n(\"Card \" + x).show()"}) {
         Run(text);
         EXPECT_THAT(errors.back(), HasSubstr("Only if, for and while may hold calls"));
+        EXPECT_THAT(errors.back(), HasSubstr("written out in quotes"));
         EXPECT_THAT(errors.back(), HasSubstr("line=4\n")) << text;
     }
 }
