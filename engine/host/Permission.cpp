@@ -89,6 +89,10 @@ const WString& ActingPresentation::Contents() {
 }
 
 bool ActingPresentation::Owns(const WString& file) const {
+    return IsInOwnFolders(file) || (outer_ && outer_->Owns(file_) && outer_->Owns(file));
+}
+
+bool ActingPresentation::IsInOwnFolders(const WString& file) const {
     const fs::path path = TruePath(file);
     const std::vector<std::string> shared = platform::SharedFolders();
     return std::ranges::any_of(ownFolders_, [&](const WString& own) {

@@ -17,10 +17,15 @@ public:
     const WString& File() const { return file_; }
     /// The same for each copy of the file, and another one once it was changed.
     const WString& Contents();
-    /// Whether the file is its own. Folders where people's files of all kinds lie belong to nobody.
+    /// True if the presentation may change the file without a question. It must lie in one of its own
+    /// folders, or in those of the presentation that plays this one if this one lies there, too, as a lesson
+    /// below its menu. Folders that hold a person's files of all kinds, such as the desktop, belong to no
+    /// presentation.
     bool Owns(const WString& file) const;
 
 private:
+    bool IsInOwnFolders(const WString& file) const;
+
     const WString file_;
     const WString ownFolders_[2];
     WString contents_;

@@ -82,6 +82,21 @@ TEST_F(PermissionTest, WhatItsFolderDoesNotTakeIsAPresentationsOwnElsewhere) {
     EXPECT_EQ(asked, 1);
 }
 
+TEST_F(PermissionTest, ALessonBelowItsMenuMaySaveInTheMenusFolder) {
+    const WString home = folder + "home\\show\\", points = home + "points.txt";
+    answer = Cancelled;
+    const ActingPresentation menu(Show("home/show/menu.vzn", native), home);
+    for (const auto& [lesson, isBelow] :
+         {std::pair{"home/show/data/lesson.vzn", true}, {"home/quiz.vzn", false}}) {
+        const ActingPresentation acting(Show(lesson, native + lesson),
+                                        GetPathFolder(folder + WString(lesson)));
+        asked = 0;
+        EXPECT_EQ(MayChangeFile(points), isBelow);
+        EXPECT_EQ(asked, isBelow ? 0 : 1);
+        EXPECT_FALSE(MayStartProgram("sh")) << "programs are asked about for each presentation";
+    }
+}
+
 TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
     const WString show = Show("quiz.vzn", native);
     {
