@@ -111,7 +111,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         return;
     }
     const WString name = outer ? outer->presentation.FindPresentation(fileName, true) : fileName;
-    const WString shownName = "\"" + GetPathFileName(fileName) + "\"";
+    const WString shownName = "\"" + ShownFileName(fileName) + "\"";
     if (!FileExists(name)) {
         TellOnce("Play Presentation", shownName + " cannot be found.");
         return;

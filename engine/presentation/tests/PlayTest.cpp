@@ -596,9 +596,11 @@ TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
         user.told.clear();
         Play({.scenes = {Scene(u"A", {missing}), Scene(u"B", {missing}), Scene(u"C", {play}),
                          Scene(u"D", {damaged}), Scene(u"E", {damaged})}});
-        EXPECT_THAT(user.told, ElementsAre("\"missing.vzn\" cannot be found.",
-                                           testing::StartsWith("\"self.vzn\" cannot play: too many"),
-                                           "\"half.vzn\" cannot play: the file is damaged or incomplete."));
+        EXPECT_THAT(
+            user.told,
+            ElementsAre("\"" + native + "/missing.vzn\" cannot be found.",
+                        testing::StartsWith("\"" + native + "/self.vzn\" cannot play: too many"),
+                        "\"" + native + "/half.vzn\" cannot play: the file is damaged or incomplete."));
     }
     Notifier::Use(nullptr);
 }
