@@ -67,8 +67,10 @@ bool Execute(const Command& command) {
         if (platform::StartsProgram(ExecuteActions()[action], target) &&
             !MayStartProgram(WString::FromUtf8(target + ' ' + parameters)))
             return false;
-        if (!platform::ActOnDocument(ExecuteActions()[action], target, parameters))
+        if (!platform::ActOnDocument(ExecuteActions()[action], target, parameters)) {
             LogPrintfLn("Nothing could open or start %hs", target);
+            return false;
+        }
     }
     const Screen* screen = vscreen.GetScreen();
     if (screen && screen->Window()) screen->Window()->Minimise();

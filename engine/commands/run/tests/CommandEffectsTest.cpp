@@ -243,6 +243,14 @@ TEST_F(Playing, NamesMayStandInQuotes) {
     EXPECT_TRUE(fixture::Await([&] { return FileExists(folder.Path() + u"\\done"); }));
 }
 
+TEST_F(Playing, TheWindowStaysWhenExecuteCanOpenNothing) {
+    for (const auto& [file, isMinimised] : {std::pair{u"missing\\photos.pdf", false}, {u"", true}}) {
+        screen->Window()->Raise();
+        Play({}, {fixture::Execute(file)});
+        EXPECT_EQ(screen->Window()->IsMinimised(), isMinimised);
+    }
+}
+
 TEST_F(Playing, NumbersAreShownWithoutZerosAtTheirEnd) {
     checks[1] = [] {
         EXPECT_EQ(static_cast<TextActor*>(FindPlayingActor(u"Title"))->GetTextObject()->GetText(),
