@@ -3,6 +3,8 @@
 #include "engine/host/Geometry.h"
 #include "engine/host/WString.h"
 
+#include <vector>
+
 namespace ambrel {
 
 class Bitmap;
