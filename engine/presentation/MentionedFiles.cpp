@@ -88,6 +88,8 @@ private:
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
         for (const CommandFieldInfo& field : command.Kind().fields) {
             if (!field.MayMentionFiles()) continue;
+            if (field.field == CommandField::Path && command.Text(field.field) != field.text)
+                AddFolder(WithoutQuotes(command.Text(field.field)));
             AddText(command.Text(field.field),
                     opensFiles ? MentionedFile::Use::Document : MentionedFile::Use::Text);
         }
@@ -99,6 +101,10 @@ private:
             Add({name, path, use});
         else if (FindFileKind(name))
             AddLost(name);
+    }
+    void AddFolder(const WString& name) {
+        if (const WString path = presentation_.FindFile(name); DirExists(path))
+            Add({name, RemoveTrailingSeparators(WholePath(path)), MentionedFile::Use::Folder});
     }
     void AddLost(const WString& name) {
         if (IsNameBeside(name)) lost_.insert(name);

@@ -27,6 +27,7 @@ struct MentionedFile {
         OfCommand, ///< a sound, a picture or the map of an effect, which the command cannot do without
         Document,  ///< that a command opens or reads
         Text,      ///< somewhere in a text, so that only the contents tell what it may be
+        Folder,    ///< that Execute opens
         Played,    ///< another presentation, whoever names it
         Result     ///< that a presentation saves which is played from this one
     };

@@ -135,6 +135,7 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
 void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
+    case MentionedFile::Use::Folder:
     case MentionedFile::Use::Result: return AddOnce(leftBehind_, WholePath(file.path));
     case MentionedFile::Use::Played: return; // it stays a file of its own
     case MentionedFile::Use::Text:
@@ -154,6 +155,24 @@ void PackageFiles::Add(const MentionedFile& file) {
         names_[file.name] = PlaceFreely({file.path, GetPathFileName(file.path)}, u"Other");
     else
         AddOnce(leftBehind_, file.path);
+}
+
+void PackageFiles::AddFolder(const WString& source, const WString& published) {
+    namespace fs = std::filesystem;
+    // Listed before anything is copied, because the package may be built in this folder.
+    std::vector<std::string> files;
+    std::error_code error;
+    const fs::path folder = NativePath(source);
+    for (fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, error),
+         end;
+         !error && entry != end; entry.increment(error))
+        if (entry->is_regular_file(error)) files.push_back(entry->path().lexically_relative(folder));
+    for (const std::string& file : files) {
+        Step();
+        const WString path = source + "\\" + StoredPath(file);
+        if (!IsPublic(path) || !Place({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
+            AddOnce(leftBehind_, path);
+    }
 }
 
 void PackageFiles::AddPlayed(const WString& name, const WString& published) {

@@ -51,6 +51,8 @@ public:
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
     void Add(const MentionedFile& file);
+    /// Puts everything in a folder into the package, under the names that it has.
+    void AddFolder(const WString& source, const WString& published);
     /// A presentation that is played from this one stays a file of its own, which has to be put there.
     void AddPlayed(const WString& name, const WString& published);
     /// Of what is there without being added.
@@ -71,7 +73,7 @@ public:
     /// Companions that found no place beside others of their name.
     const std::vector<WString>& Replaced() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
-    /// Documents that nobody would give away, for the same reason; and programs.
+    /// Documents that nobody would give away, for the same reason; programs; and folders elsewhere.
     const std::vector<WString>& LeftBehind() const { return leftBehind_; }
 
 private:

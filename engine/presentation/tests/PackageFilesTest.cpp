@@ -347,3 +347,27 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     WString composed = u"h\u00FCtte" + WString(1) + u".png";
     EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
 }
+
+TEST_F(PackageFilesTest, FoldersBesideThePresentationComeAlongWhole) {
+    for (const char* file :
+         {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys", "far/a.txt"}) {
+        std::filesystem::create_directories(
+            (native + "/" + file).substr(0, (native + "/" + file).rfind('/')));
+        Write(file, Bytes{1});
+    }
+    using namespace fixture;
+    SceneRecord scene{.name = u"A"};
+    scene.programs[Birth] = {Execute(u"Photos"), Execute(Path("work/Photos/2024")), Execute(Path("far")),
+                             Execute(u"browser"), Execute(u"C:\\")};
+    presentation.Load(Write("work/show.vzn", fixture::Presentation{.scenes = {scene}}));
+    ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
+    EXPECT_THAT(FilesIn("out"), ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "show.vzn"));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("/far"), HasSubstr(".keys"),
+                                        Not(HasSubstr("browser")), Not(HasSubstr("C:")))));
+    std::filesystem::remove_all(native + "/work");
+    Vision published;
+    published.Load(Name("out/show.vzn"));
+    const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
+    for (const int command : {0, 1})
+        EXPECT_TRUE(DirExists(published.FindFile(birth.GetCommandPtr(command)->Text(CommandField::Path))));
+}
