@@ -16,6 +16,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/presentation/PublishedProgram.h"
 #include "engine/presentation/Vision.h"
 
 #include <optional>
@@ -27,9 +28,11 @@ namespace {
 /// Says so, where a program that carries its presentation would have to show models.
 bool FitsIntoProgram(const Vision& presentation) {
     if (!HasThreedActors(presentation)) return true;
-    PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.",
-                      .buttons = "Ok",
-                      .title = "Publish Error"});
+    PostNotification(
+        {.message = "Cannot Publish an ExeFile with 3D objects in it.\nA \"CD Menu\" brings a player for "
+                    "them along.",
+         .buttons = "Ok",
+         .title = "Publish Error"});
     return false;
 }
 
@@ -101,11 +104,13 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     if (disc) return disc->Write();
     WString text = "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName));
     if (settings.type == PublishType::SingleFile)
-        text += "\n\nWhoever gets it needs AmbrelPlayer to open it.\n"
-                "An \"Exe File\" brings its player along, for Linux.";
+        text += "\n\nWhoever gets it needs AmbrelPlayer to open it.\n" +
+                WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
+                " brings its player along, for Linux.";
     if (settings.type == PublishType::ExeFile)
-        text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) +
-                " MB. Mail programs often take less than 25."
+        text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
+                WString(SizeWhenCompressed(settings.fileName) / 1'000'000) +
+                " when the file manager compresses it as .tar.gz. Mail programs often take less than 25."
                 "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
                 "a right click on the file, Properties, Permissions, \"Executable as Program\".";
     DoRequester("Note", text);

@@ -11,6 +11,7 @@
 #include <iterator>
 #include <string>
 #include <unistd.h>
+#include <zlib.h>
 
 namespace ambrel {
 
@@ -72,6 +73,21 @@ bool CarriesPackage(const WString& program) {
     } catch (const veltroFileException&) {
         return false;
     }
+}
+
+int64_t SizeWhenCompressed(const WString& program) {
+    const auto file = OpenFileByName(program, VeltroFile::Reading);
+    if (!file || !CarriesPackage(program)) return GetFileSize64(program);
+    auto left = static_cast<size_t>(FindPackage(program));
+    int64_t size = GetFileSize64(program) - static_cast<int64_t>(left);
+    std::vector<uint8_t> piece(1 << 20), packed(compressBound(piece.size()));
+    while (const size_t count = file->ReadBytes(piece.data(), std::min(left, piece.size()))) {
+        uLongf length = packed.size();
+        compress2(packed.data(), &length, piece.data(), count, Z_DEFAULT_COMPRESSION);
+        size += static_cast<int64_t>(length);
+        left -= count;
+    }
+    return size;
 }
 
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,

@@ -24,6 +24,10 @@ uint64_t FindPackage(const WString& program);
 /// False for any other file, and where there is none.
 bool CarriesPackage(const WString& program);
 
+/// Returns about how many bytes a program that carries a presentation takes in a compressed archive. Only the
+/// player becomes smaller, because the packed presentation is compressed already.
+int64_t SizeWhenCompressed(const WString& program);
+
 /// Ends the name of a program where a folder has its title.
 inline constexpr char BesideFolder[] = " program";
 

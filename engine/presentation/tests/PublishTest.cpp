@@ -4,6 +4,7 @@
 #include "engine/host/ArrivingFiles.h"
 #include "engine/host/FileSearch.h"
 #include "engine/presentation/PublishedFolder.h"
+#include "engine/presentation/PublishedProgram.h"
 #include "tests/support/Sounds.h"
 
 using namespace ambrel;
@@ -208,6 +209,7 @@ TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     EXPECT_EQ(program[4], 1);
     EXPECT_EQ(std::string(program.end() - 4, program.end()), "FCBA");
     EXPECT_EQ(access((native + "/out/show.exe").c_str(), X_OK), 0);
+    EXPECT_NEAR(SizeWhenCompressed(Name("out/show.exe")), program.size(), 20) << "the player is tiny here";
     std::filesystem::rename(native + "/out/show.exe", native + "/out/renamed");
     ExpectCompletePackage("out/renamed");
 
