@@ -163,6 +163,17 @@ WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     return IsAbsolutePath(seen) ? HomeNames::SeenFrom(home.folder, file) : seen;
 }
 
+/// A folder below the presentation's own is published with everything in it. Any other one stays behind.
+void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& presentation) {
+    for (const WString& home : {presentation.HomeFolder(), presentation.GetFolder()}) {
+        if (home.IsEmpty() || !folder.path.StartsWith(home.View())) continue;
+        const WString name = folder.path.Substring(home.Length());
+        files.AddName(folder.name, name);
+        return files.AddFolder(folder.path, name);
+    }
+    files.Add(folder);
+}
+
 /// Collects the media and writes the presentation beside them. Answers what the author should know.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
                      const WString& name, const Vision& presentation) {
@@ -176,7 +187,9 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
     }
     std::vector<WString> lost;
     for (const MentionedFile& file : FindFilesToPublish(presentation, watched.step, &lost)) {
-        if (file.use != MentionedFile::Use::Played)
+        if (file.use == MentionedFile::Use::Folder && settings.type != PublishType::Template)
+            AddFolder(files, file, presentation);
+        else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (NameTheSameFile(file.path, presentation.File()))
             files.AddName(file.name, name); // it plays itself again
@@ -211,6 +224,26 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     file.Close();
 }
 
+/// For documents that the new edition reads as they were changed there, although the author has changed his
+/// own.
+WString NoteOnChanged(const std::vector<WString>& documents) {
+    const WString list =
+        ListNames("These files were changed in the published folder. The new edition reads them, not yours:",
+                  documents);
+    return list.IsEmpty() ? list : list + "\n\nTo use yours, copy it there.";
+}
+
+/// Returns the documents of the package in `folder` that differ from those of the same name beside `file`,
+/// where its players look first.
+std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
+    std::vector<WString> changed;
+    for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", GoOnWithNothing)) {
+        const WString name = "Other\\" + entry.name, beside = GetPathFolder(file) + name;
+        if (FileExists(beside) && !HaveSameContents(folder + "\\" + name, beside)) changed.push_back(name);
+    }
+    return changed;
+}
+
 /// Both answer what the author should know, and throw when there is no edition.
 WString PublishPacked(const PublishSettings& settings, const PackageRules& rules,
                       const Vision& presentation) {
@@ -219,7 +252,8 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
     name.RemoveExtension();
-    const WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
+    WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
+    AddNote(notes, NoteOnChanged(FindChangedBeside(settings.fileName, folder.Path())));
     Pack(folder.Path(), settings.type, file);
     return notes;
 }
@@ -242,6 +276,7 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
     WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
     LongWork progress("Publishing...", 1);
     folder.MoveIn([&progress] { Check(progress.Step(0)); });
+    AddNote(notes, NoteOnChanged(folder.NotReplaced()));
     AddNote(notes, ListNames("These files were changed there since the last edition. They stay, but the new "
                              "one does without them:",
                              folder.LeftAside()));

@@ -164,11 +164,9 @@ bool PublishedFolder::WasChanged(const WString& mainFile) {
 
 bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
     const WString key = Key(name);
-    return key.StartsWith(Documents) &&
-           std::ranges::any_of(std::array{&edited_, &shared_}, [&](const Files* files) {
-               const auto file = files->find(key);
-               return file != files->end() && file->second.IsStateOf(source);
-           });
+    const auto shared = shared_.find(key);
+    return edited_.contains(key) ||
+           (key.StartsWith(Documents) && shared != shared_.end() && shared->second.IsStateOf(source));
 }
 
 bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
@@ -183,7 +181,7 @@ std::vector<WString> PublishedFolder::LeftAside() const {
     return names;
 }
 
-std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::function<void()>& step) const {
+std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::function<void()>& step) {
     std::vector<WString> names;
     const fs::path build = NativePath(build_->Path());
     for (const auto& entry : fs::recursive_directory_iterator(build)) {
@@ -197,8 +195,12 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         }
         if (IsTaken(name, BuildFolder() + name))
             throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
-        if (edited_.contains(key)) {
-            written[key] = {name, {state}}; // as the author has it, who may have taken over the changes
+        if (const auto edited = edited_.find(key); edited != edited_.end()) {
+            // The author may have taken over the changes.
+            const bool isKnown = edited->second.Holds(state.contents) ||
+                                 HaveSameContents(BuildFolder() + name, folder_ + name, step);
+            written[key] = isKnown ? File{name, {state}} : edited->second;
+            if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
         // What editions share goes with the last of them.

@@ -14,8 +14,8 @@ namespace ambrel {
 /// The files of an edition: what publishing puts into a folder, where others may keep files, too. A hidden
 /// list beside its main file says what the edition wrote. The next one is built beside it, takes its place
 /// when it is complete, and what only the last one had goes. What was changed since, or came from elsewhere,
-/// is never replaced or removed. Documents that were changed there belong to the next edition as they are: an
-/// office keeps its prices up to date where they are read.
+/// is never replaced or removed. The next edition reads documents that were changed there as they are,
+/// because an office keeps its prices up to date where they are read.
 class PublishedFolder {
 public:
     /// `mainFile` is what the edition is known by: its presentation, or the page or program that opens it.
@@ -30,7 +30,7 @@ public:
     /// Where the new edition is built; ends in a backslash.
     WString BuildFolder() const { return build_->Path() + "\\"; }
     /// Whether there is a file of that name which this edition must leave alone. One with the contents of
-    /// `source` serves as it is, and so does a document that had them when it was published.
+    /// `source` serves as it is, and so does a document of the last edition that was changed there.
     bool IsTaken(const WString& name, const WString& source = {}) const;
     /// The edition may replace this file, whoever made it.
     void Claim(const WString& name) { claimed_.insert(Key(name)); }
@@ -44,6 +44,8 @@ public:
     void MoveIn(const std::function<void()>& step = {});
     /// Documents that were changed there, and that the edition which has moved in does without.
     std::vector<WString> LeftAside() const;
+    /// Documents that were changed there and by the author, too. His versions were not published.
+    const std::vector<WString>& NotReplaced() const { return notReplaced_; }
 
     /// Whether somebody worked on the main file after it was published.
     static bool WasChanged(const WString& mainFile);
@@ -65,11 +67,12 @@ private:
     void WriteList(const Files& files) const;
     /// Somebody may have opened the last edition and saved a work of his own there: what that shows stays.
     void ShareWithWorks();
-    /// Whether the file was published with the contents of `source`, and changed since.
+    /// True if the file is a document that was published here and changed since. If another edition published
+    /// it, it must have had the contents of `source` then.
     bool IsEditedCopy(const WString& name, const WString& source) const;
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
     /// The files of the new edition, the main one last. Those that others have there already are left out.
-    std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step) const;
+    std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step);
 
     WString folder_;
     WString mainFile_; ///< without the folder
@@ -83,6 +86,7 @@ private:
     Files shared_;      ///< those that other presentations in the folder need, too
     std::set<WString> claimed_;
     std::set<WString> kept_;
+    std::vector<WString> notReplaced_;
 };
 
 } // namespace ambrel

@@ -256,11 +256,17 @@ TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
     EXPECT_THAT(told, ElementsAre());
 
     write("prices.txt", "139.90 79.50"); // the author's are new, too
-    for (int edition = 0; edition < 2; ++edition) {
-        ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-        EXPECT_THAT(FilesIn("out"),
-                    ElementsAre("Other/0prices.txt", "Other/prices.txt", "board.vzn", "show.vzn"));
-        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("does without"), HasSubstr("prices.txt"))));
+    for (const char* edition : {"out/show.vzn", "out/show.vzn", "out/packed.vzp"}) {
+        told.clear();
+        ASSERT_EQ(Publish(edition == std::string("out/packed.vzp") ? PublishType::SingleFile
+                                                                   : PublishType::MultiFile,
+                          edition),
+                  PublishResult::Done);
+        EXPECT_EQ(FilesIn("out/Other"), std::vector<std::string>{"prices.txt"});
+        const Bytes kept = Read("out/Other/prices.txt");
+        EXPECT_EQ(std::string(kept.begin(), kept.end()), "165");
+        EXPECT_THAT(told,
+                    ElementsAre(AllOf(HasSubstr("prices.txt"), HasSubstr("To use yours, copy it there."))));
     }
 }
 
