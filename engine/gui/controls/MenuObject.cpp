@@ -7,6 +7,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/base/VeltroGUI.h"
+#include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "platform/Events.h"
@@ -23,6 +24,20 @@ constexpr int EscapeKey = 27;
 constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUSEMOVE};
 
 GuiRef<MenuObject> innermost;
+
+/// Returns `place`, or a place beside the menu's title or button if the menu would cover it. Otherwise, the
+/// click that opens the menu would choose an entry with its release, and a second click would not close the
+/// menu.
+Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place) {
+    const double left = owner.ScreenX(), right = left + owner.GetWidth();
+    const double top = owner.ScreenY(), bottom = top + owner.GetHeight();
+    const double width = menu.GetWidth();
+    if (place.x >= right || place.x + width <= left || place.y >= bottom || place.y + menu.GetHeight() <= top)
+        return place;
+    const bool fitsRight = right + width <= vscreen.GetScreenWidth();
+    place.x = fitsRight ? right : left - width;
+    return place;
+}
 
 } // namespace
 
@@ -126,6 +141,7 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
     constexpr double overlap = 10, mostCovered = 40;
     if (parentMenu && parentMenu->GetX() + parentMenu->GetWidth() - mostCovered > place.x)
         place.x = parentMenu->GetX() - GetWidth() + overlap;
+    if (owner && !parentMenu) place = KeepOffOwner(*this, *owner, place);
 
     FindFX(STATE_NORMAL)->SetAlpha(guiSettings.menuAlpha);
     SetPosition(place.x, place.y, z);

@@ -4,6 +4,8 @@
 #include "engine/gui/controls/ChoiceButtonObject.h"
 #include "engine/gui/controls/MenuObject.h"
 
+#include <numeric>
+
 using namespace ambrel;
 namespace key = platform::key;
 using testing::ElementsAre;
@@ -31,8 +33,9 @@ protected:
         for (const int id : ids) menu->AddItem({.id = id, .text = WString("item ") + WString(id)});
         return menu;
     }
-    GuiPtr<MenuButtonObject> MakeTitle(int x, const GuiPtr<MenuObject>& menu) {
-        auto title = NewObject<MenuButtonObject>(&bar, {tag::X(x), tag::Width(60), tag::Height(20)});
+    GuiPtr<MenuButtonObject> MakeTitle(int x, const GuiPtr<MenuObject>& menu, int y = 0) {
+        auto title =
+            NewObject<MenuButtonObject>(&bar, {tag::X(x), tag::Y(y), tag::Width(60), tag::Height(20)});
         title->AttachMenu(menu.get());
         return title;
     }
@@ -285,6 +288,31 @@ TEST_F(MenuTest, AMenuStaysOnTheScreen) {
     edit->ShowMenu(-30, -5);
     EXPECT_EQ(edit->GetX(), 0);
     EXPECT_EQ(edit->GetY(), 0);
+}
+
+TEST_F(MenuTest, AMenuStaysOffItsTitleWhereThereIsNoRoomBelow) {
+    constexpr int tooMany = 40;
+    struct Case {
+        int x, y, items;
+        bool right;
+    };
+    for (const auto& [x, y, items, right] :
+         {Case{100, 440, 3, true}, Case{560, 440, 3, false}, Case{100, 0, tooMany, true}}) {
+        SCOPED_TRACE(testing::Message() << x << ", " << y << ", " << items);
+        std::vector<int> ids(items);
+        std::iota(ids.begin(), ids.end(), 1);
+        const auto menu = MakeMenu(ids);
+        const auto title = MakeTitle(x, menu, y);
+        Play({Move(x + 10, y + 10)});
+        Click(x + 10, y + 10);
+        EXPECT_TRUE(menu->IsOpen());
+        EXPECT_EQ(menu->GetX(), right ? x + 60 : x - menu->GetWidth());
+        // The menu that is higher than the screen follows the mouse.
+        Play({Move(x + 12, y + 12)});
+        Click(x + 12, y + 12);
+        EXPECT_FALSE(menu->IsOpen()) << "a second click on the title";
+        EXPECT_EQ(Count(MSG_SELECTED), 0);
+    }
 }
 
 TEST_F(MenuTest, MenusOfAModalWindowCanBeUsed) {
