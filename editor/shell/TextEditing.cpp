@@ -91,6 +91,13 @@ void TypingEnded(Editor& editor, const GObject* text) {
     NameAfterText(editor, typed);
 }
 
+/// True if `field` is on a bar that does not change the look of letters. The fields of the font bar and of
+/// its windows work on the selected letters, which stay selected only while the text is being edited.
+bool EndsTextEditing(const Editor& editor, const GObject* field) {
+    while (field && field->GetType() != ObjectType::ToolBar) field = field->GetParent();
+    return field && field != editor.bars->font.get();
+}
+
 } // namespace
 
 WString NameFromText(const WString& text) {
@@ -114,7 +121,10 @@ void FollowWithCaret(Editor& editor) {
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
     if (message == MSG_TEXTEDITDONE) TypingEnded(editor, sender);
     TextActor* current = CurrentText(editor);
-    if (!current || sender != current->GetTextObject()) return false;
+    if (!current) return false;
+    if (message == MSG_SETFOCUS && EndsTextEditing(editor, sender))
+        current->GetTextObject()->ExitEditFocus(true);
+    if (sender != current->GetTextObject()) return false;
     TextActor& actor = *current;
     switch (message) {
     case MSG_SETFOCUS:

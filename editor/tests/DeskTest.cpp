@@ -16,6 +16,7 @@
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/display/Bitmap.h"
+#include "engine/gui/controls/FieldOrder.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "tests/support/TestFilm.h"
@@ -367,6 +368,30 @@ TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
     editor().selection->SelectAllActors();
     editor().selection->EditActor(editor().currentChapter->GetFirstActor());
     EXPECT_EQ(actor.Name(), u"!") << "also while it is one of several";
+}
+
+TEST_F(DeskTest, KeysMeanTheActorAfterAFieldOfAnotherPage) {
+    auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Hello"));
+    actor.GetTextObject()->EnterEditFocus();
+    TypeCharacter(u'!');
+    editor().bars->OpenPage(Page::Size);
+    TypeInNextField(*editor().bars->position, nullptr, false);
+    for (const char16_t character : std::u16string_view(u"100\t50\r")) TypeCharacter(character);
+    const auto press = [this](char16_t letter) {
+        desktop.SetKeyDown(platform::key::Control, true);
+        TypeCharacter(letter);
+        desktop.SetKeyDown(platform::key::Control, false);
+    };
+    const WString text = actor.GetTextObject()->GetText();
+    const auto count = [this] { return editor().currentChapter->Actors().size(); };
+    const size_t before = count();
+    press(u'c');
+    press(u'v');
+    EXPECT_EQ(count(), before + 1);
+    Type(platform::key::Delete);
+    EXPECT_EQ(count(), before);
+    EXPECT_EQ(actor.GetTextObject()->GetText(), text);
+    EXPECT_EQ(actor.FirstPath()->GetPosition(1).x, 100);
 }
 
 TEST(TextNameTest, ANameIsTheFirstWords) {
