@@ -19,6 +19,7 @@
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/gui/controls/ZoomRange.h"
 #include "engine/host/NameChanges.h"
+#include "engine/host/UniqueName.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
@@ -88,6 +89,18 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
         size(ButtonSize, ButtonSize);
         return NewObject<ButtonObject>(&bar, tags.Add(tag::Faces(bank, row.picture)));
     }
+}
+
+/// Returns the index of another scene or actor that has the typed name, in upper or lower case. Returns -1 if
+/// there is none, or if the author has only changed the capitals of the current name.
+int FindOther(const auto& items, const Named& current, const WString& typed) {
+    if (typed.Lowered() == current.Name().Lowered()) return -1;
+    const auto nameOf = [](const auto& item) -> const WString& { return item->Named::Name(); };
+    auto found = std::ranges::find(items, typed, nameOf);
+    if (found == items.end())
+        found = std::ranges::find(items, typed.Lowered(),
+                                  [&](const auto& item) { return nameOf(item).Lowered(); });
+    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
 } // namespace
@@ -216,10 +229,12 @@ void ToolButtonsBar::GoToActor() {
     if (!row || !editor_.currentChapter) return;
     const auto& actors = editor_.currentChapter->Actors();
     const auto found = std::ranges::find(actors, row->id, ToParam<Actor>);
-    Selection& selection = *editor_.selection;
-    if (found == actors.end() || *found == selection.CurrentActor()) return;
-    selection.EditActor(*found);
-    selection.SelectionChanged();
+    if (found != actors.end() && *found != editor_.selection->CurrentActor()) SelectActor(*found);
+}
+
+void ToolButtonsBar::SelectActor(Actor* actor) {
+    editor_.selection->EditActor(actor);
+    editor_.selection->SelectionChanged();
 }
 
 void ToolButtonsBar::RenameActor() {
@@ -230,8 +245,11 @@ void ToolButtonsBar::RenameActor() {
     // Another row: that actor is being chosen.
     if (!row || FromParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
-    editor_.actors->Rename(*actor, name);
+    const auto& actors = editor_.currentChapter->Actors();
+    const int other = FindOther(actors, *actor, MakeActorName(name));
+    if (other < 0) editor_.actors->Rename(*actor, name);
     if (actor->Name() != name) list.SetSelectedItemText(MarkupOfPlainText(actor->Name()));
+    if (other >= 0) SelectActor(actors[other]);
 }
 
 void ToolButtonsBar::RenameScene() {
@@ -243,7 +261,8 @@ void ToolButtonsBar::RenameScene() {
         return;
     VisionChapter& scene = *scenes[index];
     const WString name = list.GetList().GetItemText(index, 0);
-    editor_.scenes->Rename(scene, name);
+    const int other = FindOther(scenes, scene, name);
+    other < 0 ? editor_.scenes->Rename(scene, name) : GoToScene(other);
     const WString& present = scene.GetName();
     if (present != name)
         list.SetSelectedItemText(MarkupOfPlainText(present.IsEmpty() ? WString("Unnamed") : present));

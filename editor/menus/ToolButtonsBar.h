@@ -69,6 +69,7 @@ private:
     void ZoomTo(double percent);
     void GoToScene(int index);
     void GoToActor();
+    void SelectActor(Actor* actor);
     void RenameScene();
     void RenameActor();
 

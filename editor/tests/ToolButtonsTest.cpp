@@ -46,21 +46,32 @@ TEST_F(EditorTest, ThereIsNoListOfScenesBeforeTheFirst) {
     EXPECT_TRUE(list.IsVisible());
 }
 
-TEST_F(ToolButtonsTest, TypingRenamesTheCurrentActorUnlessTheNameIsTaken) {
-    const Actor* other = editor().currentChapter->Actors().front();
-    TypeInto(bar().ActorList(), "Greeting");
-    EXPECT_EQ(ActorName(), "Greeting");
-    TypeInto(bar().ActorList(), other->Name().ToUtf8());
-    EXPECT_EQ(ActorName(), "Greeting");
-    EXPECT_EQ(bar().ActorList().GetEditText(), "Greeting");
+TEST_F(ToolButtonsTest, TypingRenamesTheActorOrSelectsTheOneOfThatName) {
+    const Actor& actor = *editor().selection->CurrentActor();
+    Actor& other = *editor().currentChapter->Actors().front();
+    ASSERT_NE(&actor, &other);
+    for (const char* name : {"Greeting", "greeting"}) {
+        TypeInto(bar().ActorList(), name);
+        EXPECT_EQ(ActorName(), name);
+    }
+    TypeInto(bar().ActorList(), other.Name().Lowered().ToUtf8());
+    EXPECT_EQ(editor().selection->CurrentActor(), &other);
+    EXPECT_EQ(bar().ActorList().GetEditText(), other.Name());
+    EXPECT_EQ(actor.Name(), "greeting");
 }
 
-TEST_F(ToolButtonsTest, TypingRenamesTheScene) {
-    TypeInto(bar().SceneList(), "Dawn");
-    EXPECT_EQ(editor().currentChapter->GetName(), "Dawn");
-    TypeInto(bar().SceneList(), "Evening");
-    EXPECT_EQ(editor().currentChapter->GetName(), "Dawn");
-    EXPECT_EQ(bar().SceneList().GetEditText(), "Dawn");
+TEST_F(ToolButtonsTest, TypingRenamesTheSceneOrOpensTheOneOfThatName) {
+    for (const char* name : {"Dawn", "dawn"}) {
+        TypeInto(bar().SceneList(), name);
+        EXPECT_EQ(editor().currentChapter->GetName(), name);
+    }
+    for (const char* name : {"evening", "Dawn"}) {
+        TypeInto(bar().SceneList(), name);
+        EXPECT_EQ(editor().currentChapter->GetName().Lowered(), WString(name).Lowered());
+        EXPECT_EQ(bar().SceneList().GetEditText(), editor().currentChapter->GetName());
+    }
+    EXPECT_TRUE(editor().presentation->FindChapterByName("dawn"));
+    EXPECT_TRUE(editor().presentation->FindChapterByName("Evening"));
 }
 
 TEST_F(ToolButtonsTest, TheListsOpenWhatIsChosen) {
