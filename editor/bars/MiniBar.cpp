@@ -137,7 +137,7 @@ void MiniBar::Fill() {
     const StepPath* path = record.GetStepPath();
     const int point = record.GetEditPointIndex();
     if (!frame || !path || point < 0) return;
-    SetPosition(frame->GetX(), frame->GetY() - GetHeight());
+    SetPosition(frame->GetX(), HeightBeside(*frame));
 
     const auto whole = [](double value) { return WString(static_cast<int>(value)); };
     const Vector3 at = path->GetPosition(point), size = path->GetSize(point);
@@ -147,6 +147,41 @@ void MiniBar::Fill() {
     position_->SetText(text << u" " << WString(editor_.pathView->GetSelectedPoint()));
     moveLock_->SetCheckState(record.actor->positionLocked);
     sizeLock_->SetCheckState(record.actor->sizeLocked);
+}
+
+/// Returns where the bar stands on its frame. It keeps its side while it is dragged.
+double MiniBar::HeightBeside(const ResizeObject& frame) {
+    const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
+    const Rect open = editor_.view->GetOpenArea();
+    const auto count = [&](double y) { return CountActorsAt({frame.GetX(), y, GetWidth(), GetHeight()}); };
+    if (!drag_.IsActive())
+        isBelow_ = below + GetHeight() <= open.y + open.height && count(below) < count(above);
+    return isBelow_ ? below : above;
+}
+
+/// Counts the actors other than the current one that the author could not click at `place`, in pixels of the
+/// view.
+int MiniBar::CountActorsAt(const Rect& place) const {
+    return static_cast<int>(std::ranges::count_if(editor_.currentChapter->Actors(), [&](const Actor* actor) {
+        const GObject* object = actor->FirstObject();
+        if (!object || !object->IsVisible() || actor == editor_.selection->CurrentActor() ||
+            actor->TypeCode() == ActorTypeCode::LastScene)
+            return false;
+        Rect area(object->GetX(), object->GetY(), object->GetWidth(), object->GetHeight());
+        editor_.view->MapRect(area, Mapping::Position);
+        return area.x < place.x + place.width && place.x < area.x + area.width &&
+               area.y < place.y + place.height && place.y < area.y + area.height;
+    }));
+}
+
+void MiniBar::Show() {
+    if (!isDismissed_) PropertyBar::Show();
+}
+
+void MiniBar::Dismiss() {
+    isDismissed_ = true;
+    Hide();
+    editor_.view->Invalidate();
 }
 
 void MiniBar::Resize(const Rect& placement) {

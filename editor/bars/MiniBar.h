@@ -6,6 +6,8 @@
 
 namespace ambrel {
 
+class ResizeObject;
+
 /// The small bar that accompanies the current actor on the scene: place and locks at a glance, and what is
 /// done to actors most often.
 ///
@@ -17,10 +19,13 @@ public:
     using PropertyBar::PropertyBar;
     ~MiniBar() override { Uninitialise(); }
     bool Init() override;
-    /// Stands on the current actor's frame, and shows his place and locks.
+    /// Stands above the current actor's frame, or below it if it would cover fewer other actors there. Shows
+    /// the actor's place and locks.
     void Fill() override;
     /// Stays inside the view and clear of the other bars.
     void Resize(const Rect& placement) override;
+    /// Does nothing while the bar is dismissed.
+    void Show() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
     /// Also beside the canvas.
@@ -29,6 +34,10 @@ public:
     /// What the author wants while editing only.
     bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
     bool LocksAtFront() const { return keepFront_->IsToggled(); }
+
+    /// Hides the bar until the author clicks or selects an actor, which calls Recall.
+    void Dismiss();
+    void Recall() { isDismissed_ = false; }
 
     /// What an entry of its menus does.
     void Choose(int command);
@@ -48,6 +57,9 @@ private:
     /// Moves and sizes the current actor, as far as his locks allow.
     void Arrange(const Rect& place);
 
+    double HeightBeside(const ResizeObject& frame);
+    int CountActorsAt(const Rect& place) const;
+
     void BeginDrag();
     void Drag();
     void EndDrag();
@@ -61,6 +73,9 @@ private:
     GuiPtr<CheckBoxObject> moveLock_, sizeLock_;
     GuiPtr<MenuObject> alignMenu_, sizeMenu_;
     GuiPtr<TextObject> position_;
+
+    bool isBelow_ = false; ///< the frame
+    bool isDismissed_ = false;
 
     PressCapture drag_{[this](bool) { EndDrag(); }};
     Vector3 frame_; ///< where the frame shall be, in pixels of the view

@@ -74,6 +74,7 @@ void Selection::EditActor(Actor* actor) {
     if (Current().actor == actor && shownActor_ == actor->serial) return;
 
     if (shownActor_ != actor->serial) {
+        editor_.bars->mini->Recall();
         LeaveShownActor();
         editor_.bars->button->SetEditState(STATE_NORMAL);
     }
@@ -192,6 +193,7 @@ void Selection::EditOneOf(const Actor* preferred) {
 }
 
 void Selection::SelectionChanged() {
+    editor_.bars->mini->Recall();
     SetSelectBox();
     if (showOnlySelected) editor_.scenes->ShowAllActors();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
@@ -244,6 +246,7 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
     if (!actor) return false;
     object->Show();
+    editor_.bars->mini->Recall();
     const int selected = IndexOf(actor);
     if (!toggle && !platform::IsHeld(platform::key::Control)) {
         EditActor(actor);

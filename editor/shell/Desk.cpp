@@ -14,6 +14,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/controls/ResizeObject.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Log.h"
@@ -35,7 +36,8 @@ void Desk::HideGUI(int keep) {
     const CallTrace trace("Desk::HideGUI()", this);
     if (!(keep & KeepPathView)) HidePart(editor_.pathView.get());
     if (!(keep & KeepSizeBoxes)) {
-        sizeBoxesHidden_ |= editor_.bars->mini && editor_.bars->mini->IsVisible();
+        const GObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
+        sizeBoxesHidden_ |= frame && frame->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
     // Movies and pictures hold the presentation alone; a scene that is tried out may print into its window.

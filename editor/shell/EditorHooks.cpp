@@ -126,6 +126,9 @@ void HearMouse(Editor& editor, GObject* object, int message) {
     // The zoom tool has its own use for the buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {
+    case MSG_MBUTTON1DOWN:
+        if (object == editor.view.get()) editor.bars->mini->Dismiss();
+        break;
     case MSG_MBUTTON2UP: RightClick(editor, object); break;
     case MSG_MBUTTON3UP: MiddleClick(editor); break;
     case MSG_INTELLIWHEEL: TurnWheel(editor); break;
@@ -186,6 +189,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         }
         if (isFree) HandleKey(editor, message, static_cast<int>(p1));
         break;
+    case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break; // the view has taken the mouse already
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:

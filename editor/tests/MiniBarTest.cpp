@@ -72,6 +72,27 @@ TEST_F(MiniBarTest, SizesKeepTheMiddle) {
     EXPECT_EQ(Place(), locked);
 }
 
+TEST_F(MiniBarTest, LeavesRoomForClicks) {
+    const GObject& frame = *editor().selection->DragFrame(0);
+    EXPECT_EQ(bar->GetY() + bar->GetHeight(), frame.GetY());
+    AddButton({0, 0, 800, 600}); // a background
+    const Actor& above = AddButton({200, 170, 100, 20});
+    editor().selection->SetSelectBox();
+    EXPECT_EQ(bar->GetY(), frame.GetY() + frame.GetHeight());
+    Click(OnScreen(250, 180));
+    EXPECT_EQ(editor().selection->CurrentActor(), &above);
+}
+
+TEST_F(MiniBarTest, GoesAwayWithAClickOnTheEmptyCanvas) {
+    Click(OnScreen(600, 500));
+    EXPECT_FALSE(bar->IsVisible());
+    EXPECT_EQ(editor().selection->CurrentActor(), actor);
+    editor().selection->SetSelectBox();
+    EXPECT_FALSE(bar->IsVisible());
+    Click(OnScreen(250, 225));
+    EXPECT_TRUE(bar->IsVisible());
+}
+
 TEST_F(MiniBarTest, CentresOnTheCanvas) {
     Choose("Align Object", 3);
     EXPECT_EQ(Place(), Rect(350, 275, 101, 51));
