@@ -8,8 +8,9 @@ namespace ambrel {
 bool AnimationBar::Init() {
     constexpr double row = 17;
     const auto spin = [&](const char* caption, double x, const char* toolTip, auto changed) {
-        AddCaption(x, row, caption);
-        return AddSpin({.x = x, .y = row, .width = 60, .toolTip = toolTip}, changed);
+        SpinObject* made = AddSpin({.x = x, .y = row, .width = 60, .toolTip = toolTip}, changed);
+        AddCaption(x, row, caption, made);
+        return made;
     };
     start_ = spin("Start", 7, "First Frame", &ImageSettings::startFrame);
     repeat_ = spin("Repeat", 77, "This is kept in the file:\nIt changes nothing while the animation plays",

@@ -4,6 +4,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/SkinFiles.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
 
@@ -21,9 +22,10 @@ TagFont SmallFont() {
     return {guiSettings.fontName, guiSettings.smallFontSize};
 }
 
-GuiPtr<TextObject> MakeText(GObject* bar, double x, double y, const WString& text, const TagFont& font) {
-    return NewObject<TextObject>(
-        bar, {tag::X(x), tag::Y(y), tag::Text(CaptionStyle + text), tag::Font(font), tag::Dead(true)});
+GuiPtr<TextObject> MakeText(GObject* bar, double x, double y, const WString& text, const TagFont& font,
+                            GObject* control) {
+    return NewObject<LabelObject>(bar, {tag::X(x), tag::Y(y), tag::Text(CaptionStyle + text), tag::Font(font),
+                                        tag::Dead(!control), LabelObject::Control(control)});
 }
 
 } // namespace
@@ -109,14 +111,14 @@ GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, co
     return menu;
 }
 
-GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text) {
+GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text, GObject* control) {
     constexpr double toMiddle = 2;
-    return MakeText(bar, x, y + toMiddle, text, {guiSettings.fontName, guiSettings.fontSize});
+    return MakeText(bar, x, y + toMiddle, text, {guiSettings.fontName, guiSettings.fontSize}, control);
 }
 
-GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text) {
+GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text, GObject* control) {
     constexpr double height = 15;
-    return MakeText(bar, x, y - height, text, SmallFont());
+    return MakeText(bar, x, y - height, text, SmallFont(), control);
 }
 
 void SetLabelText(TextObject& label, const WString& text) {

@@ -74,10 +74,13 @@ struct MenuSpec {
 /// A menu that reports to the target. Texts without an icon leave room for one where others have it.
 GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, const TagList& more = {});
 
-/// Beside the gadgets of the row at y.
-GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text);
-/// Small, above a gadget at y.
-GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text);
+/// Beside the gadgets of the row at y. With a field or check box as `control`, a click on the label means
+/// that.
+GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text,
+                             GObject* control = nullptr);
+/// The same, but small and above a gadget at y.
+GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text,
+                               GObject* control = nullptr);
 /// Changes a label; unlike its own SetText, in the look of labels.
 void SetLabelText(TextObject& label, const WString& text);
 

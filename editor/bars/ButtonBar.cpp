@@ -48,13 +48,13 @@ bool ButtonBar::Init() {
         controls_.On(states_.back(), {.released = [this, state] { SetEditState(state); }});
     }
 
-    AddCaption(108, Row, "Image filename");
     image_ = MakeTextField(this, 0, 108, Row, 200);
+    AddCaption(108, Row, "Image filename", image_.get());
     controls_.On(image_, {.changed = [this] { TakeImage(WithBackslashes(image_->GetText())); }});
     browse_ = MakeTextButton(this, 310, Row, 20, "...", "Select button image file");
     controls_.On(browse_, {.released = [this] { SelectImage(); }});
-    AddCaption(342, Row, "Use");
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
+    AddCaption(342, Row, "Use", useImage_.get());
     // Without a picture the drawn face is shown, so taking the name away is all there is to do.
     controls_.On(useImage_, {.released = [this] {
                      useImage_->GetCheckState() ? SelectImage() : ChangeImage({});
@@ -85,8 +85,8 @@ bool ButtonBar::Init() {
         appearance.lowColour = colour.Scaled(0.5);
         appearance.highColour = colour.Scaled(1.5);
     });
-    AddCaption(500, Row, "Text");
     text_ = MakeTextField(this, 0, 500, Row, 170);
+    AddCaption(500, Row, "Text", text_.get());
     // The button follows every letter.
     const auto keepText = [this] {
         TakeText();

@@ -30,7 +30,7 @@ void CropGadgets::Create(PropertyBar& bar, double y, const char* text, const std
                                       changed();
                                   });
         margins_[i]->TakePercent();
-        bar.AddCaption(x, y, captions[i]);
+        bar.AddCaption(x, y, captions[i], margins_[i]);
     }
 }
 

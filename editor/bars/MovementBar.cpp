@@ -39,8 +39,8 @@ int PartnerInTime(const StepPath& path, int segment) {
 
 bool MovementBar::Init() {
     namespace icons = picture::ToolbarIconsBank;
-    AddCaption(8, Row, "Path");
     name_ = MakeTextField(this, NameId, 8, Row, 110);
+    AddCaption(8, Row, "Path", name_.get());
     controls_.On(name_, {.changed = [this] { Rename(); }});
     const struct {
         double x;
@@ -79,14 +79,14 @@ bool MovementBar::Init() {
         return AddCheckBox({.id = id, .x = x, .y = Row, .text = text},
                            [this, take](bool on) { (this->*take)(on); });
     };
-    AddCaption(307, Row, "Time");
     time_ = spin(TimeId, 307, LeastTime, 9999, "Total path time", &MovementBar::TakeTime);
+    AddCaption(307, Row, "Time", time_);
     timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTime);
-    segmentCaption_ = MakeCaption(this, 436, Row, "Segment");
     segmentTime_ = spin(SegmentTimeId, 436, LeastTime, 9999, "", &MovementBar::TakeSegmentTime);
+    segmentCaption_ = MakeCaption(this, 436, Row, "Segment", segmentTime_);
     segmentLock_ = box(SegmentLockId, 500, "Lock", &MovementBar::LockSegment);
-    AddCaption(565, Row, "Elasticity");
     elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::TakeElasticity);
+    AddCaption(565, Row, "Elasticity", elasticity_);
     ownElasticity_ = box(OwnElasticityId, 629, "Local", &MovementBar::UseOwnElasticity);
     return ownElasticity_ != nullptr;
 }

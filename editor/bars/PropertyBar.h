@@ -37,9 +37,11 @@ public:
     SpinObject* AddSpin(const SpinSpec& spec, std::function<void(const SpinObject&)> changed);
     ButtonObject* AddButton(const ButtonSpec& spec, std::function<void()> pressed);
     /// For texts that nothing changes.
-    void AddLabel(double x, double y, const WString& text) { labels_.push_back(MakeLabel(this, x, y, text)); }
-    void AddCaption(double x, double y, const WString& text) {
-        labels_.push_back(MakeCaption(this, x, y, text));
+    void AddLabel(double x, double y, const WString& text, GObject* control = nullptr) {
+        labels_.push_back(MakeLabel(this, x, y, text, control));
+    }
+    void AddCaption(double x, double y, const WString& text, GObject* control = nullptr) {
+        labels_.push_back(MakeCaption(this, x, y, text, control));
     }
 
 protected:

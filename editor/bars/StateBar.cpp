@@ -64,8 +64,8 @@ bool StateBar::Init() {
                      }});
         return made;
     };
-    AddLabel(7, UpperRow, "Transparent");
     transparent_ = AddCheckBox({.x = 88, .y = UpperRow}, [this](bool on) { SetTransparent(on); });
+    AddLabel(7, UpperRow, "Transparent", transparent_);
     keyColour_ = colour(116, "Transparent Color", property::KeyColour, &ActorState::keyColour);
     AddButton({.x = 184,
                .y = UpperRow,
@@ -75,21 +75,23 @@ bool StateBar::Init() {
     AddLabel(7, LowerRow, "Transparency");
     alpha_ = slider(116, "Transparency: invisible at the left, solid at the right", &StateBar::MoveAlpha);
 
-    AddLabel(218, UpperRow, "Shadow");
     shadow_ = AddCheckBox({.x = 299, .y = UpperRow}, [this](bool on) { SetShadow(on); });
+    AddLabel(218, UpperRow, "Shadow", shadow_);
     shadowColour_ = colour(327, "Shadow Color", property::ShadowColour, &ActorState::shadowColour);
     AddLabel(218, LowerRow, "Transparency");
     shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right",
                           &StateBar::MoveShadowAlpha);
 
     const auto offset = [this](double y, const char* label, const char* toolTip, double Vector3::*axis) {
-        AddLabel(402, y, label);
-        return AddSpin({.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip},
-                       [this, axis](const SpinObject& spin) {
-                           editor_.values->ChangeLooks(property::ShadowOffset, [&](ActorState& look) {
-                               look.shadowOffset.*axis = spin.GetValue();
-                           });
-                       });
+        SpinObject* made =
+            AddSpin({.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip},
+                    [this, axis](const SpinObject& spin) {
+                        editor_.values->ChangeLooks(property::ShadowOffset, [&](ActorState& look) {
+                            look.shadowOffset.*axis = spin.GetValue();
+                        });
+                    });
+        AddLabel(402, y, label, made);
+        return made;
     };
     shadowX_ = offset(UpperRow, "X:", "Shadow X Offset", &Vector3::x);
     shadowY_ = offset(LowerRow, "Y:", "Shadow Y Offset", &Vector3::y);

@@ -99,6 +99,33 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(title, "a");
 }
 
+TEST_F(FormWindowTest, AClickOnALabelMeansItsControl) {
+    Start();
+    bool option = false;
+    int number = 7, choice = 0;
+    WString text;
+    FormWindow form("Test", "Ok", 380);
+    form.AddSwitch("Option", option);
+    form.AddNumber("Number", number, 0, 10);
+    form.AddChoice("Choice", {"one", "two"}, choice);
+    form.AddText("Text", text);
+    const auto label = [](int line, int x = 40) {
+        return platform::Point{(800 - 380) / 2 + x, (600 - (40 + 4 * 27 + 40)) / 2 + 40 + line * 27 + 8};
+    };
+    PressLater(label(0));
+    PressLater(label(1));
+    Later({Event::Text(u'3')});
+    PressLater(label(3, 24));
+    Later({Event::Text(u'a')});
+    PressLater(label(2)); // a list stays closed
+    Later({Event::Text(platform::key::Enter)});
+    EXPECT_TRUE(form.Run());
+    EXPECT_TRUE(option);
+    EXPECT_EQ(number, 3);
+    EXPECT_EQ(choice, 0);
+    EXPECT_EQ(text, "a");
+}
+
 TEST_F(FormWindowTest, CommentsKeepTheirLines) {
     Start();
     EditNewScene("Stage");

@@ -135,6 +135,26 @@ TEST_F(PropertyBarsTest, OfferThePagesOfTheActor) {
     }
 }
 
+TEST_F(PropertyBarsTest, AClickOnALabelMeansItsControl) {
+    Add(ActorTypeCode::Button, "Button");
+    const auto clickLabel = [this](const GObject& bar, const char* text) {
+        for (GObject* child : bar.GetChildren())
+            if (child->GetText() == WString(text)) return Click(*child);
+        FAIL() << text;
+    };
+    bars().OpenPage(Page::Size);
+    clickLabel(*bars().position, "Y:");
+    TypeCharacter(u'7');
+    TypeCharacter(platform::key::Enter);
+    EXPECT_EQ(Shown(*bars().position, 1), 7);
+    bars().OpenPage(Page::Embellish);
+    clickLabel(*bars().state, "Shadow");
+    EXPECT_TRUE(Look().flags & ActorState::DropShadow);
+    clickLabel(*bars().state, "Tweens"); // above buttons
+    clickLabel(*bars().state, "Shadow");
+    EXPECT_FALSE(Look().flags & ActorState::DropShadow);
+}
+
 TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     Add(ActorTypeCode::Button, "Button");
     const auto click = [this](Page page) {

@@ -78,8 +78,9 @@ bool CrossFadeWindow::Init(double x, double y) {
         return false;
     controls_.OnClose([this] { owner_.closed(); });
     const auto take = [this] { TakeSettings(); };
-    const auto caption = [this](double captionX, double gadgetY, const char* text) {
-        captions_.push_back(MakeCaption(this, captionX, gadgetY, text));
+    const auto caption = [this](double captionX, double gadgetY, const char* text,
+                                GObject* control = nullptr) {
+        captions_.push_back(MakeCaption(this, captionX, gadgetY, text, control));
     };
 
     caption(margin, first, "Alpha Map");
@@ -102,7 +103,6 @@ bool CrossFadeWindow::Init(double x, double y) {
     direction_->AddItem("Fade Out");
     direction_->AddItem("Fade In");
     controls_.On(direction_, {.chosen = take});
-    caption(right, first, "Seconds");
     time_ = MakeSpin(this, {.x = right,
                             .y = first,
                             .width = small,
@@ -111,14 +111,15 @@ bool CrossFadeWindow::Init(double x, double y) {
                             .step = 0.1,
                             .decimals = 2,
                             .toolTip = "How long one pass takes"});
+    caption(right, first, "Seconds", time_.get());
     controls_.On(time_, {.changed = take});
-    caption(left, second, "Passes");
     passes_ = MakeSpin(this, {.x = left,
                               .y = second,
                               .width = small,
                               .minimum = 1,
                               .maximum = 1000,
                               .toolTip = "Every other pass runs backwards"});
+    caption(left, second, "Passes", passes_.get());
     controls_.On(passes_, {.changed = take});
     forEver_ = MakeCheckBox(this, {.x = right - besideTick, .y = second, .text = "Endless"});
     controls_.On(forEver_, {.released = take});

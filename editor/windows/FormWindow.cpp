@@ -241,7 +241,8 @@ void FormWindow::BuildLine(Line& line, double y) {
     line.gadget = line.make(this, x, y, width);
     if (!line.toolTip.IsEmpty()) line.gadget->SetToolTip(line.toolTip);
     if (!line.label.IsEmpty())
-        line.caption = MakeLabel(this, line.height == 0 ? x - itsLabel : Margin, y, line.label);
+        line.caption =
+            MakeLabel(this, line.height == 0 ? x - itsLabel : Margin, y, line.label, line.gadget.get());
     if (line.browse)
         line.browseButton = MakeTextButton(this, width_ - Margin - BrowseWidth, y, BrowseWidth, "...");
     controls_.On(line.browseButton, {.released = [this, &line] { Browse(line); }});

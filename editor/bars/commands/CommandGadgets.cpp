@@ -122,7 +122,7 @@ void CommandGadgets::Make(const std::vector<const GadgetRow*>& rows) {
         Gadget gadget{row, MakeObject(*row, x, y), nullptr};
         if (!gadget.object) continue;
         const bool captioned = row->kind != GadgetRow::Check && *row->caption;
-        if (captioned) gadget.caption = MakeCaption(&bar_, x, y, row->caption);
+        if (captioned) gadget.caption = MakeCaption(&bar_, x, y, row->caption, gadget.object.get());
         x += gadget.object->GetWidth() + gap;
         controls_.On(gadget.object, ActionsOf(*row));
         gadgets_.push_back(std::move(gadget));

@@ -152,7 +152,6 @@ void EventChooser::MakeParameterGadget() {
     parameterCaption_ = nullptr;
     constexpr const char* captions[] = {"", "Mouse", "Key", "Trigger", "Media", "Point"};
     if (row_->parameter == EventRow::None) return;
-    parameterCaption_ = MakeCaption(bar_, x_, y, captions[row_->parameter]);
 
     if (row_->parameter == EventRow::Trigger || row_->parameter == EventRow::Point) {
         auto spin =
@@ -160,6 +159,7 @@ void EventChooser::MakeParameterGadget() {
         controls_.On(spin, {.changed = [this, made = spin.get()] {
                          chosen_({row_->event, static_cast<int>(std::lround(made->GetValue()))});
                      }});
+        parameterCaption_ = MakeCaption(bar_, x_, y, captions[row_->parameter], spin.get());
         parameterGadget_ = std::move(spin);
         return;
     }
@@ -167,6 +167,7 @@ void EventChooser::MakeParameterGadget() {
                                               tag::Height(GadgetHeight), ComboObject::MaxDropHeight(400),
                                               tag::Font(guiSettings.fontName, guiSettings.smallFontSize)});
     if (!list) return;
+    parameterCaption_ = MakeCaption(bar_, x_, y, captions[row_->parameter], list.get());
     switch (row_->parameter) {
     case EventRow::MouseEvent:
         for (const char* name : MouseEventNames()) list->AddItem(name);

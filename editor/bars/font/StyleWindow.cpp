@@ -19,10 +19,8 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     constexpr double line = 34, labelWidth = 14, spinWidth = 46, gap = 10;
     double x = gap;
     for (const StyleNumber& number : row.numbers) {
-        if (*number.label) {
-            labels_.push_back(MakeLabel(this, x, line, number.label));
-            x += labelWidth;
-        }
+        const double labelX = x;
+        if (*number.label) x += labelWidth;
         spins_.push_back(MakeSpin(this, {.x = x,
                                          .y = line,
                                          .width = spinWidth,
@@ -31,6 +29,8 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
                                          .toolTip = number.toolTip,
                                          .hasMenu = false}));
         if (!spins_.back()) return false;
+        if (*number.label)
+            labels_.push_back(MakeLabel(this, labelX, line, number.label, spins_.back().get()));
         controls_.On(spins_.back(), {.changed = [this, attribute = number.attribute] { Tell(attribute); }});
         x += spinWidth + gap;
     }

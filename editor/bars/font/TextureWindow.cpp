@@ -43,8 +43,8 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
     const double inner = row.place.width - 2 * left;
     const auto tellAll = [this] { Tell(AllAttributes); };
-    captions_.push_back(MakeCaption(this, left, fileLine, "From File:"));
     file_ = MakeTextField(this, 0, left, fileLine, inner - button - 3);
+    captions_.push_back(MakeCaption(this, left, fileLine, "From File:", file_.get()));
     controls_.On(file_, {.changed = [this] { TakeFile(file_->GetText()); }});
     browse_ = MakePictureButton(this, {.x = left + inner - button,
                                        .y = fileLine,

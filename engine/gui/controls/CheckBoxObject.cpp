@@ -64,9 +64,13 @@ void CheckBoxObject::UpdateLook() {
     own ? own->DrawSeeThrough([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
 }
 
+bool CheckBoxObject::ContainsPoint(double x, double y) const {
+    return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
+}
+
 void CheckBoxObject::PressOver(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
-    const bool clicked = released && IsMouseOver();
+    const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked ? STATE_HIGHLIGHTED : STATE_NORMAL);
     if (clicked) Toggle(press_.Message() == MSG_MBUTTON2DOWN);
 }

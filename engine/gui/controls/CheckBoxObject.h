@@ -23,6 +23,8 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    /// The text beside the control belongs to it.
+    bool ContainsPoint(double x, double y) const override;
 
     /// 0 clear, 1 ticked.
     int GetCheckState() const { return checked_; }

@@ -2,6 +2,7 @@
 
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/StyleTable.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/host/Format.h"
 
 #include <algorithm>
@@ -29,6 +30,23 @@ void SetTypeFaces(WindowBaseObject& control, ObjectType type) {
         if (present && !present->images.empty()) continue;
         control.SetStateImages(state, FindTypeImages(state, static_cast<int>(type)));
     }
+}
+
+bool IsOnTextBeside(const GObject& control, double x, double y) {
+    const FX* look = control.GetFX();
+    if (!look || look->GetText().IsEmpty()) return false;
+    constexpr int Gap = 5; // between them
+    const double right = control.GetX() + control.GetWidth();
+    const double lower = std::max(0.0, (look->GetTextHeight() - control.GetHeight()) / 2);
+    return right <= x && x < right + Gap + look->GetTextOffsetX() + look->GetTextWidth() &&
+           control.GetY() - lower <= y && y < control.GetY() + control.GetHeight() + lower;
+}
+
+bool IsMouseOnControl(const GObject& control) {
+    const GObject* parent = control.GetParent();
+    if (!parent) return false;
+    const Vector3 at = parent->GlobalToLocal(mouse.x, mouse.y);
+    return control.ContainsPoint(at.x, at.y);
 }
 
 void ColourLabels(GObject& control) {

@@ -15,6 +15,10 @@ inline const TagItem OwnSurface = tag::AlwaysRedraw(false);
 bool MakeControlSurface(GObject& control);
 /// The faces that controls of this type share.
 void SetTypeFaces(WindowBaseObject& control, ObjectType type);
+/// True if the point, in the parent's pixels, is on the text at the right of a check box or radio button.
+bool IsOnTextBeside(const GObject& control, double x, double y);
+/// True if the mouse is on the control, or on the text beside it.
+bool IsMouseOnControl(const GObject& control);
 /// Labels each look with the object's text in the look's own colour.
 void ColourLabels(GObject& control);
 

@@ -9,15 +9,11 @@ namespace ambrel {
 
 namespace {
 
-void Collect(const GObject& panel, std::vector<TextObject*>& fields) {
-    for (GObject* child : panel.GetChildren()) {
-        if (!child->IsVisible() || child->TestFlags(FLAG_DISABLED)) continue;
-        auto* text = dynamic_cast<TextObject*>(child);
-        if (text && text->IsEditable())
-            fields.push_back(text);
-        else
-            Collect(*child, fields);
-    }
+void Collect(GObject& object, std::vector<TextObject*>& fields) {
+    if (!object.IsVisible() || object.TestFlags(FLAG_DISABLED)) return;
+    auto* text = dynamic_cast<TextObject*>(&object);
+    if (text && text->IsEditable()) return fields.push_back(text);
+    for (GObject* child : object.GetChildren()) Collect(*child, fields);
 }
 
 /// How many upright lines of the panel stand left of the field.
@@ -46,7 +42,7 @@ void SortAsRead(const GObject& panel, std::vector<TextObject*>& fields) {
 
 } // namespace
 
-void TypeInNextField(const GObject& panel, const GObject* after, bool backward) {
+void TypeInNextField(GObject& panel, const GObject* after, bool backward) {
     std::vector<TextObject*> fields;
     Collect(panel, fields);
     if (fields.empty()) return;

@@ -4,8 +4,8 @@ namespace ambrel {
 
 class GObject;
 
-/// Tab goes through the fields of a bar or window that can be typed into, row by row, and from the last one
-/// to the first. After none comes the first.
-void TypeInNextField(const GObject& panel, const GObject* after, bool backward);
+/// Puts the cursor into the field that follows `after` in a bar, window or control: row by row, and the first
+/// field after the last one. If `after` is null, into the first field.
+void TypeInNextField(GObject& panel, const GObject* after, bool backward);
 
 } // namespace ambrel

@@ -103,9 +103,13 @@ void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, Mes
     }
 }
 
+bool RadioObject::ContainsPoint(double x, double y) const {
+    return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
+}
+
 void RadioObject::PressOver(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
-    const bool clicked = released && IsMouseOver();
+    const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked && press_.Message() == MSG_MBUTTON1DOWN ? STATE_HIGHLIGHTED : STATE_NORMAL);
     if (!clicked) return;
     Select();

@@ -16,6 +16,8 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+    /// The text beside the control belongs to it.
+    bool ContainsPoint(double x, double y) const override;
 
     void Select();
     void Deselect();

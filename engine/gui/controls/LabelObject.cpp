@@ -1,0 +1,25 @@
+#include "engine/gui/controls/LabelObject.h"
+
+#include "engine/gui/controls/FieldOrder.h"
+
+namespace ambrel {
+
+void LabelObject::ParseTag(const TagItem& item) {
+    TextObject::ParseTag(item);
+    if (item.id == Control.id) control_ = Control.Of(item);
+}
+
+void LabelObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
+    TextObject::OnMess(sender, message, p1, p2, p3);
+    if (message == MSG_MBUTTON1DOWN) press_.Hold(*this, message);
+}
+
+void LabelObject::Clicked() {
+    if (!control_) return;
+    if (control_->GetType() == ObjectType::CheckBox)
+        control_->SendMess(this, MSG_HOTKEY);
+    else
+        TypeInNextField(*control_.Get(), nullptr, false);
+}
+
+} // namespace ambrel

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/gui/base/PressCapture.h"
+#include "engine/gui/graphic/TextObject.h"
+
+namespace ambrel {
+
+/// The text beside or above a control. A click on it puts the cursor into the control's field, or ticks the
+/// control if it is a check box.
+class LabelObject : public TextObject {
+public:
+    static constexpr TagKey<GObject*> Control{100006};
+
+    ~LabelObject() override { Uninitialise(); }
+    void ParseTag(const TagItem& item) override;
+    void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
+
+private:
+    void Clicked();
+
+    GuiRef<> control_;
+    PressCapture press_{[this](bool released) {
+        if (released && IsMouseOver()) Clicked();
+    }};
+};
+
+} // namespace ambrel
