@@ -179,12 +179,12 @@ void FileCommands::SetFilename(const WString& name) {
 void FileCommands::SetOrigin(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
-    presentation.fileName = TitleOfFile(name);
-    if (presentation.IsFromPackage()) return; // it has its files with it
-    presentation.SetFolder(GetPathFolder(name));
+    presentation.files.title = TitleOfFile(name);
+    if (presentation.files.IsFromPackage()) return; // it has its files with it
+    presentation.files.SetFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
-    MediaFolder(presentation.GetFolder()).Keep();
-    platform::RememberMount(NativePath(presentation.GetFolder()));
+    MediaFolder(presentation.files.Folder()).Keep();
+    platform::RememberMount(NativePath(presentation.files.Folder()));
 }
 
 void FileCommands::BeginRecovered(const WString& original) {
@@ -224,18 +224,19 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
 bool FileCommands::SavePresentation(const WString& name,
                                     const std::unordered_map<WString, WString>& renamed) {
     Vision& presentation = *editor_.presentation;
-    const WString title = std::exchange(presentation.fileName, TitleOfFile(name)); // it is stored in the file
-    const WString identity = presentation.Identity();
+    const WString title =
+        std::exchange(presentation.files.title, TitleOfFile(name)); // it is stored in the file
+    const WString identity = presentation.files.Identity();
     const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
-    if (isCopy || identity.IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
+    if (isCopy || identity.IsEmpty()) presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     const auto save = [&] {
         // Such a file does not open again, and may replace one that does.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
         presentation.Save(name, true, renamed);
     };
     if (!Write(name, save)) {
-        presentation.fileName = title;
-        presentation.SetIdentity(identity);
+        presentation.files.title = title;
+        presentation.files.SetIdentity(identity);
         return false;
     }
     savedFile_ = FileState::Of(name);
@@ -288,11 +289,11 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
         return false;
     }
     Vision& presentation = *editor_.presentation;
-    const WString from = presentation.GetFolder(), to = GetPathFolder(name);
+    const WString from = presentation.files.Folder(), to = GetPathFolder(name);
     presentation.LeaveOutFolder();
     // What the copy reads is there before it. In the same folder, it goes on reading what it has read.
     const FilesBeside filesBefore = filesBeside;
-    const HomeNames namesBefore = presentation.FormerNames();
+    const OriginalNames namesBefore = presentation.files.originalNames;
     std::unordered_map<WString, WString> renamed;
     if (DirExists(to)) {
         filesBeside.BringMissing(from, to);
@@ -300,7 +301,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     }
     if (!SavePresentation(name, renamed)) {
         filesBeside = filesBefore;
-        presentation.FormerNames() = namesBefore;
+        presentation.files.originalNames = namesBefore;
         return false;
     }
     filesBeside.TellProblems();

@@ -53,7 +53,7 @@ WString ReasonNotToOpen(const WString& name) {
 }
 
 void LockPublishedFile(Editor& editor) {
-    editor.presentationLocked = editor.presentation->IsFromPackage();
+    editor.presentationLocked = editor.presentation->files.IsFromPackage();
     if (editor.presentationLocked)
         PostNotification({.message = "You will not be able to edit this\nSingle File Presentation.\n\nTo "
                                      "Edit, publish as a Multi-File, and re-load",
@@ -112,7 +112,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
             LoadFailure + (reason.IsEmpty() ? WString("Presentation File might be corrupt.") : reason);
     }
     editor_.SetPresentationModified(false);
-    const WString original = presentation.fileName;
+    const WString original = presentation.files.title;
     const bool unsaved = CrashFile::IsOne(name) || (CrashFile::WasSetAside(name) && IsAbsolutePath(original));
     if (result != LoadResult::Loaded) {
         EmptyPresentation();

@@ -36,7 +36,7 @@ bool IsOfAnother(const WString& target, const WString& source) {
 class Luggage {
 public:
     Luggage(const Vision& presentation, const WString& copy, const FormerFolders& former)
-        : original_(presentation.File()), copy_(copy), from_(presentation.GetFolder()),
+        : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
           to_(GetPathFolder(copy)), former_(former), mentioned_(FindMentionedFiles(presentation)) {
         // What others save around the presentation, such as a name for all, is none of its own data.
         if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
@@ -137,7 +137,7 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(Vision& presentation
         // Who can reach it there goes on reading it, since others may keep it up to date.
         const bool isElsewhere = luggage.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
-        if (isElsewhere) presentation.FormerNames().Prefer(readAs, to + name);
+        if (isElsewhere) presentation.files.originalNames.AddFirst(readAs, to + name);
         if (readAs != file.name || !isElsewhere) renamed[file.name] = readAs;
         if (IsNameFree(to + name)) Copy(source, to + name);
     }
@@ -145,7 +145,7 @@ std::unordered_map<WString, WString> FilesBeside::TakeAlong(Vision& presentation
 }
 
 void TellOfLostFiles(const Vision& presentation, const WString& copy) {
-    const WString &from = presentation.GetFolder(), to = GetPathFolder(copy);
+    const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindLostFiles(presentation);
     // Others of the same names may be found, and a folder that got another name stays the current one.
@@ -161,7 +161,7 @@ void TellOfLostFiles(const Vision& presentation, const WString& copy) {
 }
 
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
-    const WString to = GetPathFolder(copy), &folder = presentation.GetFolder(), stick = StickOf(folder);
+    const WString to = GetPathFolder(copy), &folder = presentation.files.Folder(), stick = StickOf(folder);
     // A stick or disc is given back with all its folders.
     const WString home = stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick;
     WString left;
@@ -210,12 +210,12 @@ void FormerFolders::TakeLateFile(const WString& name, Move& move, const WString&
 }
 
 void FormerFolders::LeaveOut(Vision& returned, size_t since, const Vision& copy, FilesBeside& beside) {
-    const WString folder = returned.GetFolder(), copyFolder = copy.GetFolder();
+    const WString folder = returned.files.Folder(), copyFolder = copy.files.Folder();
     // The copy has results of its own.
     const std::unordered_map<WString, WString> results = MarkedResults(copy);
     for (size_t i = since; i < moves_.size(); ++i) {
         Move& move = moves_[i];
-        returned.SetFolder(move.from);
+        returned.files.SetFolder(move.from);
         returned.LeaveOutFolder();
         for (const MentionedFile& file : FindMentionedFiles(returned)) {
             const WString& name = file.name;
@@ -227,21 +227,21 @@ void FormerFolders::LeaveOut(Vision& returned, size_t since, const Vision& copy,
         }
         if (!move.renamed.empty()) returned.RenameFiles(move.renamed);
     }
-    returned.SetFolder(folder);
+    returned.files.SetFolder(folder);
 }
 
 void FormerFolders::BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const {
-    const WString folder = presentation.GetFolder();
+    const WString folder = presentation.files.Folder();
     for (size_t i = since; i < moves_.size(); ++i) {
         const WString& from = moves_[i].from;
-        presentation.SetFolder(from);
+        presentation.files.SetFolder(from);
         for (const MentionedFile& file : FindMentionedFiles(presentation)) {
             const WString source = from + file.name, target = folder + file.name;
             if (IsAbsolutePath(file.name) || HasStepsBack(file.name)) continue;
             if (FileExists(source) && IsNameFree(target)) beside.Copy(source, target);
         }
     }
-    presentation.SetFolder(folder);
+    presentation.files.SetFolder(folder);
     beside.TellProblems();
 }
 

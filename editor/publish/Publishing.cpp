@@ -134,10 +134,10 @@ void PublishPresentation(Editor& editor, PublishType type) {
         }
         return;
     }
-    const WString identity = editor.presentation->Identity();
+    const WString identity = editor.presentation->files.Identity();
     const PublishResult result = Pack(editor, settings);
     // The next edition must find what visitors did in this one.
-    if (editor.presentation->Identity() != identity && !editor.presentationLocked)
+    if (editor.presentation->files.Identity() != identity && !editor.presentationLocked)
         editor.SetPresentationModified(true);
     TellResult(editor, settings, result, disc);
 }

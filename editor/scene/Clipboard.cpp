@@ -109,7 +109,7 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     if (isFromHere_)
         editor_.files->formerFolders.LeaveOut(*copy, formerFolders_, *editor_.presentation,
                                               editor_.files->filesBeside);
-    copy->SetFolder(editor_.presentation->GetFolder());
+    copy->files.SetFolder(editor_.presentation->files.Folder());
     copy->LeaveOutFolder();
     if (!isFromHere_) return copy;
     // All but its own scripts are there, and may have changed.

@@ -52,7 +52,7 @@ std::set<WString> NamedFiles(const Editor& editor) {
 void BringDocuments(Editor& editor, const std::set<WString>& his) {
     Vision& presentation = *editor.presentation;
     const WString& file = editor.files->currentFileName;
-    const bool canTakeFiles = editor.files->HasFileName() && !presentation.IsFromPackage() &&
+    const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
     FilesBeside& beside = editor.files->filesBeside;

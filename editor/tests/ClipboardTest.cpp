@@ -225,7 +225,7 @@ TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereThey
     };
     for (const bool wholeScene : {false, true}) {
         SCOPED_TRACE(wholeScene);
-        editor().presentation->SetFolder(folder);
+        editor().presentation->files.SetFolder(folder);
         Vision& presentation = *editor().presentation;
         const int last = presentation.AddChapter("End");
         Program& end = presentation.Scenes()[last]->programs.GetProgram(event::Birth);
@@ -246,7 +246,7 @@ TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereThey
         editor().SetPresentationModified(false);
         editor().files->NewButtonHit();
         EditNewScene(u"Intro");
-        editor().presentation->SetFolder(folder + "other\\");
+        editor().presentation->files.SetFolder(folder + "other\\");
         if (wholeScene) editor().scenes->EnterEditChapterView();
         EXPECT_EQ(paste(), "best.txt " + native + "/questions.txt");
 

@@ -398,7 +398,7 @@ TEST_F(CommandsBarTest, FilesAreWrittenAsPeopleHereDo) {
     EXPECT_EQ(Under<TextObject>("Execute").GetText(), u"\"my files/a b.pdf\" -p 3/4");
 
     std::ofstream(native + "/Plan f\u00fcr alle.pdf") << "plan";
-    editor().presentation->SetFolder(folder);
+    editor().presentation->files.SetFolder(folder);
     Write("Execute", u"Plan f\u00fcr alle.pdf");
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Path), u"Plan f\u00fcr alle.pdf") << "without quotes";
     EXPECT_EQ(ActorProgram().GetCommandPtr(0)->Text(Parameters), u"");

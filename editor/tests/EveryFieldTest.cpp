@@ -71,7 +71,7 @@ protected:
 
     /// What a file of the presentation holds.
     std::string State() {
-        editor().presentation->SetIdentity({}); // which the first one to save it makes
+        editor().presentation->files.SetIdentity({}); // which the first one to save it makes
         editor().presentation->Save(folder + "state.vzn");
         std::ostringstream bytes;
         bytes << std::ifstream(native + "/state.vzn", std::ios::binary).rdbuf();

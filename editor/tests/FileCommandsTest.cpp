@@ -55,7 +55,7 @@ protected:
         presentation.ForEachProgram([&](const Program& program) {
             for (const Command& command : program) {
                 const WString& name = command.Text(CommandField::FileName);
-                std::ifstream table(NativePath(presentation.FindFile(name)));
+                std::ifstream table(NativePath(presentation.files.Find(name)));
                 std::string line;
                 std::getline(table, line);
                 found += line + ' ';
@@ -84,7 +84,7 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_EQ(ProgramFolders().presentationFolder, folder) << "the next pictures are found there";
     Vision saved;
     saved.Load(folder + "walk.vzn");
-    EXPECT_EQ(saved.fileName, u"walk") << "not what it was called before";
+    EXPECT_EQ(saved.files.title, u"walk") << "not what it was called before";
 
     editor().presentation->AddChapter("Night");
     editor().SetPresentationModified(true);
@@ -417,7 +417,7 @@ TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfR
     constexpr uid_t Colleague = 12345, Same = -1;
     const uid_t before = getuid(); // root may read everything
     if (before == 0) setresuid(Colleague, Same, Same);
-    const WString found = colleagues.FindFile(folder + "club\\members.txt");
+    const WString found = colleagues.files.Find(folder + "club\\members.txt");
     if (before == 0) setresuid(before, Same, Same);
     EXPECT_TRUE(found.StartsWith(GetPathFolder(folder + stick).View())) << found;
 }
@@ -551,7 +551,7 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
     Program& birth = presentation.programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
         ->Set(CommandField::FileName, WString("\\media\\anna\\BLUE\\sounds\\gong.wav"));
-    presentation.SetFolder("\\media\\anna\\BLUE\\shows\\");
+    presentation.files.SetFolder("\\media\\anna\\BLUE\\shows\\");
     for (const auto& [copy, isLeft] :
          {std::pair{"c:\\copy.vzn", true}, {"\\media\\anna\\BLUE\\copy.vzn", false}}) {
         testing::internal::CaptureStderr();
@@ -563,7 +563,7 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
 }
 
 TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
-    const auto identity = [this] { return editor().presentation->Identity(); };
+    const auto identity = [this] { return editor().presentation->files.Identity(); };
     EXPECT_TRUE(identity().IsEmpty());
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
@@ -584,7 +584,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
     EXPECT_NE(identity(), first);
     Vision saved;
     saved.Load(folder + "walk.vzn");
-    EXPECT_EQ(saved.Identity(), first);
+    EXPECT_EQ(saved.files.Identity(), first);
 }
 
 /// What somebody makes, or copies, before he saves elsewhere, and what becomes of it there.

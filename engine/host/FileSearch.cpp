@@ -78,7 +78,7 @@ bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (isAuthor && IsAbsolutePath(stored)) return false;
     const bool inAnyFolder = !isAuthor || GetPathFolder(stored).IsEmpty();
-    return std::ranges::any_of(ProgramFolders().homeNames.Find(stored, inAnyFolder),
+    return std::ranges::any_of(ProgramFolders().originalNames.Find(stored, inAnyFolder),
                                [&name](const WString& file) { return Take(name, file); });
 }
 
@@ -211,7 +211,7 @@ void ForgetExpectedFiles() {
     Folders& folders = ProgramFolders();
     folders.presentationFiles.clear();
     folders.filesFolders.clear();
-    folders.homeNames = {};
+    folders.originalNames = {};
 }
 
 void InitDefaultSearchFolders() {

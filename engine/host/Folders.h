@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/HomeNames.h"
+#include "engine/host/OriginalNames.h"
 #include "engine/host/WString.h"
 
 #include <map>
@@ -20,8 +20,8 @@ struct Folders {
     std::map<WString, std::set<WString>> presentationFiles{};
     /// Where these lie, in the order in which it names them.
     std::vector<WString> filesFolders{};
-    /// What its files were called before it was published.
-    HomeNames homeNames{};
+    /// The names that its files had before it was published or copied.
+    OriginalNames originalNames{};
     /// Where missing files are looked for: the program's own folders, and those that the user has shown.
     std::vector<WString> searchFolders{};
 };

@@ -75,7 +75,7 @@ private:
         if (command.Is(command::Save)) return;
         const WString& file = command.Text(CommandField::FileName);
         if (command.Is(command::PlayPresentation)) {
-            const WString found = presentation_.FindPresentation(file);
+            const WString found = presentation_.files.FindPresentation(file);
             return Add({file, found.IsEmpty() ? file : found, MentionedFile::Use::Played});
         }
         for (const WString& needed : command.FilesToPublish())
@@ -103,7 +103,7 @@ private:
             AddLost(name);
     }
     void AddFolder(const WString& name) {
-        if (const WString path = presentation_.FindFile(name); DirExists(path))
+        if (const WString path = presentation_.files.Find(name); DirExists(path))
             Add({name, RemoveTrailingSeparators(WholePath(path)), MentionedFile::Use::Folder});
     }
     void AddLost(const WString& name) {
@@ -116,7 +116,7 @@ private:
     /// Empty for a text that names no file.
     WString Find(const WString& name) const {
         if (name.Length() > LongestFileName || name.Find(u'\n') != WString::npos) return {};
-        WString found = presentation_.FindFile(name);
+        WString found = presentation_.files.Find(name);
         const bool isThere = FileExists(found) || (FindFileKind(name) && SearchForFile(found, false));
         return isThere ? WString(platform::JoinPath(CurrentFolder().View(), found.View())) : WString();
     }
@@ -198,7 +198,7 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
             if (isPlayed(file) && FileExists(file.path)) others.push_back({file.path, false});
     };
     // A menu lies beside what it hands to its lessons. In their own folder, others may write their data.
-    const WString home = presentation.HomeFolder();
+    const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {
         const WString place = GetPathFolder(WholePath(file.path));
@@ -208,7 +208,7 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
             if (IsPresentationExtension(beside.name)) others.push_back({folder + beside.name, isOwn});
     }
-    std::set<std::string> read{TruePath(presentation.File())}, results;
+    std::set<std::string> read{TruePath(presentation.files.OpenedFile())}, results;
     for (follow(files); !others.empty();) {
         const Other next = others.back();
         others.pop_back();
@@ -224,7 +224,7 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         }
         for (const WString& name : FilesWrittenBy(other))
             if (!name.IsEmpty())
-                results.insert(TruePath(platform::JoinPath(other.HomeFolder().View(), name.View())));
+                results.insert(TruePath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
         follow(mentioned);
     }
     return results;
@@ -255,14 +255,14 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
     std::unordered_map<WString, WString> names;
     for (const MentionedFile& file : LookThrough(presentation, part).files) {
         const bool isResult = file.name.StartsWith(ResultMark);
-        const bool isBeside =
-            file.use == MentionedFile::Use::Played || file.path.StartsWith(presentation.GetFolder().View());
+        const bool isBeside = file.use == MentionedFile::Use::Played ||
+                              file.path.StartsWith(presentation.files.Folder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
     // A table that several presentations share stays theirs.
     for (const WString& name : FilesWrittenBy(presentation))
         if (HasStepsBack(name) && !IsAbsolutePath(name))
-            names[name] = WholePath(platform::JoinPath(presentation.GetFolder().View(), name.View()));
+            names[name] = WholePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));
     return names;
 }
 

@@ -208,16 +208,17 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     names_[source] = folder + contents[0].name;
 }
 
-HomeNames PackageFiles::NamesAtHome(const WString& folder, const HomeNames& former) const {
+OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const OriginalNames& former) const {
     std::vector<std::pair<WString, const Placed*>> named;
     std::multimap<std::u16string, const Placed*> sources;
     for (const Placed& file : placed_) {
-        sources.emplace(HomeNames::Key(file.source), &file);
-        named.emplace_back(HomeNames::SeenFrom(folder, file.source), &file);
+        sources.emplace(OriginalNames::Key(file.source), &file);
+        named.emplace_back(OriginalNames::ShortName(folder, file.source), &file);
     }
-    for (const HomeNames::Entry& entry : former.Entries()) {
-        const auto [first, last] = sources.equal_range(HomeNames::Key(entry.file));
-        for (auto source = first; source != last; ++source) named.emplace_back(entry.home, source->second);
+    for (const OriginalNames::Entry& entry : former.Entries()) {
+        const auto [first, last] = sources.equal_range(OriginalNames::Key(entry.file));
+        for (auto source = first; source != last; ++source)
+            named.emplace_back(entry.original, source->second);
     }
     // The name alone goes on meaning the file that it means here.
     const auto isMeantByNameAlone = [](const auto& name) {
@@ -227,8 +228,8 @@ HomeNames PackageFiles::NamesAtHome(const WString& folder, const HomeNames& form
     std::stable_partition(named.begin(), named.end(), isMeantByNameAlone);
     std::stable_partition(named.begin(), named.end(),
                           [](const auto& name) { return name.second->isPicture; });
-    HomeNames names;
-    for (const auto& [home, file] : named) names.Add(home, file->name);
+    OriginalNames names;
+    for (const auto& [original, file] : named) names.Add(original, file->name);
     return names;
 }
 

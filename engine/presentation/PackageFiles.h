@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/HomeNames.h"
+#include "engine/host/OriginalNames.h"
 #include "engine/host/WString.h"
 #include "platform/FolderIndex.h"
 
@@ -60,9 +60,10 @@ public:
 
     /// Key and published name, with the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
-    /// What pictures, films, sounds and models were called, seen from the presentation's folder, and where
-    /// they are in the package. They keep the `former` names that they had before an earlier publication.
-    HomeNames NamesAtHome(const WString& folder, const HomeNames& former) const;
+    /// Returns the names that pictures, films, sounds and models have relative to the presentation's
+    /// `folder`, with their names in the package. Includes the `former` names from before an earlier
+    /// publication.
+    OriginalNames FindOriginalNames(const WString& folder, const OriginalNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
     /// Their owner cannot show or play them: a presentation from somebody else may name any file of this

@@ -65,7 +65,8 @@ void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file, b
     if (!next->CheckPassword()) return;
     PlaySession* place = this;
     for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
-        if (caller->wholePresentation_ && NameTheSameFile(caller->presentation.File(), file)) place = caller;
+        if (caller->wholePresentation_ && NameTheSameFile(caller->presentation.files.OpenedFile(), file))
+            place = caller;
     state.events |= play::Stop;
     for (PlaySession* waiting = this; waiting != place;) {
         waiting = waiting->Caller();
@@ -89,8 +90,8 @@ void PlaySession::PlayFollowing() {
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());
         following_.pop_back();
-        const MediaFolder folder(next->GetFolder());
-        const ActingPresentation acting(file, next->HomeFolder(), next->OwnPlace());
+        const MediaFolder folder(next->files.Folder());
+        const ActingPresentation acting(file, next->files.OpenedFolder(), next->files.DataFolder());
         PlaySession session(*next);
         session.isFollowing_ = true;
         session.Play(0, next->GetChapterCount() - 1);
@@ -110,7 +111,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnother()))) {
         return;
     }
-    const WString name = outer ? outer->presentation.FindPresentation(fileName, true) : fileName;
+    const WString name = outer ? outer->presentation.files.FindPresentation(fileName, true) : fileName;
     const WString shownName = "\"" + ShownFileName(fileName) + "\"";
     if (!FileExists(name)) {
         TellOnce("Play Presentation", shownName + " cannot be found.");
@@ -133,9 +134,10 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         VeltroGUI::reloadChangedImages(); // one that has played before may have got another picture
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
-        if (outer) presentation->SharePlaceOf(outer->presentation);
+        if (outer) presentation->files.ShareDataFolder(outer->presentation.files);
         if (givesWay) return outer->GiveWayTo(std::move(presentation), file, endThis);
-        const ActingPresentation acting(file, presentation->HomeFolder(), presentation->OwnPlace());
+        const ActingPresentation acting(file, presentation->files.OpenedFolder(),
+                                        presentation->files.DataFolder());
         if (presentation->Play() && ends) {
             outer->state.events |= play::Stop;
         }

@@ -153,9 +153,9 @@ void PlaySession::ShowWatermark() {
     }
     constexpr int NearKey = 10; // JPEG files hold their colours only roughly
     watermark_ = NewObject<ImageObject>(
-        nullptr, {ImageObject::FileName(presentation.folder_ + presentation.watermark_), tag::Alpha(80),
-                  tag::Z(depth::Watermark), tag::UseSourceKey(true), tag::SourceKey(255, 0, 255),
-                  ImageObject::KeyTolerance(NearKey), tag::Dead(true)});
+        nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
+                  tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),
+                  tag::SourceKey(255, 0, 255), ImageObject::KeyTolerance(NearKey), tag::Dead(true)});
     PlaceWatermark();
 }
 

@@ -32,8 +32,8 @@ namespace {
 
 /// Whether the file is the one that the author goes on working on.
 bool IsWorkItself(const WString& name, const Vision& presentation) {
-    const WString& folder = presentation.GetFolder();
-    return !folder.IsEmpty() && NameTheSameFile(name, folder + presentation.fileName + ".vzn");
+    const WString& folder = presentation.files.Folder();
+    return !folder.IsEmpty() && NameTheSameFile(name, folder + presentation.files.title + ".vzn");
 }
 
 /// Asks before a file is replaced, until the name is settled. False when the user gives up.
@@ -155,19 +155,19 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
 WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     const WString name = WithoutQuotes(played.name);
     if (!IsAbsolutePath(name)) return name;
-    RecordContext home;
-    home.folder = presentation.HomeFolder();
+    RecordContext context;
+    context.folder = presentation.files.OpenedFolder();
     // It may be packed here, and not there.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
-    const WString seen = home.StoredPresentation(file);
-    return IsAbsolutePath(seen) ? HomeNames::SeenFrom(home.folder, file) : seen;
+    const WString seen = context.StoredPresentation(file);
+    return IsAbsolutePath(seen) ? OriginalNames::ShortName(context.folder, file) : seen;
 }
 
 /// A folder below the presentation's own is published with everything in it. Any other one stays behind.
 void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& presentation) {
-    for (const WString& home : {presentation.HomeFolder(), presentation.GetFolder()}) {
-        if (home.IsEmpty() || !folder.path.StartsWith(home.View())) continue;
-        const WString name = folder.path.Substring(home.Length());
+    for (const WString& own : {presentation.files.OpenedFolder(), presentation.files.Folder()}) {
+        if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
+        const WString name = folder.path.Substring(own.Length());
         files.AddName(folder.name, name);
         return files.AddFolder(folder.path, name);
     }
@@ -191,19 +191,20 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
             AddFolder(files, file, presentation);
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
-        else if (NameTheSameFile(file.path, presentation.File()))
+        else if (NameTheSameFile(file.path, presentation.files.OpenedFile()))
             files.AddName(file.name, name); // it plays itself again
         else
             files.AddPlayed(file.name, NameOfPlayed(file, presentation));
         // A whole name would go on leading to the author's own.
         if (file.use == MentionedFile::Use::Result)
-            files.AddName(file.name, GetRelativePath(file.name, presentation.HomeFolder()));
+            files.AddName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
     if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
         throw UnusableFiles(problems.ToUtf8());
-    presentation.SaveForPublish(folder + name, settings, files.Names(),
-                                files.NamesAtHome(presentation.GetFolder(), presentation.FormerNames()));
+    presentation.SaveForPublish(
+        folder + name, settings, files.Names(),
+        files.FindOriginalNames(presentation.files.Folder(), presentation.files.originalNames));
     return NotesOn(files, lost, presentation, settings.type == PublishType::Template);
 }
 
@@ -259,18 +260,19 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
 }
 
 /// Whether a name means another file beside the presentation itself: scripts may put it together.
-bool IsTakenAtHome(const Vision& presentation, const WString& name, const WString& source) {
-    const WString& home = presentation.GetFolder();
-    return !home.IsEmpty() && FileExists(home + name) && !HaveSameContents(source, home + name);
+bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source) {
+    const WString& folder = presentation.files.Folder();
+    return !folder.IsEmpty() && FileExists(folder + name) && !HaveSameContents(source, folder + name);
 }
 
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // What stands at home may be the last edition.
-    const bool isAtHome = GetPathFolder(settings.fileName) == presentation.GetFolder();
-    rules.isTaken = [&folder, isAtHome, atHome = rules.isTaken](const WString& file, const WString& source) {
-        return folder.IsTaken(file, source) || (!isAtHome && atHome(file, source));
+    // Files beside the presentation may belong to its last edition.
+    const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
+    rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
+                                                                               const WString& source) {
+        return folder.IsTaken(file, source) || (!isBesideWork && isTakenBesideWork(file, source));
     };
     folder.Claim(name);
     WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
@@ -304,14 +306,15 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     // The scenes to which a template leads may be those of its presentations.
     if (leaves && !AcceptsLostActions(presentation)) return PublishResult::Cancelled;
     const WaitCursorGuard waiting;
-    if (leaves && presentation.Identity().IsEmpty()) presentation.SetIdentity(Vision::MakeIdentity());
+    if (leaves && presentation.files.Identity().IsEmpty())
+        presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     const PackageRules rules{.convertsPictures = output.convertsPictures,
                              .convertsMusic = output.convertsPictures,
                              .hasPlainNames = leaves && !output.isPacked,
                              .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
                              .takesLinks = output.isPacked,
                              .isTaken = [&presentation](const WString& name, const WString& source) {
-                                 return IsTakenAtHome(presentation, name, source);
+                                 return IsTakenBesideWork(presentation, name, source);
                              }};
     ForgetExpectedFiles(); // the author may have changed much since it was loaded
     presentation.ExpectFiles();

@@ -2,7 +2,7 @@
 
 #include "engine/host/FileContents.h"
 #include "engine/host/FolderChanges.h"
-#include "engine/host/HomeNames.h"
+#include "engine/host/OriginalNames.h"
 #include "engine/host/WholeFile.h"
 #include "platform/FolderIndex.h"
 #include "platform/NewFile.h"
@@ -58,7 +58,7 @@ bool IsMentioned(const WString& name, const WString& folder, std::u16string_view
 } // namespace
 
 WString PublishedFolder::Key(const WString& name) {
-    return HomeNames::Key(name);
+    return OriginalNames::Key(name);
 }
 
 bool PublishedFolder::File::IsStateOf(const WString& file, const IfUnreadable& ifAway) const {

@@ -159,7 +159,7 @@ double Vision::CalcLength() const {
 WString Vision::CreateReport(int detail, const std::function<bool()>& step) const {
     bool going = true;
     const auto watchedStep = [&] { return going = step(); };
-    WString report = "|B|S0101000000Presentation:" + MarkupOfPlainText(fileName) + "|b\n[\n";
+    WString report = "|B|S0101000000Presentation:" + MarkupOfPlainText(files.title) + "|b\n[\n";
     if (detail > 0) {
         WString comment = MarkupOfPlainText(properties.comment);
         comment.ReplaceAll(u"\n", u"\n\t\t\t\t\t");

@@ -3,8 +3,8 @@
 #include "engine/commands/data/ProgramMap.h"
 #include "engine/commands/data/Variables.h"
 #include "engine/commands/script/ScriptCache.h"
-#include "engine/host/HomeNames.h"
 #include "engine/presentation/PlaybackHost.h"
+#include "engine/presentation/PresentationFiles.h"
 #include "engine/presentation/PresentationProperties.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -23,7 +23,7 @@ struct RecordContext;
 /// All that a presentation takes over as it is when it becomes another one, as by loading a file.
 class VisionContents {
 public:
-    WString fileName = "Untitled";
+    PresentationFiles files;
     PresentationProperties properties;
     ProgramMap programs;
     Variables variables;
@@ -34,17 +34,12 @@ protected:
     struct CarriedFields {
         uint64_t block = 0;
         int32_t number = 0;
-        WString text;
         uint8_t bytes[2] = {};
         uint8_t options[2] = {};
     };
 
-    WString folder_;
-    WString file_; ///< that was loaded, unless it goes on in another folder
-    WString packedFile_;
     WString watermark_;
     CarriedFields carried_;
-    HomeNames homeNames_;
     bool isLocked_ = false; ///< until the user has given the password
 };
 
@@ -156,57 +151,18 @@ public:
     /// their present ones, and under the chosen password.
     void SaveForPublish(const WString& name, const PublishSettings& settings,
                         const std::unordered_map<WString, WString>& publishedNames,
-                        const HomeNames& homeNames) const;
-    /// Of one that was published, or that took over scenes of such a one. Also whole names of documents
-    /// elsewhere that it has copies of, for the day on which they are out of reach.
-    const HomeNames& FormerNames() const { return homeNames_; }
-    HomeNames& FormerNames() { return homeNames_; }
-    /// Tells the search for files which ones the presentation names, besides those that it knows of.
+                        const OriginalNames& originalNames) const;
+
+    // Names of files in actions, scripts and variables
+
+    /// Registers the files that the presentation names, so that the search for missing files finds the
+    /// folders where several of them lie.
     void ExpectFiles();
-    /// The folder of the presentation file.
-    const WString& GetFolder() const { return folder_; }
-    void SetFolder(const WString& folder) {
-        folder_ = folder;
-        file_.Clear();
-    }
-    /// The presentation's own file, its package or the program that carries it.
-    WString File() const { return file_.IsEmpty() ? folder_ + fileName + ".vzn" : file_; }
-    /// Lets texts name the files in that folder without it, as the presentation file does, for a copy of the
-    /// presentation that has these files beside it.
+    /// Removes the presentation's folder from names of files in texts, as saving does. Used for copies of the
+    /// presentation that have these files beside them.
     void LeaveOutFolder();
-    /// Files that have other names now. Whatever names one of them goes along.
+    /// Replaces names of files everywhere in the presentation.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
-    /// The folder in which the user sees the presentation, its package or the program that carries it. Empty
-    /// for one that was never saved.
-    WString HomeFolder() const;
-    /// Whether that folder is gone with its disk, which somebody has taken out or whose connection has ended.
-    /// What is saved there waits for it.
-    bool IsAway() const;
-    /// The file that the presentation means by a name: in its home folder, where it keeps its own files, or
-    /// among those of its package. The name itself when there is none.
-    WString FindFile(const WString& name) const;
-    /// The presentation that is meant by a name. It may have moved with this one, or been packed since. Empty
-    /// when there is none. Who only wants to play it also gets a published program that carries it, which is
-    /// never to be started: anybody may have put it there.
-    WString FindPresentation(const WString& name, bool toPlay = false) const;
-    /// Where the presentation writes a file of that name: in its home folder or, when that takes no such
-    /// file, in its own place.
-    WString OwnFile(const WString& name) const;
-    /// What visitors saved while it played from a disc, or while nobody had called it. A copy goes on with
-    /// that. Empty for nothing.
-    WString FindSavedElsewhere(const WString& name) const;
-    /// Its folder among the user's data.
-    WString OwnPlace() const;
-    /// Presentations that play each other have one place. There, their files lie to each other as beside
-    /// them.
-    void SharePlaceOf(const Vision& caller);
-    /// By which its own place is known, wherever the presentation is taken and whatever it is called. Empty
-    /// before an author saves or publishes it for the first time.
-    WString Identity() const;
-    void SetIdentity(const WString& identity);
-    static WString MakeIdentity();
-    /// It came out of a packed file and can be played, not changed.
-    bool IsFromPackage() const { return !packedFile_.IsEmpty(); }
 
     // Playing
 
@@ -255,7 +211,7 @@ private:
         /// The picture that a published presentation shows in its corner, by its published name.
         WString watermark{};
         std::unordered_map<WString, WString> publishedNames{};
-        const HomeNames* homeNames = nullptr; ///< in place of its own
+        const OriginalNames* originalNames = nullptr; ///< replaces `files.originalNames`
     };
 
     /// Answers where a text was cut, if any.
@@ -267,7 +223,7 @@ private:
     void ReadProperties(VeltroFile& file);
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
-    void ReadHomeNames(VeltroFile& file);
+    void ReadOriginalNames(VeltroFile& file);
     /// Those of all scenes, once it is known what they want.
     void FindFiles(const RecordContext& context);
     void ExpectFiles(const RecordContext& context);
@@ -298,10 +254,6 @@ private:
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     /// What the scene and these events of the whole presentation need.
     PresentationPart PartOf(const VisionChapter& scene, const ProgramMap& events) const;
-    /// Where a file of that name is kept among the user's data.
-    WString InOwnPlace(const WString& name) const;
-    /// Its folder there, if nobody has called it.
-    WString PlaceWhenAlone() const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
     bool CheckPassword();
@@ -312,13 +264,6 @@ private:
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
-    /// Of the first presentation that plays, for those that are called.
-    struct {
-        WString home;
-        WString place;
-        WString name; ///< that it had before it was published
-        WString file;
-    } shared_;
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };

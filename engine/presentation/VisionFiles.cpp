@@ -11,12 +11,12 @@ namespace ambrel {
 
 void Vision::ExpectFiles() {
     RecordContext context;
-    context.folder = folder_;
+    context.folder = files.Folder();
     ExpectFiles(context);
 }
 
 void Vision::ExpectFiles(const RecordContext& context) {
-    ProgramFolders().homeNames.Add(homeNames_);
+    ProgramFolders().originalNames.Add(files.originalNames);
     for (const auto& scene : scenes_.All()) {
         for (const Actor* actor : scene->Actors()) {
             // Nobody searches for textures, which only their models know.
@@ -37,7 +37,7 @@ void Vision::FindFiles(const RecordContext& context) {
         for (Actor* actor : scene->Actors()) actor->FindFiles();
     VisitNames([this, &context](Names what, WString& name) {
         // Presentations are looked for when they play. A package has none.
-        if (what == Names::Presentation && !IsFromPackage())
+        if (what == Names::Presentation && !files.IsFromPackage())
             if (const WString whole = context.FullName(name); FileExists(whole)) name = WholePath(whole);
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
         // One that is missing today keeps its name, whatever the search makes of it.
@@ -53,7 +53,7 @@ void Vision::MakeFileNamesWhole() {
 
 void Vision::LeaveOutFolder() {
     RecordContext context;
-    context.folder = folder_;
+    context.folder = files.Folder();
     ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
 }
 

@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr uint32_t UserChunk = ChunkId("USER"), HomeNamesChunk = ChunkId("HOME");
+constexpr uint32_t UserChunk = ChunkId("USER"), OriginalNamesChunk = ChunkId("HOME");
 constexpr int32_t LargestCanvas = 16384;
 
 /// Chunks go back to write their sizes, which is ten times as fast in memory.
@@ -65,22 +65,22 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
 }
 
 /// Actions name tables around the presentation, and in its folder, as seen from there.
-HomeNames WithStoredNames(const HomeNames& names, const RecordContext& context) {
-    HomeNames all;
-    for (const HomeNames::Entry& entry : names.Entries()) {
-        all.Add(context.StoredTable(entry.home), entry.file);
-        all.Add(entry.home, entry.file);
+OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
+    OriginalNames all;
+    for (const OriginalNames::Entry& entry : names.Entries()) {
+        all.Add(context.StoredTable(entry.original), entry.file);
+        all.Add(entry.original, entry.file);
     }
     return all;
 }
 
 /// Behind all that older programs read.
-void WriteHomeNames(VeltroFile& file, const HomeNames& names) {
+void WriteOriginalNames(VeltroFile& file, const OriginalNames& names) {
     if (names.IsEmpty()) return;
-    file.StartNewChunk(HomeNamesChunk, ChunkHeader::Skippable);
+    file.StartNewChunk(OriginalNamesChunk, ChunkHeader::Skippable);
     file.Write(static_cast<uint32_t>(names.Entries().size()));
-    for (const HomeNames::Entry& entry : names.Entries()) {
-        file.WriteString(entry.home);
+    for (const OriginalNames::Entry& entry : names.Entries()) {
+        file.WriteString(entry.original);
         file.WriteString(file.context.FromFolder(entry.file));
     }
     file.EndChunk();
@@ -93,7 +93,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     file.context.longChunkHeaders = false;
     file.StartNewChunk(ChunkId("VIS2"));
     file.context.longChunkHeaders = true;
-    file.WriteString(choices.title.IsEmpty() ? fileName : choices.title);
+    file.WriteString(choices.title.IsEmpty() ? files.title : choices.title);
     WritePart(file, "The author's name", [&] { file.WriteString(properties.author); });
     WritePart(file, "The comment of the presentation", [&] { file.WriteString(properties.comment); });
     file.Write(CurrentFileVersion);
@@ -101,7 +101,7 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
     WritePart(file, "The author's company", [&] { WriteProperties(file); });
     file.Write(carried_.block);
     file.Write(carried_.number);
-    file.WriteString(choices.isAnother && !Identity().IsEmpty() ? WString() : carried_.text);
+    file.WriteString(choices.isAnother && !files.Identity().IsEmpty() ? WString() : files.StoredIdentity());
     file.Write(carried_.bytes[0]);
     file.Write(carried_.bytes[1]);
     file.Write(!choices.watermark.IsEmpty());
@@ -121,7 +121,8 @@ void Vision::WriteToFile(VeltroFile& file, const SaveChoices& choices) const {
         }
     }
     WriteVariables(file, variables, part ? &part->variables : nullptr);
-    WriteHomeNames(file, choices.homeNames ? *choices.homeNames : WithStoredNames(homeNames_, file.context));
+    WriteOriginalNames(file, choices.originalNames ? *choices.originalNames
+                                                   : WithStoredNames(files.originalNames, file.context));
     file.EndChunk();
 }
 
@@ -173,7 +174,7 @@ void Vision::ReadFromFile(VeltroFile& file, bool showProgress) {
 
 void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     RecordContext& context = file.context;
-    fileName = file.ReadString();
+    files.title = file.ReadString();
     properties.author = file.ReadString();
     properties.comment = file.ReadString();
     context.version = file.Read<float>();
@@ -194,7 +195,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     if (context.AtLeast(2.14f)) {
         file.Read(carried_.block);
         file.Read(carried_.number);
-        carried_.text = file.ReadString();
+        files.SetIdentity(file.ReadString());
         file.Read(carried_.bytes[0]);
         file.Read(carried_.bytes[1]);
     }
@@ -216,7 +217,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     }
     ReadScenes(file, showProgress);
     ReadVariables(file);
-    ReadHomeNames(file);
+    ReadOriginalNames(file);
     GenerateVariableList();
     FindFiles(context);
     if (PlaySession::Current()) return;
@@ -300,14 +301,14 @@ void Vision::ReadVariables(VeltroFile& file) {
     }
 }
 
-void Vision::ReadHomeNames(VeltroFile& file) {
-    if (!file.PeekChunkId(HomeNamesChunk)) return;
+void Vision::ReadOriginalNames(VeltroFile& file) {
+    if (!file.PeekChunkId(OriginalNamesChunk)) return;
     ChunkHeader header;
     file.ReadChunkHeader(header, false);
     constexpr size_t TwoEmptyStrings = 8;
     for (uint32_t count = file.ReadCount(TwoEmptyStrings); count > 0; --count) {
-        const WString home = file.ReadString();
-        homeNames_.Add(home, file.context.FullName(file.ReadString()));
+        const WString original = file.ReadString();
+        files.originalNames.Add(original, file.context.FullName(file.ReadString()));
     }
 }
 

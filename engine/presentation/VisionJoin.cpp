@@ -105,10 +105,10 @@ PresentationPart Vision::PartOf(const VisionChapter& scene, const ProgramMap& ev
 std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter> copy,
                                                    bool withEvents) const {
     auto presentation = std::make_unique<Vision>();
-    presentation->fileName = fileName;
+    presentation->files.title = files.title;
     presentation->properties = properties;
     if (withEvents) presentation->programs = programs;
-    presentation->homeNames_ = homeNames_;
+    presentation->files.originalNames = files.originalNames;
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
     const PresentationPart part = PartOf(scene, presentation->programs);
     for (const WString& name : part.scripts)
@@ -119,7 +119,7 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     // The copy names its documents wholly. Results stay where the show is that writes them, which a scene
     // that only reads them does not tell.
     RecordContext context;
-    if (!folder_.IsEmpty()) context.publishedNames = FindNamesBeside(*this, &part);
+    if (!files.Folder().IsEmpty()) context.publishedNames = FindNamesBeside(*this, &part);
     presentation->ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
     return presentation;
 }
@@ -165,7 +165,7 @@ void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& r
 }
 
 void Vision::TakeBelongings(Vision& other, Origin origin) {
-    if (other.folder_ != folder_) other.MakeFileNamesWhole();
+    if (other.files.Folder() != files.Folder()) other.MakeFileNamesWhole();
     other.ChangeTexts(WithoutResultMarks);
     if (origin == Origin::AnotherWork) other.AskWhatToShare(*this);
     std::set<WString> run;
@@ -196,7 +196,7 @@ void Vision::TakeBelongings(Vision& other, Origin origin) {
         if (scripts.Find(free)) continue;
         scripts.Set(free, *other.scripts.Find(free));
     }
-    homeNames_.Add(other.homeNames_);
+    files.originalNames.Add(other.files.originalNames);
     other.RenameChoosers(*this);
     for (int index = BuiltInVariableCount(); index < other.variables.Count(); ++index)
         variables.AddVariable(other.variables[index], false);
@@ -240,7 +240,7 @@ void Vision::AskWhatToShare(const Vision& target) {
 }
 
 WString Vision::NameBesideOthers(const Variable& variable, const Vision& target) const {
-    WString name = MakeValidVariableName(variable.Name() + u"_" + fileName);
+    WString name = MakeValidVariableName(variable.Name() + u"_" + files.title);
     const auto isTaken = [&] {
         const Variable* there = target.variables.FindVariableByName(name);
         return variables.FindVariableByName(name) ||

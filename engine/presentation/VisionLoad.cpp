@@ -104,15 +104,13 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     MediaFolder mediaFolder(folder);
     InitDefaultSearchFolders();
     Vision loaded;
-    loaded.file_ = wholeName;
-    if (unpacked) loaded.packedFile_ = wholeName;
+    loaded.files.SetOpenedFile(wholeName, folder, unpacked != nullptr);
     {
         // A package has all that there is to it: nobody is asked for missing files.
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
     loaded.ChangeTexts(WithoutResultMarks);
-    loaded.folder_ = folder;
     if (PlaybackHost::Installed().MakesSceneNamesUnique())
         TellRenamedScenes(loaded.RenameEqualScenes(nullptr));
     if (unpacked) {
@@ -121,7 +119,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     }
     Adopt(loaded);
     mediaFolder.Keep();
-    platform::RememberMount(NativePath(HomeFolder()));
+    platform::RememberMount(NativePath(files.OpenedFolder()));
     if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();
@@ -137,7 +135,7 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     std::optional<MediaFolder> folder(GetMediaFolder(file->name));
     Vision merged;
     merged.properties = properties;
-    merged.folder_ = GetMediaFolder(file->name);
+    merged.files.SetFolder(GetMediaFolder(file->name));
     merged.ReadFromFile(*file, true);
     if (merged.isLocked_ && !AskForPassword(merged.password)) {
         throw veltroCancelException();

@@ -13,7 +13,7 @@ void Vision::Save(const WString& name, bool withThumbnails,
 }
 
 WString Vision::SaveRescueCopy(const WString& name) const {
-    const WString original = folder_.IsEmpty() ? fileName : folder_ + fileName + ".vzn";
+    const WString original = files.Folder().IsEmpty() ? files.title : files.Folder() + files.title + ".vzn";
     return Save(name, SaveChoices{.title = original, .isRescueCopy = true, .password = password});
 }
 
@@ -21,18 +21,19 @@ void Vision::SaveScene(const WString& name, int index) const {
     const VisionChapter& scene = *Scenes().at(index);
     const PresentationPart part = PartOf(scene, programs);
     SaveChoices choices{.part = &part, .isAnother = true, .password = password};
-    if (GetPathFolder(WholePath(name)) != folder_) choices.publishedNames = FindNamesBeside(*this, &part);
+    if (GetPathFolder(WholePath(name)) != files.Folder())
+        choices.publishedNames = FindNamesBeside(*this, &part);
     choices.publishedNames.merge(MarkedResults(*this));
     Save(name, choices);
 }
 
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
                             const std::unordered_map<WString, WString>& publishedNames,
-                            const HomeNames& homeNames) const {
-    SaveChoices choices{.homeNames = &homeNames};
+                            const OriginalNames& originalNames) const {
+    SaveChoices choices{.originalNames = &originalNames};
     // On discs, the files of all works are called "menu".
     choices.title =
-        settings.type == PublishType::CdMenu ? fileName : GetPathWithoutExtension(GetPathFileName(name));
+        settings.type == PublishType::CdMenu ? files.title : GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
@@ -54,7 +55,7 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     file.context.cutsLongTexts = choices.isRescueCopy;
     // What is published was named from here.
     if (!choices.isRescueCopy)
-        file.context.folder = choices.homeNames ? folder_ : GetPathFolder(WholePath(name));
+        file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(WholePath(name));
     WriteToFile(file, choices);
     file.Close();
     return file.context.cutTextPlace;

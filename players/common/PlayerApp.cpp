@@ -95,7 +95,7 @@ bool PlayerApp::LoadFile(const WString& name) {
         TellLoadFailure(name, reason);
         return false;
     }
-    title_ = name == PresentationOfDisc() ? presentation_->fileName : TitleOfFile(name);
+    title_ = name == PresentationOfDisc() ? presentation_->files.title : TitleOfFile(name);
     return true;
 }
 

@@ -114,7 +114,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
         const MediaFolder folder; // what plays looks for its files until it ends
         const WString title = TitleOfFile(file);
         const auto play = [this, whole = WholePath(file)](Vision& presentation) {
-            const ActingPresentation acting(whole, presentation.HomeFolder(), presentation.OwnPlace());
+            const ActingPresentation acting(whole, presentation.files.OpenedFolder(),
+                                            presentation.files.DataFolder());
             cutShort_ = false;
             PlayPresentation(presentation);
             ItemEnded();

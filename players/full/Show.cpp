@@ -20,7 +20,7 @@ Stage Show::GetStage() const {
 }
 
 void Show::Enter() {
-    MediaFolder(presentation_->GetFolder()).Keep();
+    MediaFolder(presentation_->files.Folder()).Keep();
     vscreen.canvasWidth = presentation_->properties.canvasWidth;
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }

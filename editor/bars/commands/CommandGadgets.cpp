@@ -343,7 +343,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         const WString line = gadget.object->GetText();
         SplitCommandLine(line, file, parameters);
         // A document whose name has blanks is often typed without quotes.
-        if (!parameters.IsEmpty() && FileExists(editor_.presentation->FindFile(line))) {
+        if (!parameters.IsEmpty() && FileExists(editor_.presentation->files.Find(line))) {
             file = line;
             parameters.Clear();
         }

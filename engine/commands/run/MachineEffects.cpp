@@ -59,7 +59,7 @@ bool Execute(const Command& command) {
     const auto action = static_cast<size_t>(command.Number(Action));
     if (!name.IsEmpty() && action < ExecuteActions().size()) {
         const PlaySession* session = PlaySession::Current();
-        const WString file = session ? session->presentation.FindFile(name) : name;
+        const WString file = session ? session->presentation.files.Find(name) : name;
         const bool isHere = FileExists(file) || DirExists(file);
         const std::string address = isHere ? "" : platform::AddressOf(name.ToUtf8());
         const std::string target = address.empty() ? NativePath(file) : address;
@@ -80,7 +80,7 @@ bool Execute(const Command& command) {
 bool PrintScreen(const Command& command) {
     const std::string printer = ChoosePrinter(FindPrinters(), command.Flag(ShowDialog));
     const PlaySession* session = PlaySession::Current();
-    if (!printer.empty()) PrintMainScreen(printer, session ? session->presentation.fileName : WString());
+    if (!printer.empty()) PrintMainScreen(printer, session ? session->presentation.files.title : WString());
     return false;
 }
 

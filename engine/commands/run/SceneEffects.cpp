@@ -136,7 +136,7 @@ const Command* FindSaveBelow(const Command& load, const Program& program) {
 void MakeFolderFor(const WString& path, const WString& name) {
     const PlaySession* session = PlaySession::Current();
     // A new folder in place of a disk that is away would hide behind it later.
-    if (!IsAbsolutePath(name) && !(session && session->presentation.IsAway()))
+    if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskAway()))
         platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
 
@@ -145,11 +145,11 @@ void TakeTurnToCount(const Command& load, const WString& file) {
     if (!session || session->presentation.Mode().scrubbing) return; // nothing will be saved
     if (load.IsRepeating() || !State().program) return;
     const Command* last = FindSaveBelow(load, *State().program);
-    const WString own = last ? session->presentation.OwnFile(file) : WString();
+    const WString own = last ? session->presentation.files.PathToWrite(file) : WString();
     if (!last || !MayChangeFile(own)) return;
     // Others would wait for whatever is asked later.
     for (const Command* each = &load; each != last; ++each)
-        if (each->Is(command::Save)) MayChangeFile(session->presentation.OwnFile(DataFile(*each)));
+        if (each->Is(command::Save)) MayChangeFile(session->presentation.files.PathToWrite(DataFile(*each)));
     MakeFolderFor(own, file);
     State().variableFiles.TakeTurn(own, *last);
 }
@@ -157,10 +157,10 @@ void TakeTurnToCount(const Command& load, const WString& file) {
 VariableFiles::File FileToLoad(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     if (!session) return name;
-    VariableFiles::File file(session->presentation.FindFile(name), name);
+    VariableFiles::File file(session->presentation.files.Find(name), name);
     // One that is not there yet may wait for its place.
-    if (file.path == name) file.path = session->presentation.OwnFile(name);
-    file.isAway = session->presentation.IsAway();
+    if (file.path == name) file.path = session->presentation.files.PathToWrite(name);
+    file.isAway = session->presentation.files.IsDiskAway();
     return file;
 }
 
@@ -181,13 +181,13 @@ bool ChangeVariable(const Command& command) {
             TakeTurnToCount(command, file); // first: the file may only come meanwhile
             files.LoadVariable(variables, FileToLoad(file), name, delimiter, State().program, State().step);
         } else {
-            VariableFiles::File own(session ? session->presentation.OwnFile(file) : file, file);
+            VariableFiles::File own(session ? session->presentation.files.PathToWrite(file) : file, file);
             if (!MayChangeFile(own.path)) return false;
             MakeFolderFor(own.path, file);
             if (command.Flag(Overwrite)) files.TakeTurn(own.path, command); // nobody counts on from before
             if (session && IsNameFree(own.path)) {
-                const WString former = session->presentation.FindSavedElsewhere(file);
-                if (session->presentation.FindFile(file) == former) own.origin = former;
+                const WString former = session->presentation.files.FindInDataFolder(file);
+                if (session->presentation.files.Find(file) == former) own.origin = former;
             }
             if (session) TellCallers(*session, own.path);
             files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));

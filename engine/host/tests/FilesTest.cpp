@@ -281,7 +281,7 @@ TEST_F(FilesTest, FindsPublishedFilesByTheNamesThatTheyHadAtHome) {
         {"2.bmp", "2.png"},       {"cat1.gif", "cat1.bnk.png"}, {"a\\h\u00fctte.tga", "h_tte.png"},
         {"big\\2.png", "02.png"}, {"small\\2.png", "1.png"},    {"a\\1.png", "gone.png"}};
     for (const auto& [home, file] : names)
-        ProgramFolders().homeNames.Add(WString::FromUtf8(home), folder + "show\\images\\" + file);
+        ProgramFolders().originalNames.Add(WString::FromUtf8(home), folder + "show\\images\\" + file);
     const struct {
         const char* name;
         const char* found;

@@ -341,7 +341,7 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
 
     // Its scenes take their files along, and keep their scores where they play.
     Vision joined;
-    joined.SetFolder(Name("other/"));
+    joined.files.SetFolder(Name("other/"));
     const WString folder = CurrentFolder();
     joined.Merge(Name("new/show.vzn"));
     EXPECT_EQ(CurrentFolder(), folder);
@@ -400,7 +400,7 @@ TEST_F(FileTest, ALessonThatJoinsItsMenuGoesOnWithTheTableOfAll) {
         scene.programs[Birth].push_back(fixture::Variable(subKind, u"Points", u"", u"(From TextBox)", file));
     const WString lesson = Write("school/heart/lesson.vzn", fixture::Presentation{.scenes = {scene}});
     Vision menu;
-    menu.SetFolder(Name("school/"));
+    menu.files.SetFolder(Name("school/"));
     menu.Merge(lesson);
     menu.Save(Name("school/menu.vzn"));
     menu.Load(Name("school/menu.vzn"));
@@ -454,7 +454,7 @@ TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
     for (const char* file : {"quiz/list.vzn", "away/list.vzn"}) {
         quiz.SaveScene(Name(file), 1);
         Vision alone, joined;
-        joined.SetFolder(Name("new/"));
+        joined.files.SetFolder(Name("new/"));
         joined.Merge(Name(file));
         alone.Load(Name(file));
         for (const Vision* show : {&alone, &joined}) {

@@ -78,13 +78,13 @@ TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
         expected.push_back("Images/" + plain);
     }
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
-    presentation.fileName = "My guests";
+    presentation.files.title = "My guests";
     for (const PublishType type : {PublishType::CdMenu, PublishType::MultiFile}) {
         ASSERT_EQ(Publish(type, "out/menu.vzn"), PublishResult::Done);
         EXPECT_THAT(FilesIn("out"), testing::UnorderedElementsAreArray(expected));
         Vision published;
         published.Load(Name("out/menu.vzn"));
-        EXPECT_EQ(published.fileName, type == PublishType::CdMenu ? "My guests" : "menu") << "its title";
+        EXPECT_EQ(published.files.title, type == PublishType::CdMenu ? "My guests" : "menu") << "its title";
         green = 0;
         for (const Actor* actor : published.Scenes().at(0)->Actors())
             EXPECT_EQ(MiddleOf(actor->GetFileName()), Colour(0, green += 10, 0)) << actor->GetFileName();
@@ -336,9 +336,9 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
     for (const int command : {0, 1})
         EXPECT_TRUE(FileExists(
-            published.FindFile(WithoutQuotes(birth.GetCommandPtr(command)->Text(CommandField::FileName)))));
+            published.files.Find(WithoutQuotes(birth.GetCommandPtr(command)->Text(CommandField::FileName)))));
     EXPECT_EQ(birth.GetCommandPtr(2)->Text(CommandField::FileName), "scores.txt");
-    EXPECT_TRUE(FileExists(published.FindFile(birth.GetCommandPtr(4)->Text(CommandField::Path))));
+    EXPECT_TRUE(FileExists(published.files.Find(birth.GetCommandPtr(4)->Text(CommandField::Path))));
     EXPECT_EQ(birth.GetCommandPtr(6)->Text(CommandField::NewText), "|X\"Images/wood.png\":1:1Wood");
     EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body.ToUtf8(),
               "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
@@ -369,5 +369,5 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationComeAlongWhole) {
     published.Load(Name("out/show.vzn"));
     const ambrel::Program& birth = *published.Scenes()[0]->programs.FindProgram(event::Birth);
     for (const int command : {0, 1})
-        EXPECT_TRUE(DirExists(published.FindFile(birth.GetCommandPtr(command)->Text(CommandField::Path))));
+        EXPECT_TRUE(DirExists(published.files.Find(birth.GetCommandPtr(command)->Text(CommandField::Path))));
 }

@@ -528,7 +528,7 @@ TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
     WString home;
     onPass = [&] {
         const PlaySession* session = PlaySession::Current();
-        if (session && session->Depth() == 2) home = session->presentation.HomeFolder();
+        if (session && session->Depth() == 2) home = session->presentation.files.OpenedFolder();
     };
     EXPECT_THAT(Play({.scenes = {Scene(u"A", {fixture::PlayPresentation(u"sub/small.vzn", false, true)})}}),
                 ElementsAre("A", "Small", "Third"));

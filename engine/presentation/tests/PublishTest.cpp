@@ -49,8 +49,8 @@ TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
     Vision published;
     published.Load(Name("out/menu.vzp"));
     EXPECT_EQ(published.variables.FindVariableByName("Next")->InitialValue(), "b/lake.vzn");
-    EXPECT_TRUE(published.FormerNames().IsEmpty());
-    EXPECT_FALSE(DirExists(published.GetFolder() + "Other"));
+    EXPECT_TRUE(published.files.originalNames.IsEmpty());
+    EXPECT_FALSE(DirExists(published.files.Folder() + "Other"));
     told.clear();
     ASSERT_EQ(Publish(PublishType::Template, "out/menu.vzn"), PublishResult::Done);
     EXPECT_THAT(told, testing::IsEmpty());
@@ -72,7 +72,7 @@ TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
         Vision published;
         published.Load(Name(now));
         const ambrel::Command& play = *published.Scenes()[0]->programs.FindProgram(Birth)->GetCommandPtr(0);
-        EXPECT_EQ(published.FindPresentation(play.Text(CommandField::FileName)), Name(now));
+        EXPECT_EQ(published.files.FindPresentation(play.Text(CommandField::FileName)), Name(now));
     }
 }
 
@@ -267,10 +267,10 @@ TEST_F(PublishTest, APackageKeepsItsOwnFilesBesideItself) {
     Vision packed;
     packed.Load(Name("out/show.vzp"));
     const WString scores = Name("out/scores.txt");
-    EXPECT_EQ(packed.OwnFile("scores.txt"), scores);
-    EXPECT_EQ(packed.FindFile("scores.txt"), "scores.txt");
+    EXPECT_EQ(packed.files.PathToWrite("scores.txt"), scores);
+    EXPECT_EQ(packed.files.Find("scores.txt"), "scores.txt");
     Write("out/scores.txt", Bytes{'1'});
-    EXPECT_EQ(packed.FindFile("scores.txt"), scores);
+    EXPECT_EQ(packed.files.Find("scores.txt"), scores);
 }
 
 TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
@@ -320,14 +320,15 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     const auto place = [this](const char* edition, const char* folder) {
         Vision disc;
         disc.Load(Name(edition));
-        disc.SetFolder(WString("c:\\") + folder + "\\");
-        CreateFolderPath(disc.HomeFolder());
+        disc.files.SetFolder(WString("c:\\") + folder + "\\");
+        CreateFolderPath(disc.files.OpenedFolder());
         using std::filesystem::perms;
-        std::filesystem::permissions(NativePath(disc.HomeFolder()), perms::owner_read | perms::owner_exec);
+        std::filesystem::permissions(NativePath(disc.files.OpenedFolder()),
+                                     perms::owner_read | perms::owner_exec);
         const RightsOfOthers takesNoFiles;
-        return disc.OwnFile("scores.txt");
+        return disc.files.PathToWrite("scores.txt");
     };
-    presentation.fileName = "menu";
+    presentation.files.title = "menu";
     presentation.Save(Name("data/menu.vzn")); // from before presentations had identities
     const WString former = place("data/menu.vzn", "disc");
     ASSERT_TRUE(CreateFolderPath(GetPathFolder(former)));
@@ -341,34 +342,34 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     EXPECT_EQ(place("out/menu.vzn", "stick"), first);
     Vision copy;
     copy.Load(Name("out/menu.vzn"));
-    EXPECT_EQ(copy.FindFile("scores.txt"), first) << "where new ones can lie beside it";
+    EXPECT_EQ(copy.files.Find("scores.txt"), first) << "where new ones can lie beside it";
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/quiz.vzp"), PublishResult::Done);
     Vision quiz;
     quiz.Load(Name("out/quiz.vzp"));
-    EXPECT_EQ(quiz.OwnPlace(), GetPathFolder(first)) << "an edition of another name";
+    EXPECT_EQ(quiz.files.DataFolder(), GetPathFolder(first)) << "an edition of another name";
 
-    presentation.SetIdentity(Vision::MakeIdentity());
+    presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     ASSERT_EQ(Publish(PublishType::CdMenu, "b/menu.vzn"), PublishResult::Done);
     EXPECT_NE(place("b/menu.vzn", "disc"), first);
     EXPECT_FALSE(FileExists(place("b/menu.vzn", "disc")));
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;
     card.Load(Name("out/card.vzn"));
-    EXPECT_TRUE(card.Identity().IsEmpty()) << "it becomes others' presentations";
+    EXPECT_TRUE(card.files.Identity().IsEmpty()) << "it becomes others' presentations";
 }
 
 /// In a folder for all, the first user's file is his.
 TEST_F(PublishTest, EachUserOfAFolderHasHisResults) {
-    presentation.SetIdentity(Vision::MakeIdentity());
+    presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     Write("scores.txt", Bytes{'1'});
-    EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt"));
+    EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
     using std::filesystem::perms;
     std::filesystem::permissions(native, perms::all);
     std::filesystem::permissions(native + "/scores.txt", perms::owner_read);
     const RightsOfOthers others;
-    EXPECT_EQ(presentation.OwnFile("scores.txt"), presentation.OwnPlace() + "scores.txt");
-    EXPECT_EQ(presentation.OwnFile("names.txt"), Name("names.txt"));
-    EXPECT_EQ(presentation.OwnFile("new\\names.txt"), Name("new/names.txt"));
+    EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), presentation.files.DataFolder() + "scores.txt");
+    EXPECT_EQ(presentation.files.PathToWrite("names.txt"), Name("names.txt"));
+    EXPECT_EQ(presentation.files.PathToWrite("new\\names.txt"), Name("new/names.txt"));
 }
 
 TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
@@ -471,11 +472,11 @@ TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     Vision published;
     published.Load(Name("out/show.vzp"));
-    const WString first = published.GetFolder();
+    const WString first = published.files.Folder();
     EXPECT_TRUE(DirExists(first));
     published.Load(Name("out/show.vzp"));
     EXPECT_FALSE(DirExists(first));
-    const WString second = published.GetFolder();
+    const WString second = published.files.Folder();
     published.Reset();
     EXPECT_FALSE(DirExists(second));
     EXPECT_FALSE(CurrentFolder().IsEmpty());
@@ -585,7 +586,7 @@ TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
     }
 
     // It may be lost on the way.
-    DeleteFileForced(published.GetFolder() + "mark.png");
+    DeleteFileForced(published.files.Folder() + "mark.png");
     program.passes = 0;
     SetClientHandler(&program);
     EXPECT_TRUE(published.Play());

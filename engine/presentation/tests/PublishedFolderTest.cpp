@@ -51,16 +51,16 @@ TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace)
     Write("scores.txt", Bytes{'1'});
     for (const std::string& away : {native + "/", native + "/scores.txt"}) {
         fileAway = away;
-        EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt")) << away;
+        EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt")) << away;
     }
     fileAway.clear();
 
     // Somebody takes the disk out, and puts it in again.
     std::filesystem::rename(native, native + "-out");
-    EXPECT_TRUE(presentation.IsAway());
-    EXPECT_EQ(presentation.OwnFile("scores.txt"), Name("scores.txt"));
+    EXPECT_TRUE(presentation.files.IsDiskAway());
+    EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
     std::filesystem::rename(native + "-out", native);
-    EXPECT_FALSE(presentation.IsAway());
+    EXPECT_FALSE(presentation.files.IsDiskAway());
 }
 
 /// As a folder of another machine whose connection ends.
@@ -74,12 +74,12 @@ TEST_F(PublishedFolderTest, NothingIsSavedBelowADiskThatWasMountedInTheFolderIts
     Vision opened;
     opened.Load(file);
     umount2(disk.c_str(), MNT_DETACH);
-    EXPECT_TRUE(opened.IsAway());
+    EXPECT_TRUE(opened.files.IsDiskAway());
     EXPECT_THROW(opened.Save(file, false), veltroFileException);
     EXPECT_EQ(platform::AppendEntry(disk + "/names.txt", "Anna", ""), ENOTCONN);
     EXPECT_TRUE(std::filesystem::is_empty(disk));
     ASSERT_TRUE(mountDisk());
-    EXPECT_FALSE(opened.IsAway());
+    EXPECT_FALSE(opened.files.IsDiskAway());
     EXPECT_NO_THROW(opened.Save(file, false));
     umount2(disk.c_str(), MNT_DETACH);
 }
@@ -330,7 +330,7 @@ TEST_F(PublishedFolderTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
 /// As the name goes that is offered first: the author's own media lie in the same folder.
 TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
     const Bytes work = Read("show.vzn");
-    presentation.fileName = "show";
+    presentation.files.title = "show";
     Write("out/show", Bytes{1});
     answer = 2; // rename
     desktop.fileAnswers = {{{native + "/show.vzn"}, 0}, {{native + "/out/new show"}, 0}};

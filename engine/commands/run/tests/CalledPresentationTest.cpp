@@ -195,7 +195,7 @@ struct OnADisc : Calling {
         if (user == 0 && setresuid(isClosed ? Somebody : 0, Same, Same) != 0) std::abort();
     }
     ~OnADisc() override {
-        DeleteFolderTree(vision.OwnPlace());
+        DeleteFolderTree(vision.files.DataFolder());
         Close(false);
     }
 };
@@ -212,15 +212,15 @@ TEST_F(OnADisc, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
 
 TEST_F(Calling, ALessonGoesOnWithWhatItHasSavedByItself) {
     Vision menu, lesson;
-    menu.SetFolder(home.Path() + "\\");
-    lesson.SetFolder(home.Path() + "\\lesson\\");
-    lesson.SetIdentity("0123456789abcdef");
-    const WString place = lesson.OwnPlace();
+    menu.files.SetFolder(home.Path() + "\\");
+    lesson.files.SetFolder(home.Path() + "\\lesson\\");
+    lesson.files.SetIdentity("0123456789abcdef");
+    const WString place = lesson.files.DataFolder();
     CreateFolderPath(place);
     std::ofstream(NativePath(place + "best.txt")) << "7";
-    lesson.SharePlaceOf(menu);
-    EXPECT_NE(lesson.OwnPlace(), place);
-    EXPECT_EQ(lesson.FindFile(u"best.txt"), place + "best.txt");
+    lesson.files.ShareDataFolder(menu.files);
+    EXPECT_NE(lesson.files.DataFolder(), place);
+    EXPECT_EQ(lesson.files.Find(u"best.txt"), place + "best.txt");
     DeleteFolderTree(place);
 }
 
@@ -239,7 +239,7 @@ TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
         show.Save(folder + "/lesson.vzn");
         Vision saved;
         saved.Load(StoredPath(folder + "/lesson.vzn"));
-        saved.SetIdentity("0123456789abcdef");
+        saved.files.SetIdentity("0123456789abcdef");
         saved.Save(StoredPath(folder + "/lesson.vzn"));
         menu.push_back(fixture::PlayPresentation(name + u"/lesson.vzn"));
         menu.push_back(LoadFrom(u"Row", name + u"/points.txt"));

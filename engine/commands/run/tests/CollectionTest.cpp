@@ -171,7 +171,7 @@ TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
                 PlaySession& session = *PlaySession::Current();
                 if ((way += std::to_string(number)).size() == 40) session.Stop();
                 EXPECT_LE(session.Depth(), 3);
-                const WString found = session.presentation.FindFile(u"start.vzn");
+                const WString found = session.presentation.files.Find(u"start.vzn");
                 EXPECT_TRUE(number == 1 || IsPresentationExtension(found)) << "actions may start it";
             };
             vision.Load(Name("out/"s + file));

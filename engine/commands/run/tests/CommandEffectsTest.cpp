@@ -219,15 +219,15 @@ TEST_F(Playing, ACopyOfADiscGoesOnWithWhatWasSaved) {
                                     {fixture::Variable(5, u"Score", u"", u"(From TextBox)", u"scores.txt"),
                                      fixture::EndPresentation()}}}}},
           .variables = {{u"Score", u"8"}}});
-    vision.SetIdentity(Vision::MakeIdentity());
-    vision.SetFolder(copy.Path() + "\\");
-    CreateFolderPath(vision.OwnPlace());
-    std::ofstream(NativePath(vision.OwnPlace() + "scores.txt")) << "\"7\"\r\n";
+    vision.files.SetIdentity(PresentationFiles::MakeIdentity());
+    vision.files.SetFolder(copy.Path() + "\\");
+    CreateFolderPath(vision.files.DataFolder());
+    std::ofstream(NativePath(vision.files.DataFolder() + "scores.txt")) << "\"7\"\r\n";
     EXPECT_TRUE(vision.Play(rules));
     std::ifstream scores(NativePath(copy.Path() + "\\scores.txt"));
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(scores), {}),
                 testing::StartsWith("\"7\"\r\n\"8\""));
-    DeleteFolderTree(vision.OwnPlace());
+    DeleteFolderTree(vision.files.DataFolder());
 }
 
 TEST_F(Playing, NamesMayStandInQuotes) {

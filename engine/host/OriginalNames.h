@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace ambrel {
+
+/// Finds files by the names that they had before a presentation was published or copied. Publishing renames
+/// some files, but scripts may go on using the original names, because they compose them at run time.
+class OriginalNames {
+public:
+    struct Entry {
+        WString original; ///< as ShortName() returns it
+        WString file;     ///< the present name
+    };
+
+    /// Returns the path of `file` relative to `folder`. For a file outside of `folder`, returns only its last
+    /// folder and its name.
+    static WString ShortName(const WString& folder, const WString& file);
+    /// Returns the form in which names are compared: with backslashes, ignoring case.
+    static std::u16string Key(const WString& name);
+
+    void Add(const WString& original, const WString& file);
+    void Add(const OriginalNames& others);
+    /// Adds a name in front of all others. If files in several folders had the same name, and it is looked up
+    /// without a folder, the first entry is found.
+    void AddFirst(const WString& original, const WString& file);
+    bool IsEmpty() const { return entries_.empty(); }
+    const std::vector<Entry>& Entries() const { return entries_; }
+    /// Returns the files that `name` may mean, the most similar original name first. With `inAnyFolder`, also
+    /// returns files of the same name that were in other folders.
+    std::vector<WString> Find(const WString& name, bool inAnyFolder) const;
+
+private:
+    std::vector<Entry> entries_;
+    std::multimap<std::u16string, size_t> places_; ///< indexes of entries by the keys of their file names
+};
+
+} // namespace ambrel

@@ -1,0 +1,204 @@
+#include "engine/presentation/PresentationFiles.h"
+
+#include "engine/host/Crc32.h"
+#include "engine/host/FileContents.h"
+#include "engine/host/FileSearch.h"
+#include "engine/host/FileTypes.h"
+#include "engine/host/Files.h"
+#include "engine/host/Format.h"
+#include "engine/host/HostProfile.h"
+#include "engine/presentation/PublishedProgram.h"
+#include "platform/MountedFolder.h"
+#include "platform/NewFile.h"
+#include "platform/Paths.h"
+
+#include <cerrno>
+#include <filesystem>
+#include <random>
+#include <unistd.h>
+
+namespace ambrel {
+
+namespace {
+
+constexpr size_t IdentityLength = 16;
+
+/// True if `path` is writable or its disk does not respond. In the second case, the data is queued until the
+/// disk is back. Saved elsewhere, it would not be found later.
+bool MayWrite(const std::string& path) {
+    return access(path.c_str(), W_OK) == 0 || platform::IsDiskAway(errno);
+}
+
+/// True if the file can be written or created.
+bool CanWriteFile(const std::string& path) {
+    std::filesystem::path nearest = path;
+    while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) {
+        if (platform::IsDiskAway(errno)) return true;
+        nearest = nearest.parent_path();
+    }
+    return MayWrite(nearest);
+}
+
+} // namespace
+
+void PresentationFiles::SetOpenedFile(const WString& file, const WString& folder, bool isPackage) {
+    file_ = file;
+    folder_ = folder;
+    isFromPackage_ = isPackage;
+}
+
+void PresentationFiles::SetFolder(const WString& folder) {
+    folder_ = folder;
+    if (!isFromPackage_) file_.Clear();
+}
+
+WString PresentationFiles::OpenedFolder() const {
+    return isFromPackage_ ? GetPathFolder(file_) : folder_;
+}
+
+bool PresentationFiles::IsDiskAway() const {
+    const WString folder = OpenedFolder();
+    if (folder.IsEmpty()) return false;
+    const std::string native = NativePath(folder);
+    if (access(native.c_str(), F_OK) == 0) return platform::HasLostDisk(native);
+    return errno == ENOENT || platform::IsDiskAway(errno);
+}
+
+WString PresentationFiles::Find(const WString& name) const {
+    if (IsPresentationExtension(name)) {
+        const WString found = FindPresentation(name);
+        return found.IsEmpty() ? name : found;
+    }
+    const bool exists = IsAbsolutePath(name) && !IsNameFree(name);
+    if (exists && !IsForbidden(name)) return name;
+    const WString plugged = NameOnSameStick(WithBackslashes(name), OpenedFolder());
+    if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
+    const auto findCopy = [&]() -> WString {
+        for (const WString& copy : originalNames.Find(name, false))
+            if (!IsNameFree(copy)) return copy;
+        return {};
+    };
+    if (IsAbsolutePath(name))
+        if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
+    // The file exists, but may not be read, and there is no copy of it. A file of the same name elsewhere
+    // would have other contents.
+    if (exists) return name;
+    // Files that were copied together with the presentation lie beside it.
+    const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
+    if (own.IsEmpty()) return name;
+    const auto in = [&own](const WString& folder) -> WString {
+        return platform::JoinPath(folder.View(), own.View());
+    };
+    for (const WString& found : {PathToWrite(own), in(OpenedFolder()), in(folder_)})
+        if (!IsNameFree(found)) return found;
+    if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
+    const WString saved = FindInDataFolder(own);
+    return saved.IsEmpty() ? name : saved;
+}
+
+WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) const {
+    const WString opened = OpenedFolder(), stored = WithBackslashes(WithoutQuotes(name)),
+                  file = GetPathFileName(stored);
+    const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
+    if (file.IsEmpty()) return {};
+    // A package contains only one presentation. Return the package itself: what a presentation in the
+    // temporary folder saves beside itself would be lost.
+    if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
+    std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
+    if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
+        for (const WString& around : {opened, GetParentFolder(opened)})
+            folders.push_back(around + last + "\\");
+    const auto findIn = [&](const WString& folder) {
+        const WString title = GetPathWithoutExtension(file);
+        for (const WString& candidate : {file, title + ".vzp"})
+            if (FileExists(folder + candidate)) return WholePath(folder + candidate);
+        if (!toPlay) return WString();
+        for (const WString& program : {title, title + BesideFolder})
+            if (CarriesPackage(folder + program)) return WholePath(folder + program);
+        // The presentation that the user started may have been renamed by publishing, e.g. the menu of a
+        // disc.
+        const bool isFirst =
+            NameTheSameFile(file, first_.originalName) && NameTheSameFile(folder, first_.openedFolder);
+        return isFirst ? first_.openedFile : WString();
+    };
+    for (const WString& folder : folders)
+        if (const WString found = findIn(folder); !found.IsEmpty()) return found;
+    const WString beside = findIn(opened);
+    // Presentations in folders of their own often have the same name, e.g. "lesson1\menu.vzn".
+    const bool isItself = !isWhole && !isAlone && NameTheSameFile(beside, OpenedFile());
+    return isItself ? WString() : beside;
+}
+
+WString PresentationFiles::PathToWrite(const WString& name) const {
+    const WString opened = OpenedFolder();
+    if (opened.IsEmpty() || IsAbsolutePath(name)) return name;
+    const WString beside = platform::JoinPath(opened.View(), name.View());
+    // In a folder shared by several users, the file may belong to another user.
+    if (MayWrite(NativePath(opened)) && CanWriteFile(NativePath(beside))) return beside;
+    const WString inDataFolder = InDataFolder(name);
+    return IsDiskAway() && IsNameFree(inDataFolder) ? beside : inDataFolder;
+}
+
+WString PresentationFiles::InDataFolder(const WString& name) const {
+    const auto whole = [](const WString& path) {
+        return std::filesystem::path(NativePath(WholePath(path))).lexically_normal();
+    };
+    const WString opened = OpenedFolder(),
+                  &first = first_.openedFolder.IsEmpty() ? opened : first_.openedFolder;
+    const std::string relative =
+        whole(platform::JoinPath(opened.View(), name.View())).lexically_relative(whole(first));
+    WString folder = DataFolder();
+    std::string_view inside = relative;
+    // "..\\" would lead to the data folders of other presentations.
+    for (; inside.starts_with("../"); inside.remove_prefix(3)) folder << "Around\\";
+    return platform::JoinPath(folder.View(), WString::FromUtf8(inside).View());
+}
+
+WString PresentationFiles::FindInDataFolder(const WString& name) const {
+    if (Host().IsEditor() || Identity().IsEmpty() || IsAbsolutePath(name)) return {};
+    if (const WString saved = InDataFolder(name); !IsNameFree(saved)) return saved;
+    const WString own = platform::JoinPath(OwnDataFolder().View(), name.View());
+    return HasStepsBack(name) || IsNameFree(own) ? WString() : own;
+}
+
+void PresentationFiles::ShareDataFolder(const PresentationFiles& caller) {
+    first_ = caller.first_;
+    if (first_.openedFolder.IsEmpty())
+        first_ = {caller.OpenedFolder(), caller.DataFolder(), caller.title + ".vzn", caller.OpenedFile()};
+}
+
+WString PresentationFiles::DataFolder() const {
+    return first_.dataFolder.IsEmpty() ? OwnDataFolder() : first_.dataFolder;
+}
+
+WString PresentationFiles::OwnDataFolder() const {
+    const WString opened = OpenedFolder(), data = "c:\\", start = data + AsFileName(title);
+    // Presentations without an identity are recognised by their place.
+    const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
+    const WString identity = Identity();
+    if (identity.IsEmpty()) return byPlace + "\\";
+    // The title may have changed since the folder was made.
+    const auto existing = FolderScan(data + "* " + identity, GoOnWithNothing);
+    if (!existing.empty()) return data + existing.front().name + "\\";
+    const WString byIdentity = start + " " + identity;
+    std::error_code ignored;
+    if (DirExists(byPlace)) std::filesystem::rename(NativePath(byPlace), NativePath(byIdentity), ignored);
+    return byIdentity + "\\";
+}
+
+WString PresentationFiles::Identity() const {
+    const bool isValid = identity_.Length() == IdentityLength &&
+                         identity_.View().find_first_not_of(u"0123456789abcdef") == std::u16string_view::npos;
+    return isValid ? identity_ : WString();
+}
+
+void PresentationFiles::SetIdentity(const WString& identity) {
+    if (identity_.IsEmpty() || !Identity().IsEmpty()) identity_ = identity;
+}
+
+WString PresentationFiles::MakeIdentity() {
+    std::random_device random;
+    return Format("%08x%08x", random(), random());
+}
+
+} // namespace ambrel

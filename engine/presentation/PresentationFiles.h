@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/host/OriginalNames.h"
+
+namespace ambrel {
+
+/// Finds the files that a presentation names, and says where it writes its own files.
+///
+/// A presentation reads and writes files beside the file that the user opened. If it may not write there,
+/// e.g. on a disc, it writes to its data folder below `c:\` instead.
+class PresentationFiles {
+public:
+    /// The presentation's name, which its file stores. Equal to the file's name without extension, except on
+    /// published discs, where all presentations are called "menu.vzn".
+    WString title = "Untitled";
+    /// The names that files had where the presentation was made. Published and copied presentations have
+    /// them, because their actions and scripts may still use these names.
+    OriginalNames originalNames;
+
+    // The presentation's own file
+
+    /// Sets the file that the user opened and the folder of the presentation file in it. The two differ for
+    /// packages.
+    void SetOpenedFile(const WString& file, const WString& folder, bool isPackage);
+    /// Must be called when the presentation was saved under another name or in another folder.
+    void SetFolder(const WString& folder);
+    /// The folder of the presentation file. For a package, this is the temporary folder with its unpacked
+    /// files. Empty if the presentation was never saved.
+    const WString& Folder() const { return folder_; }
+    /// The file that the user opened: the presentation file, its package, or the program that contains the
+    /// package.
+    WString OpenedFile() const { return file_.IsEmpty() ? folder_ + title + ".vzn" : file_; }
+    /// The folder of the opened file. Empty if the presentation was never saved.
+    WString OpenedFolder() const;
+    /// True if the presentation was unpacked from a package. It can be played, but not changed.
+    bool IsFromPackage() const { return isFromPackage_; }
+    /// True if the opened folder cannot be reached because its disk was removed or its connection is lost.
+    /// Files written there are queued until the disk is back.
+    bool IsDiskAway() const;
+
+    // Files that the presentation names
+
+    /// Returns the file that the presentation means by `name`, or `name` itself if there is no such file.
+    WString Find(const WString& name) const;
+    /// Returns the presentation that is meant by `name`, or an empty text if there is none. It may have been
+    /// moved together with this one, or packed. With `toPlay`, also finds published programs that contain it;
+    /// these must only be played, never started, because their origin is unknown.
+    WString FindPresentation(const WString& name, bool toPlay = false) const;
+
+    // Files that the presentation writes
+
+    /// Returns where to write the file `name`: beside the opened file or, if that is not allowed, in the data
+    /// folder.
+    WString PathToWrite(const WString& name) const;
+    /// The presentation's folder below `c:\`.
+    WString DataFolder() const;
+    /// Returns the file `name` if the presentation saved it in its data folder, e.g. while it was played from
+    /// a disc. Returns an empty text otherwise, and always in the editor.
+    WString FindInDataFolder(const WString& name) const;
+    /// Uses the data folder of the presentation that plays this one. Files of both lie in it as they would
+    /// lie beside the presentations.
+    void ShareDataFolder(const PresentationFiles& caller);
+
+    // Identity
+
+    /// Identifies the presentation, so that its data folder is found again after it was moved or renamed.
+    /// Empty until the presentation is saved or published for the first time.
+    WString Identity() const;
+    void SetIdentity(const WString& identity);
+    static WString MakeIdentity();
+    /// The identity as the file stores it. Older files may contain some other text there, which is kept.
+    const WString& StoredIdentity() const { return identity_; }
+
+private:
+    WString InDataFolder(const WString& name) const;
+    /// The data folder that the presentation uses if no other presentation plays it.
+    WString OwnDataFolder() const;
+
+    WString folder_;
+    WString file_; ///< the opened file; empty if it is the file `title` in `folder_`
+    bool isFromPackage_ = false;
+    WString identity_;
+    /// The presentation that the user started, if that one plays this one.
+    struct {
+        WString openedFolder;
+        WString dataFolder;
+        WString originalName; ///< name of its presentation file before it was published
+        WString openedFile;
+    } first_;
+};
+
+} // namespace ambrel
