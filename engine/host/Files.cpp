@@ -104,6 +104,13 @@ WString WholePath(const WString& path) {
     return isSame ? StoredPath(plain) : whole;
 }
 
+std::string TruePath(const WString& path) {
+    std::error_code error;
+    const fs::path native = NativePath(RemoveTrailingSeparators(WholePath(path)));
+    const fs::path resolved = fs::weakly_canonical(native, error);
+    return error ? native : resolved;
+}
+
 IfUnreadable ThrowUnreadable(const WString& path) {
     return [path](int error) {
         throw veltroFileException(ShownPath(path).ToUtf8() +

@@ -34,6 +34,8 @@ WString WithoutQuotes(const WString& name);
 WString AsFileName(WString text);
 /// The file of this machine, for libraries that open files themselves.
 std::string NativePath(const WString& path);
+/// The absolute path on this machine with all links resolved. The file need not exist.
+std::string TruePath(const WString& path);
 /// The stored name of such a file, for names that come from libraries or the desktop.
 WString StoredPath(const std::string& nativePath);
 /// A path as it is stored, and as people here write it.

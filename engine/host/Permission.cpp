@@ -22,14 +22,6 @@ namespace fs = std::filesystem;
 
 ActingPresentation* acting = nullptr;
 
-/// Where links lead, too.
-fs::path TruePath(const WString& name) {
-    std::error_code error;
-    const fs::path path = NativePath(RemoveTrailingSeparators(WholePath(name)));
-    const fs::path whole = fs::weakly_canonical(path, error);
-    return error ? path : whole;
-}
-
 bool IsWithin(const fs::path& path, const fs::path& folder) {
     return std::ranges::mismatch(folder, path).in1 == folder.end();
 }

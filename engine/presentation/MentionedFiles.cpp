@@ -13,7 +13,6 @@
 #include "platform/Paths.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <iterator>
 
 namespace ambrel {
@@ -165,12 +164,6 @@ public:
 private:
     PlaybackHost& before_;
 };
-
-/// Where links lead, too.
-std::string TruePath(const WString& name) {
-    std::error_code error;
-    return std::filesystem::weakly_canonical(NativePath(WholePath(name)), error);
-}
 
 /// What one that cannot be read saves, nobody knows.
 bool LookInto(Vision& presentation, const WString& file) {
