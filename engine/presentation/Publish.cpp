@@ -252,7 +252,7 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     DiskFile file(settings.fileName, VeltroFile::Writing);
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
-    name.RemoveExtension();
+    if (name.HasExtension(OutputOf(settings.type).extension)) name.RemoveExtension();
     WString notes = BuildEdition(folder.Path() + "\\", rules, settings, name + ".vzn", presentation);
     AddNote(notes, NoteOnChanged(FindChangedBeside(settings.fileName, folder.Path())));
     Pack(folder.Path(), settings.type, file);

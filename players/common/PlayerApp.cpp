@@ -17,6 +17,7 @@
 #include "engine/gui/controls/Notifications.h"
 #include "engine/hardware/InspectHardware.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
@@ -29,6 +30,16 @@
 #include <utility>
 
 namespace ambrel {
+
+namespace {
+
+/// Published programs have no extension, so that "Version 1.5" stays as it is.
+WString TitleWithoutExtension(const WString& file) {
+    const bool hasExtension = IsPresentationExtension(file) || file.HasExtension("exe");
+    return hasExtension ? TitleOfFile(file) : GetPathFileName(file);
+}
+
+} // namespace
 
 PlayerApp::~PlayerApp() {
     presentation_.reset(); // its objects stand on the view
@@ -95,7 +106,7 @@ bool PlayerApp::LoadFile(const WString& name) {
         TellLoadFailure(name, reason);
         return false;
     }
-    title_ = name == PresentationOfDisc() ? presentation_->files.title : TitleOfFile(name);
+    title_ = name == PresentationOfDisc() ? presentation_->files.title : TitleWithoutExtension(name);
     return true;
 }
 

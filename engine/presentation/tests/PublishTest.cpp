@@ -204,6 +204,10 @@ TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
 }
 
 TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
+    ASSERT_EQ(Publish(PublishType::ExeFile, "out/Version 1.5"), PublishResult::Done);
+    Vision published;
+    published.Load(Name("out/Version 1.5"));
+    EXPECT_EQ(published.files.title, "Version 1.5");
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/show.exe"), PublishResult::Done);
     const Bytes program = Read("out/show.exe");
     EXPECT_EQ(program[4], 1);
