@@ -30,6 +30,8 @@ namespace ambrel {
 
 namespace {
 
+constexpr char NewSceneName[] = "Scene 01";
+
 /// Asks for the kind of a new scene; Ask when the user gives up.
 NewScene AskForKind() {
     static Bank* const bank = LoadSkinBank("TemplateBank.png");
@@ -135,7 +137,7 @@ void SharePictures(const Vision& presentation, int first, int count) {
 } // namespace
 
 void Scenes::AddChapterButton(NewScene kind) {
-    VisionChapter* scene = AddChapter("Scene 01", kind);
+    VisionChapter* scene = AddChapter(NewSceneName, kind);
     if (!scene) return;
     EditChapter(scene);
 }
@@ -143,7 +145,7 @@ void Scenes::AddChapterButton(NewScene kind) {
 void Scenes::AddUsualScene() {
     const UndoHistory::OneStep whole(*editor_.undo);
     ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
-    VisionChapter* scene = AddEmptyScene("Scene 01");
+    VisionChapter* scene = AddEmptyScene(NewSceneName);
     ApplyDefaults(*scene);
     EditChapter(scene);
     editor_.undo->AddUndoItem(
@@ -197,7 +199,8 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
 
 VisionChapter* Scenes::AddEmptyScene(const WString& name) {
     Vision& presentation = *editor_.presentation;
-    return presentation.Scenes()[presentation.AddChapter(presentation.FreeSceneName(name))].get();
+    const WString free = presentation.FreeSceneName(name, name == NewSceneName);
+    return presentation.Scenes()[presentation.AddChapter(free)].get();
 }
 
 VisionChapter* Scenes::AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect) {

@@ -44,6 +44,18 @@ Vision::Lost Vision::FindLost(const Command& command, const VisionChapter* home)
     return actor.IsEmpty() || MayMeet(home, actor) ? Lost{} : Lost{"actor", actor};
 }
 
+bool Vision::IsLost(const WString& name, const VisionChapter* scene) const {
+    const CommandField field = scene ? CommandField::ActorName : CommandField::SceneName;
+    bool isLost = false;
+    const auto look = [&](const Program& program) {
+        isLost = isLost || std::ranges::any_of(program, [&](const Command& command) {
+                     return command.Text(field) == name && FindLost(command, scene).name == name;
+                 });
+    };
+    scene ? scene->ForEachProgram(look) : ForEachProgram(look);
+    return isLost;
+}
+
 // Actors that stay on come to other scenes, and their programs with them.
 bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
     const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };

@@ -9,6 +9,7 @@
 #include "engine/host/ArrivingFiles.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/TemporaryFolder.h"
+#include "engine/host/UniqueName.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScriptCalls.h"
@@ -80,6 +81,13 @@ void Vision::MoveChapter(int from, int to) {
 
 void Vision::DeleteChapter(int index) {
     scenes_.Take(index);
+}
+
+WString Vision::FreeSceneName(const WString& name, bool isNew) const {
+    for (WString free = name;; MakeUniqueName(free)) {
+        free = scenes_.FreeName(free);
+        if ((free == name && !isNew) || !IsLost(free)) return free;
+    }
 }
 
 void Vision::RenameScene(const WString& oldName, const WString& newName) {

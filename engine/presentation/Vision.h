@@ -70,8 +70,10 @@ public:
     void DeleteChapter(int index);
     VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
     int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
-    /// The name itself or, when a scene has it, its next numbered form.
-    WString FreeSceneName(const WString& name) const { return scenes_.FreeName(name); }
+    /// Returns `name` if no scene has it, otherwise its next numbered form. Numbered forms that actions still
+    /// use for a deleted scene are skipped, otherwise the actions would lead to the new scene. With `isNew`,
+    /// `name` itself is also skipped in this case.
+    WString FreeSceneName(const WString& name, bool isNew = false) const;
     // Change references; the thing itself keeps its name.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
@@ -115,6 +117,9 @@ public:
     };
     /// Without a scene to which the command belongs, any actor will do.
     Lost FindLost(const Command& command, const VisionChapter* home = nullptr) const;
+    /// True if an action uses the name of a scene that does not exist. With `scene`, true if an action of
+    /// that scene uses the name of an actor that does not exist.
+    bool IsLost(const WString& name, const VisionChapter* scene = nullptr) const;
     /// The command as lists show it, marked where it names what is not there.
     WString Describe(const Command& command, const VisionChapter* home = nullptr) const;
     /// Everything that lists mark so, and where.

@@ -140,7 +140,8 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     if (!created) {
         return nullptr;
     }
-    MakeActorNameUnique(*created);
+    // An actor made from a file has the file's name, and may take the place of a deleted actor.
+    MakeActorNameUnique(*created, created->GetFileName().IsEmpty());
     Actor& actor = AttachActor(std::move(created));
     if (StepPath* path = actor.FirstPath()) {
         Vector3 position = path->GetPosition(0);
@@ -150,15 +151,16 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     return &actor;
 }
 
-WString VisionChapter::FreeActorName(WString name) const {
-    for (;; MakeUniqueName(name)) {
-        name = owned_.FreeName(name);
-        if (!FindActorByName(name)) return name; // guests have names, too
+WString VisionChapter::FreeActorName(const WString& name, bool isNew) const {
+    for (WString free = name;; MakeUniqueName(free)) {
+        free = owned_.FreeName(free);
+        if (FindActorByName(free)) continue; // an actor of another scene that stays on
+        if ((free == name && !isNew) || !presentation_->IsLost(free, this)) return free;
     }
 }
 
-void VisionChapter::MakeActorNameUnique(Actor& actor) {
-    const WString name = FreeActorName(actor.Name());
+void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
+    const WString name = FreeActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
     actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // it may speak to itself
     actor.SetName(name);

@@ -103,9 +103,10 @@ public:
     /// A new actor in front of all others; null when its object cannot be built.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
-    void MakeActorNameUnique(Actor& actor);
-    /// The name itself or, when an actor has it, its next numbered form.
-    WString FreeActorName(WString name) const;
+    void MakeActorNameUnique(Actor& actor, bool isNew = false);
+    /// Returns `name` if no actor has it, otherwise its next numbered form. Skips names of deleted actors in
+    /// the same way as Vision::FreeSceneName().
+    WString FreeActorName(const WString& name, bool isNew = false) const;
     /// Of the second control point of each actor's path; 0 in an empty scene.
     double FindHighestZ() const;
     double FindLowestZ() const;

@@ -125,9 +125,10 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
 }
 
 std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision* target) {
-    const auto isFree = [](const Vision& presentation, const WString& name) {
+    const auto isFree = [target](const Vision& presentation, const WString& name) {
         return !presentation.FindChapterByName(name) &&
-               !presentation.scripts.HasScriptsOf(ScriptName({name}));
+               !presentation.scripts.HasScriptsOf(ScriptName({name})) &&
+               !(target && presentation.IsLost(name));
     };
     std::unordered_set<WString> seen;
     std::vector<std::pair<WString, WString>> renamed;
