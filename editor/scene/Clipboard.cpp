@@ -76,15 +76,15 @@ void Clipboard::Copy() {
 
 void Clipboard::Cut() {
     Copy();
-    Delete();
+    Delete(true);
 }
 
-void Clipboard::Delete() {
+void Clipboard::Delete(bool isCut) {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
         LetInputWait();
     } else if (editor_.viewMode == ViewMode::Storyboard) {
-        editor_.storyboard->DeleteSelectedChapter();
+        editor_.storyboard->DeleteSelectedChapter(isCut);
     }
 }
 

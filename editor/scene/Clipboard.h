@@ -17,7 +17,7 @@ public:
     void Cut();
     /// Pasted actors move a little aside, unless `inPlace` is set.
     void Paste(bool inPlace = false);
-    void Delete();
+    void Delete(bool isCut = false);
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }

@@ -42,6 +42,33 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
+/// Shortens the stay of actors that stay on until a scene which no longer follows theirs in the new order, or
+/// is missing there. They stay until the scene before its old place, or until the last one if it was the
+/// first. Must be called before the scenes are put in the new order.
+void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
+    const auto& scenes = editor.presentation->Scenes();
+    const ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor.presentation);
+    const auto place = std::ranges::find(order, uint64_t(until.serial)) - order.begin();
+    const WString last = scenes[place > 0 ? place - 1 : scenes.size() - 1]->GetName();
+    const auto newPlace = std::ranges::find(newOrder, uint64_t(until.serial));
+    std::vector<Actor*> actors;
+    for (int index = 0; index < int(scenes.size()); ++index) {
+        const bool isPassed =
+            index < place && newPlace < std::ranges::find(newOrder, uint64_t(scenes[index]->serial));
+        if (index == place || (newPlace != newOrder.end() && !isPassed)) continue;
+        for (Actor* actor : scenes[index]->Actors())
+            if (actor->persistence == Actor::Persistence::UntilScene &&
+                actor->untilSceneName == until.GetName())
+                actors.push_back(actor);
+    }
+    if (actors.empty()) return;
+    const Renaming renaming{Names::Scene, until.GetName(), last};
+    const auto change = [&] {
+        for (Actor* actor : actors) actor->untilSceneName = last;
+    };
+    editor.undo->Change("Undo Change Actor Properties", change, UndoHistory::Step::OfItsOwn, &renaming);
+}
+
 } // namespace
 
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
@@ -309,12 +336,13 @@ void Storyboard::OpenSelectedScene() {
 
 // --- Scenes come and go ---
 
-void Storyboard::DeleteSelectedChapter() {
+void Storyboard::DeleteSelectedChapter(bool isCut) {
     if (!selectedThumb || pressed_) return;
     ScenesUndoItem::Order remaining = ScenesUndoItem::OrderIn(*editor_.presentation);
     std::erase(remaining, selectedThumb->Scene().serial);
     const UndoHistory::OneStep whole(*editor_.undo);
     DeleteScriptsOf(editor_, ScriptName({selectedThumb->Scene().GetName()}));
+    if (!isCut) ShortenStays(editor_, selectedThumb->Scene(), remaining);
     editor_.undo->Perform(
         std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }
@@ -388,14 +416,16 @@ void Storyboard::ScrollUnderDragged() {
 
 void Storyboard::Release() {
     if (!pressed_) return; // it has left meanwhile
-    const uint64_t moved = pressed_->Scene().serial;
+    const VisionChapter& moved = pressed_->Scene();
     const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbAt(mouse.x, mouse.y);
     Cancel();
     if (!target) return;
     ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
     const auto place = std::ranges::find(order, uint64_t(target->Scene().serial)) - order.begin();
-    std::erase(order, moved);
-    order.insert(order.begin() + place, moved);
+    std::erase(order, uint64_t(moved.serial));
+    order.insert(order.begin() + place, moved.serial);
+    const UndoHistory::OneStep whole(*editor_.undo);
+    ShortenStays(editor_, moved, order);
     editor_.undo->Perform(std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
 }
 

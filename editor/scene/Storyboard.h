@@ -44,7 +44,8 @@ public:
     VisionChapter* SceneAt(double x, double y);
     /// Selects the scene, and scrolls to it. Null for none.
     void ShowScene(VisionChapter* scene);
-    void DeleteSelectedChapter();
+    /// If the scene is cut, it may be pasted elsewhere, so that actors still stay on until this scene.
+    void DeleteSelectedChapter(bool isCut = false);
     /// A cursor key moves the selection.
     void MoveThumb(int key);
     /// Opens the selected scene for editing, in the next pass.
