@@ -12,6 +12,11 @@ namespace {
 
 constexpr char Editions[] = "Editions";
 constexpr char Opened[] = "Opened Editions";
+constexpr char LastEditions[] = "Last Editions";
+
+WString KeyOf(const WString& identity, PublishType type) {
+    return identity + " " + OutputOf(type).name;
+}
 
 } // namespace
 
@@ -25,6 +30,18 @@ void SetOriginal(const WString& edition, const WString& original) {
     if (original == OriginalOf(edition) || !MakeRegistryRoot(MakerKey)) return;
     SetRegistrySectionValue(Editions, edition, original);
     SetRegistrySectionValue(Opened, edition, {});
+}
+
+WString LastEdition(const WString& identity, PublishType type) {
+    WString name;
+    if (!identity.IsEmpty() && OpenRegistryRoot(0, MakerKey))
+        GetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
+    return DirExists(GetPathFolder(RemoveTrailingSeparators(name))) ? name : WString();
+}
+
+void SetLastEdition(const WString& identity, PublishType type, const WString& name) {
+    if (!identity.IsEmpty() && MakeRegistryRoot(MakerKey))
+        SetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
 }
 
 bool MayOverwrite(const WString& question) {

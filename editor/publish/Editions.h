@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/host/WString.h"
+#include "engine/presentation/Publish.h"
 
 namespace ambrel {
 
@@ -11,6 +11,11 @@ namespace ambrel {
 WString OriginalOf(const WString& edition);
 /// With an empty original, the file is a presentation of its own.
 void SetOriginal(const WString& edition, const WString& original);
+/// Returns the name under which the presentation with this identity was last published as `type`, or an empty
+/// text if it never was or the folder no longer exists.
+WString LastEdition(const WString& identity, PublishType type);
+/// Stores this name as the field "Filename" of the publish window shows it.
+void SetLastEdition(const WString& identity, PublishType type, const WString& name);
 /// Asks before an edition replaces files of somebody else.
 bool MayOverwrite(const WString& question);
 /// Says so, the first time that an edition is opened.

@@ -122,11 +122,16 @@ void PublishPresentation(Editor& editor, PublishType type) {
     const CallTrace trace("PublishPresentation()", &editor);
     PublishSettings settings{.type = type};
     std::optional<DiscLayout> disc;
-    if (!RunPublishWindow(editor, settings) || !Prepare(editor, settings, disc)) return;
+    if (!RunPublishWindow(editor, settings)) return;
+    const WString chosen = settings.fileName;
+    if (!Prepare(editor, settings, disc)) return;
+    const PresentationFiles& files = editor.presentation->files;
     if (settings.type == PublishType::WebSlides) {
         try {
-            if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done)
+            if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done) {
+                SetLastEdition(files.Identity(), settings.type, chosen);
                 DoRequester("Note", "Web Slides Saved Successfully.");
+            }
         } catch (const veltroFileException& error) {
             LogPrintfLn("web slides failed: %hs", error.what());
             DoRequester("Note", "There was an Error creating the Web Slides.",
@@ -134,11 +139,12 @@ void PublishPresentation(Editor& editor, PublishType type) {
         }
         return;
     }
-    const WString identity = editor.presentation->files.Identity();
+    const WString identity = files.Identity();
     const PublishResult result = Pack(editor, settings);
     // The next edition must find what visitors did in this one.
-    if (editor.presentation->files.Identity() != identity && !editor.presentationLocked)
-        editor.SetPresentationModified(true);
+    if (files.Identity() != identity && !editor.presentationLocked) editor.SetPresentationModified(true);
+    if (result == PublishResult::Done && settings.type != PublishType::Template)
+        SetLastEdition(files.Identity(), settings.type, disc ? chosen : settings.fileName);
     TellResult(editor, settings, result, disc);
 }
 

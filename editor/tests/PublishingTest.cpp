@@ -1,9 +1,11 @@
+#include "editor/publish/Publishing.h"
 #include "editor/menus/FileCommands.h"
 #include "editor/publish/DiscLayout.h"
 #include "editor/publish/Editions.h"
 #include "editor/publish/Templates.h"
 #include "editor/publish/WebSlides.h"
 #include "editor/tests/EditorTest.h"
+#include "editor/windows/Windows.h"
 #include "engine/display/Bitmap.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/Notifications.h"
@@ -164,6 +166,36 @@ TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
     Pass();
     EXPECT_EQ(editor().files->currentFileName, edition);
     EXPECT_THAT(editor().files->RecentFiles(), testing::ElementsAre(original));
+}
+
+TEST_F(PublishingTest, TheWindowOffersTheNameOfTheLastEdition) {
+    Start(Save({.scenes = {{.name = u"A"}}}));
+    editor().presentation->files.SetIdentity("0123456789abcdef");
+    const auto enter = [this](int seconds) {
+        desktop.ScriptAt(clock.Now() + std::chrono::seconds(seconds),
+                         platform::Event::Text(platform::key::Enter));
+    };
+    std::filesystem::create_directory(native + "/shop");
+    const struct {
+        PublishType type;
+        const char *first, *last, *file;
+    } cases[] = {{PublishType::SingleFile, "show.vzp", "shop\\final.vzp", "shop/final.vzp"},
+                 {PublishType::CdMenu, "show disc", "shop\\disc", "shop/disc/data/menu.vzn"},
+                 {PublishType::WebSlides, "show web", "shop\\web", "shop/web/index.html"}};
+    for (const auto& [type, first, last, file] : cases) {
+        for (const char* name : {first, last}) {
+            for (const int seconds : {1, 5}) enter(seconds); // the window, and the note about its success
+            PublishPresentation(editor(), type);
+            EXPECT_EQ(LastEdition("0123456789abcdef", type), folder + name);
+            SetLastEdition("0123456789abcdef", type, folder + last);
+        }
+        EXPECT_TRUE(std::filesystem::exists(native + "/" + file)) << file;
+    }
+    std::filesystem::remove_all(native + "/shop");
+    PublishSettings settings{.type = PublishType::SingleFile};
+    enter(1);
+    EXPECT_TRUE(RunPublishWindow(editor(), settings));
+    EXPECT_EQ(settings.fileName, folder + "show.vzp") << "the last folder is gone";
 }
 
 TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {

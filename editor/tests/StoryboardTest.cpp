@@ -3,6 +3,7 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/menus/MenuCommand.h"
 #include "editor/menus/ViewSwitches.h"
+#include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
@@ -229,6 +230,32 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
         EXPECT_EQ(Names(), WString(all));
     }
     EXPECT_EQ(Selected(), WString("C"));
+}
+
+TEST_F(StoryboardTest, ActorsDoNotStayForeverWhenTheSceneThatEndsThemLeaves) {
+    Open(4);
+    Actor& actor =
+        *editor().presentation->Scenes()[1]->AddActor(ActorTypeCode::Button, "Button"); // in the scene B
+    actor.persistence = Actor::Persistence::UntilScene;
+    enum { Delete, Cut, MoveToFirst, MoveToThird };
+    const struct {
+        const char* until;
+        int change;
+        const char* expected;
+    } cases[] = {{"D", Delete, "C"},      {"C", Delete, "B"},      {"A", Delete, "D"},     {"D", Cut, "D"},
+                 {"D", MoveToFirst, "C"}, {"D", MoveToThird, "D"}, {"A", MoveToThird, "A"}};
+    for (const auto& [until, change, expected] : cases) {
+        actor.untilSceneName = until;
+        board().SelectThumb(&Thumb(*until - 'A'));
+        if (change == Delete) editor().clipboard->Delete();
+        if (change == Cut) editor().clipboard->Cut();
+        if (change == MoveToFirst) Drag(Middle(Thumb(3)), Middle(Thumb(0)));
+        if (change == MoveToThird) Drag(Middle(Thumb(*until - 'A')), Middle(Thumb(2)));
+        EXPECT_EQ(actor.untilSceneName, expected) << until << " change " << change;
+        editor().undo->Undo();
+        EXPECT_EQ(actor.untilSceneName, until) << "change " << change;
+        EXPECT_EQ(Names(), "ABCD");
+    }
 }
 
 TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {

@@ -1,5 +1,6 @@
 #include "editor/Editor.h"
 #include "editor/menus/FileCommands.h"
+#include "editor/publish/Editions.h"
 #include "editor/windows/FormWindow.h"
 #include "editor/windows/Windows.h"
 #include "engine/display/Bitmap.h"
@@ -9,6 +10,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 #include "engine/presentation/PublishedProgram.h"
+#include "engine/presentation/Vision.h"
 #include "platform/Paths.h"
 
 #include <algorithm>
@@ -59,8 +61,12 @@ WString OfferedFolder(const FileCommands& files) {
     return DirExists(folder) ? folder : WString(platform::HomeFolder());
 }
 
-WString OfferedName(const FileCommands& files, const PublishOutput& output) {
+WString OfferedName(const Editor& editor, const PublishOutput& output) {
+    const FileCommands& files = *editor.files;
     if (!output.ending) return {};
+    const WString last = LastEdition(editor.presentation->files.Identity(), output.type);
+    // The author may have opened this edition.
+    if (!last.IsEmpty() && !NameTheSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + output.ending;
@@ -102,7 +108,7 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
 bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     ReadDefaults(settings);
     int kind = static_cast<int>(&OutputOf(settings.type) - PublishOutputs);
-    settings.fileName = OfferedName(*editor.files, PublishOutputs[kind]);
+    settings.fileName = OfferedName(editor, PublishOutputs[kind]);
     std::vector<WString> names;
     for (const PublishOutput& output : PublishOutputs) names.push_back(output.name);
 
@@ -128,9 +134,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
     });
     form.Follow([&, offeredFor = kind]() mutable {
-        if (kind != offeredFor &&
-            settings.fileName == OfferedName(*editor.files, PublishOutputs[offeredFor])) {
-            settings.fileName = OfferedName(*editor.files, PublishOutputs[kind]);
+        if (kind != offeredFor && settings.fileName == OfferedName(editor, PublishOutputs[offeredFor])) {
+            settings.fileName = OfferedName(editor, PublishOutputs[kind]);
             form.ShowAgain(settings.fileName);
         }
         offeredFor = kind;
@@ -148,7 +153,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
             // A mere name is meant for the folder that was offered.
             if (!IsAbsolutePath(settings.fileName))
                 settings.fileName =
-                    GetPathFolder(OfferedName(*editor.files, PublishOutputs[kind])) + settings.fileName;
+                    GetPathFolder(OfferedName(editor, PublishOutputs[kind])) + settings.fileName;
             GiveExtension(settings.fileName, PublishOutputs[kind].extension);
         }
         const char* problem = FindProblem(settings, editor.files->currentFileName);

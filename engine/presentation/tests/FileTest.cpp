@@ -238,6 +238,29 @@ TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
     EXPECT_EQ(&presentation.Scenes()[5]->GetActor(0)->Host(), &presentation);
 }
 
+TEST_F(FileTest, NewScenesAndActorsDoNotBecomeTargetsOfOldActions) {
+    using namespace fixture;
+    SceneRecord first{.name = u"Scene 01", .actors = {Image(u"Lake", u"@Template")}};
+    first.programs[Birth] = {fixture::Scene(2, u"Scene 02"), fixture::Scene(2, u"Scene 04"),
+                             ChangeImage(u"Text", u"@Template"), ChangeImage(u"Lake01", u"@Template")};
+    Vision presentation;
+    presentation.Load(Write("a.vzn", fixture::Presentation{.scenes = {first, {.name = u"Other"}}}));
+    EXPECT_EQ(presentation.FreeSceneName("Scene 01", true), "Scene 03");
+    EXPECT_EQ(presentation.FreeSceneName("Scene 02", true), "Scene 03");
+    EXPECT_EQ(presentation.FreeSceneName("Scene 02"), "Scene 02") << "it was cut and is pasted";
+    const VisionChapter &scene = *presentation.Scenes()[0], &other = *presentation.Scenes()[1];
+    EXPECT_EQ(scene.FreeActorName("Text", true), "Text01");
+    EXPECT_EQ(scene.FreeActorName("Text"), "Text");
+    EXPECT_EQ(scene.FreeActorName("Lake"), "Lake02");
+    EXPECT_EQ(other.FreeActorName("Text", true), "Text") << "no action there uses it";
+
+    Vision copy;
+    for (const char* name : {"Scene 01", "Scene 02"}) copy.AddChapter(name);
+    copy.RenameEqualScenes(&presentation);
+    EXPECT_EQ(copy.Scenes()[0]->GetName(), "Scene 03");
+    EXPECT_EQ(copy.Scenes()[1]->GetName(), "Scene 02");
+}
+
 TEST_F(FileTest, MergingLeavesTheFoldersInWhichTheAuthorFoundHisFiles) {
     for (const char* folder : {"shown", "new"}) std::filesystem::create_directory(native + "/" + folder);
     for (const char* file : {"shown/1.png", "new/2.png", "new/3.png"}) Write(file, Bytes{'x'});
