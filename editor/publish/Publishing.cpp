@@ -28,11 +28,10 @@ namespace {
 /// Says so, where a program that carries its presentation would have to show models.
 bool FitsIntoProgram(const Vision& presentation) {
     if (!HasThreedActors(presentation)) return true;
-    PostNotification(
-        {.message = "Cannot Publish an ExeFile with 3D objects in it.\nA \"CD Menu\" brings a player for "
-                    "them along.",
-         .buttons = "Ok",
-         .title = "Publish Error"});
+    PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.\n"
+                                 "Choose \"CD Menu\" instead, which can show them.",
+                      .buttons = "Ok",
+                      .title = "Publish Error"});
     return false;
 }
 
@@ -110,7 +109,7 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     if (settings.type == PublishType::ExeFile)
         text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
                 WString(SizeWhenCompressed(settings.fileName) / 1'000'000) +
-                " when the file manager compresses it as .tar.gz. Mail programs often take less than 25."
+                " MB when it is compressed as .tar.gz.\nMail programs often take less than 25."
                 "\n\nWhoever gets it by download or on a memory stick must first allow it to run:\n"
                 "a right click on the file, Properties, Permissions, \"Executable as Program\".";
     DoRequester("Note", text);

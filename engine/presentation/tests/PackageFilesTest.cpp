@@ -358,7 +358,7 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationComeAlongWhole) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {Execute(u"Photos"), Execute(Path("work/Photos/2024")), Execute(Path("far")),
-                             Execute(u"browser"), Execute(u"C:\\")};
+                             Execute(u"browser"), Execute(u"C:\\"), Execute(u".")};
     presentation.Load(Write("work/show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "show.vzn"));
