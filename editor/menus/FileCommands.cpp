@@ -128,6 +128,7 @@ void FileCommands::EmptyPresentation() {
     const PresentationProperties properties = presentation.properties;
     presentation.Reset();
     filesBeside.Clear();
+    rescuedFile_.Clear();
     ForgetExpectedFiles();
     presentation.properties = properties; // the next one is by the same author
     editor_.scenes->EnterEditChapterView();
@@ -243,6 +244,8 @@ bool FileCommands::SavePresentation(const WString& name,
     KeepState(name, savedFile_);
     editor_.SetPresentationModified(false);
     editor_.crashFile->Delete();
+    if (!rescuedFile_.IsEmpty() && NativePath(name) != NativePath(rescuedFile_))
+        RemoveRecentFile(std::exchange(rescuedFile_, {}));
     return true;
 }
 

@@ -65,7 +65,8 @@ public:
 
     void AddRecentFile(const WString& name);
     void ReadRecentFileList();
-    /// In the menu, as many as the preferences say of those that exist.
+    /// Shows the recent files that exist in the File menu, as many as the preferences allow. Rescued work is
+    /// always shown.
     void ShowRecentFiles();
     const std::vector<WString>& ShownRecentFiles() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
@@ -84,7 +85,12 @@ private:
     /// Asks for another name, under which the author goes on.
     bool SaveElsewhere(const WString& title, const WString& requester);
 
+    void RemoveRecentFile(const WString& name);
+    /// Changes the list here and in the settings.
+    void ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change);
+
     Editor& editor_;
+    WString rescuedFile_;             ///< the open file if it is rescued work that was not saved elsewhere
     WString origin_;                  ///< the open file, or that whose unsaved work was found
     FileState savedFile_;             ///< the open one, as this editor left it
     std::deque<WString> recentFiles_; ///< the newest first

@@ -93,6 +93,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     EmptyPresentation();
     vscreen.Draw();
     savedFile_ = FileState::Of(name);
+    if (CrashFile::WasSetAside(name)) rescuedFile_ = name;
     try {
         presentation.Load(name);
         if (presentation.GetChapterCount() == 0) throw veltroFileException("the presentation has no scenes");

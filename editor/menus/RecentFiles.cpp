@@ -4,6 +4,7 @@
 #include "editor/menus/TitleBar.h"
 #include "editor/publish/Editions.h"
 #include "editor/scene/ShortName.h"
+#include "editor/shell/CrashFile.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
@@ -66,9 +67,13 @@ std::deque<WString> FilesIn(const std::map<WString, WString>& section) {
     return files;
 }
 
-void PutFirst(std::deque<WString>& files, const WString& name) {
+void Remove(std::deque<WString>& files, const WString& name) {
     std::erase_if(files,
                   [lowered = name.Lowered()](const WString& file) { return file.Lowered() == lowered; });
+}
+
+void PutFirst(std::deque<WString>& files, const WString& name) {
+    Remove(files, name);
     files.push_front(name);
     if (files.size() > MostFiles) files.pop_back();
 }
@@ -77,12 +82,20 @@ void PutFirst(std::deque<WString>& files, const WString& name) {
 
 void FileCommands::AddRecentFile(const WString& name) {
     if (!OriginalOf(name).IsEmpty()) return; // who takes it for the original loses his work
-    PutFirst(recentFiles_, name);
+    ChangeRecentFiles([&name](std::deque<WString>& files) { PutFirst(files, name); });
+}
+
+void FileCommands::RemoveRecentFile(const WString& name) {
+    ChangeRecentFiles([&name](std::deque<WString>& files) { Remove(files, name); });
+}
+
+void FileCommands::ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change) {
+    change(recentFiles_);
     if (MakeRegistryRoot(MakerKey)) {
         // This editor may not have been able to read the list, and others add to it, too.
         ChangeRegistrySection(Section, [&](std::map<WString, WString>& section) {
             recentFiles_ = FilesIn(section);
-            PutFirst(recentFiles_, name);
+            change(recentFiles_);
             section.clear();
             for (const WString& file : recentFiles_) section[KeyOf(static_cast<int>(section.size()))] = file;
         });
@@ -95,10 +108,15 @@ void FileCommands::ShowRecentFiles() {
     for (int i = 0; i < MostShown; ++i) menu.RemoveItem(IdOf(i));
     menu.RemoveItem(static_cast<int>(MenuCommand::RecentFilesEnd));
     shownFiles_.clear();
-    // One on a memory stick comes back with it.
-    const size_t most = std::clamp(editor_.prefs.numberRecentFiles, 0, MostShown);
-    for (const WString& file : recentFiles_)
-        if (shownFiles_.size() < most && FileExists(file)) shownFiles_.push_back(file);
+    // Files on a memory stick are shown again when the stick is back.
+    const auto show = [this](bool isRescued, int most) {
+        for (const WString& file : recentFiles_)
+            if (int(shownFiles_.size()) < std::min(most, MostShown) &&
+                CrashFile::WasSetAside(file) == isRescued && FileExists(file))
+                shownFiles_.push_back(file);
+    };
+    show(true, MostShown);
+    show(false, int(shownFiles_.size()) + editor_.prefs.numberRecentFiles);
     for (int index = 0; const WString& file : shownFiles_) {
         menu.AddBeforeItem(static_cast<int>(MenuCommand::Preferences),
                            {.id = IdOf(index++),

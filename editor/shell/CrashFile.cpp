@@ -116,7 +116,10 @@ bool CrashFile::IsOne(const WString& name) {
 }
 
 bool CrashFile::WasSetAside(const WString& name) {
-    return NativePath(name).starts_with(NativePath(GetPathWithoutExtension(AsideName)));
+    const WString start = GetPathWithoutExtension(AsideName);
+    // Only a file of this name is looked up, because the disks of other recent files may not respond.
+    return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
+           NativePath(name).starts_with(NativePath(start));
 }
 
 void AutoSave::Serve() {

@@ -5,6 +5,7 @@
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/Storyboard.h"
+#include "editor/shell/CrashFile.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/actors/TextActor.h"
 #include "engine/gui/controls/Notifications.h"
@@ -99,6 +100,29 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     files().SetFilename("Untitled");
     files().SaveAsHit();
     EXPECT_EQ(desktop.fileQuestions.back().name, "Untitled");
+}
+
+TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {
+    editor().prefs.numberRecentFiles = 0;
+    for (const bool hadName : {false, true}) {
+        if (hadName) editor().SetPresentationModified(true);
+        ASSERT_TRUE(editor().crashFile->Save());
+        editor().crashFile->SetAside();
+        const std::vector<WString> shown = files().ShownRecentFiles();
+        ASSERT_EQ(shown.size(), 1u);
+        EXPECT_EQ(files().Load(shown[0]), FileCommands::LoadResult::Loaded);
+        EXPECT_EQ(files().HasFileName(), !hadName);
+        Save({.scenes = {{.name = u"A"}}}, "other.vzn");
+        files().Load(folder + "other.vzn"); // without saving the rescued work
+        files().AddRecentFile(folder + "other.vzn");
+        EXPECT_EQ(files().ShownRecentFiles(), shown);
+
+        files().Load(shown[0]);
+        AnswerFile(hadName ? "second.vzn" : "first.vzn");
+        files().SaveAsHit();
+        EXPECT_THAT(files().ShownRecentFiles(), testing::IsEmpty());
+        EXPECT_TRUE(FileExists(shown[0])) << "its file is kept";
+    }
 }
 
 TEST_F(FileCommandsTest, ACopyElsewhereHasTheDataThatLieAroundItsFolder) {
