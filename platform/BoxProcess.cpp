@@ -1,5 +1,6 @@
 #include "platform/BoxProcess.h"
 
+#include "platform/Clock.h"
 #include "platform/Processes.h"
 
 #include <SDL.h>
@@ -24,26 +25,30 @@ constexpr const char* ThisProgram = "/proc/self/exe";
 constexpr const char* BoxWord = "--show-a-box-of";
 constexpr const char* Leaving = "nobody";
 constexpr const char* Staying = "its-parent";
-enum Word { Program, Box, Owner, Kind, EnterButton, Title, Text, FirstButton };
+enum Word { Program, Box, Owner, Kind, EnterButton, EscapeButton, Title, Text, FirstButton };
 
 int Show(int count, char** words) {
     constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
     std::vector<SDL_MessageBoxButtonData> buttons;
-    // Escape can only mean a button. Where there are several, none of them may be what it means.
-    const bool isChoice = count > FirstButton + 1;
-    const auto isCancel = [](const char* word) { return std::strcmp(word, "Cancel") == 0; };
-    if (isChoice && std::none_of(words + FirstButton, words + count, isCancel))
+    // SDL needs a button for Escape. If no button of a choice means that, the box gets an additional one.
+    const int last = count - FirstButton - 1;
+    int escape = last == 0 ? 0 : std::atoi(words[EscapeButton]);
+    for (int i = 0; i <= last && escape < 0; ++i)
+        if (std::strcmp(words[FirstButton + i], "Cancel") == 0) escape = i;
+    if (escape < 0)
         buttons.push_back({SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, Dialogs::Cancelled, "Cancel"});
     // SDL lays the buttons out from right to left.
-    for (int i = count - FirstButton - 1; i >= 0; --i) {
+    for (int i = last; i >= 0; --i) {
         Uint32 flags = i == std::atoi(words[EnterButton]) ? SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT : 0;
-        if (!isChoice || isCancel(words[FirstButton + i])) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+        if (i == escape) flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
         buttons.push_back({flags, i, words[FirstButton + i]});
     }
     const SDL_MessageBoxData box{kinds[std::atoi(words[Kind])],    nullptr,        words[Title], words[Text],
                                  static_cast<int>(buttons.size()), buttons.data(), nullptr};
     int answer = Dialogs::Cancelled;
     if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;
+    // The box was closed by its window.
+    if (answer == Dialogs::Cancelled) answer = std::atoi(words[EscapeButton]);
     std::printf("%d\n", answer);
     std::fflush(stdout);
     return EXIT_SUCCESS;
@@ -69,19 +74,26 @@ std::optional<int> ShowBox(const Question& question, const std::function<bool()>
     words[Owner] = Staying;
     words[Kind] = std::to_string(static_cast<int>(question.kind));
     words[EnterButton] = std::to_string(question.enterButton);
+    words[EscapeButton] = std::to_string(question.escapeButton.value_or(Dialogs::Cancelled));
     words[Title] = question.title;
     words[Text] = question.text;
     words.insert(words.end(), question.buttons.begin(), question.buttons.end());
     bool closed = false;
-    const auto result = RunProgram(words, [&] { return !(closed = !goOn()); });
+    const Clock& clock = Clock::Current();
+    const Clock::Duration opened = clock.Now();
+    const auto result = RunProgram(words, [&] {
+        const bool abandoned = question.patience.count() > 0 && clock.Now() - opened >= question.patience;
+        if (abandoned) Complain("Nobody has answered \"" + question.title + "\": " + question.text);
+        return !(closed = abandoned || !goOn());
+    });
     if (closed) return Dialogs::Cancelled;
     if (!result || !result->succeeded) return std::nullopt;
     return std::atoi(result->output.c_str());
 }
 
 void LeaveBox(const char* title, const char* text) {
-    std::array<const char*, FirstButton + 2> words{ThisProgram, BoxWord, Leaving, "2",
-                                                   "0",         title,   text,    "OK"};
+    std::array<const char*, FirstButton + 2> words{ThisProgram, BoxWord, Leaving, "2", "0",
+                                                   "-1",        title,   text,    "OK"};
     // Only the new program may do more than system calls.
     if (vfork() != 0) return;
     setsid();

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,6 +15,11 @@ struct Question {
     std::string text{};
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
+    /// What Escape and closing the box mean. If unset, they mean Cancelled, and the box has a button for
+    /// that.
+    std::optional<int> escapeButton{};
+    /// The box closes as Cancelled if nobody answers within this time; 0 waits forever.
+    std::chrono::milliseconds patience{};
 };
 
 struct FileFilter {
@@ -33,8 +40,8 @@ struct FileQuestion {
 
 struct FileAnswer {
     std::vector<std::string> names{}; ///< whole paths; none when the user cancelled
-    int filter = 0;                 ///< the filter that was chosen
-    bool asked = true;              ///< false when this desktop has no file chooser
+    int filter = 0;                   ///< the filter that was chosen
+    bool asked = true;                ///< false when this desktop has no file chooser
 };
 
 /// Boxes of the desktop itself, for moments when the program's own requesters cannot serve.

@@ -51,6 +51,15 @@ TEST(Processes, ABoxAnswersOrClosesWithItsProgram) {
     programs.Add("zenity", "echo New");
     EXPECT_EQ(ShowBox(question, [] { return true; }), 1);
 
+    Question other = question;
+    programs.Add("zenity", "exit 1");
+    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled);
+    other.escapeButton = 0;
+    EXPECT_EQ(ShowBox(other, [] { return true; }), 0);
+    programs.Add("zenity", "exec sleep 600");
+    other.patience = std::chrono::milliseconds(100);
+    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled) << "nobody answers";
+
     programs.Add("zenity", "echo $$ > " + folder + "/process; exec sleep 600");
     int process = 0;
     const auto isShown = [&] { return std::ifstream(folder + "/process") >> process && process != 0; };

@@ -35,6 +35,7 @@
 #include "platform/Processes.h"
 #include "players/common/FileBox.h"
 #include "players/common/ResolutionChoice.h"
+#include "players/common/UnsavedVariables.h"
 
 #include <iostream>
 #include <malloc.h>
@@ -51,27 +52,6 @@ void UseCarriedFont() {
     static std::vector<uint8_t> bytes;
     if (const auto file = OpenFileByName(Font, VeltroFile::Reading)) bytes = file->ReadBlock(file->GetSize());
     platform::CarryFont(bytes);
-}
-
-/// For values that found no room on the disk. Empty when the user gives them up.
-WString AskWhereToSave(const WString& file, const std::string& reason) {
-    for (;;) {
-        const int answer = Notifier::Current().Ask(
-            "Save Variables",
-            "The presentation could not save all its values to the file\n'" + ShownPath(file) + "'\n" +
-                WString::FromUtf8(reason) + "\n\nWhat is not saved now will be lost.",
-            {"Try Again", "Save Elsewhere...", "Cancel"});
-        if (answer == 0) return file;
-        if (answer != 1) return {};
-        const platform::FileQuestion question{.kind = platform::FileQuestion::Kind::Save,
-                                              .title = "Save Variables",
-                                              .folder = NativePath(platform::DocumentsFolder()),
-                                              .name = GetPathFileName(file).ToUtf8(),
-                                              .filters = {{"All Files", {"*.*"}}}};
-        platform::FileAnswer chosen = platform::Desktop::Current().GetDialogs().AskFile(question);
-        if (!chosen.asked) chosen = AskForFileInRoom(question);
-        if (!chosen.names.empty()) return StoredPath(chosen.names.front());
-    }
 }
 
 } // namespace
@@ -92,7 +72,11 @@ ProgramApp::~ProgramApp() {
     DeleteAllQueuedObjects();
     StoreSettings();
     vscreen.CloseAll();
-    if (!SessionEnds && platform::IsSomebodyThere()) DelayedWrites::Get().Finish(AskWhereToSave);
+    if (!SessionEnds && platform::IsSomebodyThere())
+        DelayedWrites::Get().Finish(
+            [unsaved = UnsavedVariables()](const WString& file, const std::string& reason) mutable {
+                return unsaved.ChooseFile(file, reason);
+            });
     VeltroTimer::StopGlobalTimer();
     DeleteTempFiles();
     if (hasSettings_ && Options().logHeaders) WriteConclusionBlock();

@@ -1,0 +1,47 @@
+#include "players/common/UnsavedVariables.h"
+
+#include "engine/host/Files.h"
+#include "platform/Desktop.h"
+#include "platform/Paths.h"
+#include "players/common/FileBox.h"
+
+namespace ambrel {
+
+WString UnsavedVariables::ChooseFile(const WString& file, const std::string& reason) {
+    platform::Dialogs& dialogs = platform::Desktop::Current().GetDialogs();
+    enum Button { TryAgain, Elsewhere, Discard };
+    while (!abandoned_) {
+        const int answer = dialogs.Ask(
+            {.title = "Save Variables",
+             .text = "The presentation could not save all its values to the file\n'" +
+                     ShownPath(file).ToUtf8() + "'\n" + reason + "\n\nIf you discard them, they are lost.",
+             .buttons = {"Try Again", "Save Elsewhere...", "Discard"},
+             .escapeButton = TryAgain,
+             .patience = std::chrono::minutes(2)});
+        if (answer == TryAgain) return file;
+        if (answer == Discard) return {};
+        if (answer != Elsewhere) {
+            abandoned_ = true;
+            break;
+        }
+        const platform::FileQuestion question{.kind = platform::FileQuestion::Kind::Save,
+                                              .title = "Save Variables",
+                                              .folder = NativePath(platform::DocumentsFolder()),
+                                              .name = GetPathFileName(file).ToUtf8(),
+                                              .filters = {{"All Files", {"*.*"}}}};
+        platform::FileAnswer chosen = dialogs.AskFile(question);
+        if (!chosen.asked) chosen = AskForFileInRoom(question);
+        if (!chosen.names.empty()) return StoredPath(chosen.names.front());
+    }
+    return FileInDocuments(file);
+}
+
+/// Returns an empty name if `file` is the one that was tried there.
+WString UnsavedVariables::FileInDocuments(const WString& file) {
+    if (file == tried_) return {};
+    WString folder = platform::DocumentsFolder();
+    folder.AddBackslash();
+    return tried_ = MakeFreeNumberedName(folder + GetPathFileName(file));
+}
+
+} // namespace ambrel

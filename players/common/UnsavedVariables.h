@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/host/WString.h"
+
+#include <string>
+
+namespace ambrel {
+
+/// Finds files for the variables that presentations could not save, e.g. because the disk is full.
+class UnsavedVariables {
+public:
+    /// Asks the user for the file to try next. Returns `file` to try it again, or an empty name to discard
+    /// the variables. If nobody answers within two minutes, this and all later variables go to the documents
+    /// folder.
+    WString ChooseFile(const WString& file, const std::string& reason);
+
+private:
+    WString FileInDocuments(const WString& file);
+
+    bool abandoned_ = false; ///< nobody has answered
+    WString tried_;          ///< in the documents folder
+};
+
+} // namespace ambrel
