@@ -2,6 +2,7 @@
 
 #include "platform/Paths.h"
 #include "platform/Processes.h"
+#include "platform/SdlX11.h"
 #include "platform/Unicode.h"
 
 #include <dbus/dbus.h>
@@ -241,7 +242,8 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
     return FileAnswer{};
 }
 
-std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::function<bool()>& idle) {
+std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::string& owner,
+                                    const std::function<bool()>& idle) {
     std::vector<std::string> command{"zenity", "--file-selection", "--separator=\n",
                                      "--title=" + question.title};
     if (question.kind == FileQuestion::Kind::Save) command.push_back("--save");
@@ -253,7 +255,12 @@ std::optional<FileAnswer> AskZenity(const FileQuestion& question, const std::fun
         for (const std::string& pattern : filter.patterns) option += " " + AnyCase(pattern);
         command.push_back(option);
     }
-    const std::optional<ProgramResult> result = RunProgram(command, idle);
+    bool isAttached = false;
+    const auto attachAndIdle = [&] {
+        isAttached = isAttached || AttachToOwnerOnX11(owner);
+        return idle();
+    };
+    const std::optional<ProgramResult> result = RunProgram(command, attachAndIdle);
     if (!result) return std::nullopt;
     const std::string& output = result->output;
     FileAnswer answer;
@@ -291,7 +298,7 @@ FileAnswer ChooseFile(const FileQuestion& asked, const std::string& owner,
     if (!std::filesystem::is_directory(question.folder, error))
         question.folder = NativePath(DocumentsFolder());
     if (auto answer = AskPortal(question, owner, idle)) return *answer;
-    if (auto answer = AskZenity(question, idle)) return *answer;
+    if (auto answer = AskZenity(question, owner, idle)) return *answer;
     return {.asked = false};
 }
 

@@ -19,6 +19,7 @@
 #include <optional>
 #include <sstream>
 #include <string_view>
+#include <sys/wait.h>
 
 namespace ambrel::platform {
 
@@ -287,11 +288,10 @@ std::string AskForClipboard(const char* target) {
     return {};
 }
 
-void SendToWindowManager(const SDL_SysWMinfo& info, const char* message, std::array<long, 5> values) {
-    Display* display = info.info.x11.display;
+void SendToWindowManager(Display* display, ::Window window, const char* message, std::array<long, 5> values) {
     XEvent event{};
     event.xclient.type = ClientMessage;
-    event.xclient.window = info.info.x11.window;
+    event.xclient.window = window;
     event.xclient.message_type = AtomOf(display, message);
     event.xclient.format = 32;
     std::ranges::copy(values, event.xclient.data.l);
@@ -353,7 +353,8 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
         return true;
     }
     constexpr long ByProgram = 1;
-    SendToWindowManager(info, WindowState, {fullScreen, static_cast<long>(state), 0, ByProgram});
+    SendToWindowManager(display, info.info.x11.window, WindowState,
+                        {fullScreen, static_cast<long>(state), 0, ByProgram});
     return true;
 }
 
@@ -373,7 +374,7 @@ bool PlaceOnX11(SDL_Window* window, const Area& place) {
     if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return false;
     constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
     SendToWindowManager(
-        info, "_NET_MOVERESIZE_WINDOW",
+        info.info.x11.display, info.info.x11.window, "_NET_MOVERESIZE_WINDOW",
         {StaticGravity | WithAllFour | ByProgram, place.x, place.y, place.width, place.height});
     return true;
 }
@@ -425,6 +426,60 @@ std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
         room = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[2]),
                 static_cast<int>(free[3])};
     return monitors;
+}
+
+namespace {
+
+/// Where windows may stand on the monitor that shows the point.
+Area RoomAt(Point point) {
+    Area room{0, 0, 65535, 65535};
+    for (const auto& [name, area] : MonitorsOfX11(room))
+        if (area.Contains(point)) return area.Intersected(room);
+    return room;
+}
+
+/// Makes a window smaller that is larger than its screen, together with its frame.
+void FitOnScreen(::Window window) {
+    XWindowAttributes now{};
+    ::Window child;
+    Point corner;
+    if (!X11(XGetWindowAttributes)(connection, window, &now) ||
+        !X11(XTranslateCoordinates)(connection, window, now.root, 0, 0, &corner.x, &corner.y, &child))
+        return;
+    std::vector<unsigned long> frame = Property(connection, window, "_NET_FRAME_EXTENTS", XA_CARDINAL);
+    frame.resize(4); // left, right, top, bottom
+    const auto edges = [&frame](int first) { return static_cast<int>(frame[first] + frame[first + 1]); };
+    const Area room = RoomAt({corner.x + now.width / 2, corner.y + now.height / 2});
+    const int width = std::min(now.width, room.width - edges(0));
+    const int height = std::min(now.height, room.height - edges(2));
+    if (width == now.width && height == now.height) return;
+    const int x = std::clamp(corner.x - static_cast<int>(frame[0]), room.x, room.Right() - width - edges(0));
+    const int y =
+        std::clamp(corner.y - static_cast<int>(frame[2]), room.y, room.Bottom() - height - edges(2));
+    constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
+    SendToWindowManager(connection, window, "_NET_MOVERESIZE_WINDOW",
+                        {NorthWestGravity | WithAllFour | ByProgram, x, y, width, height});
+}
+
+} // namespace
+
+bool AttachToOwnerOnX11(const std::string& owner) {
+    constexpr std::string_view OnX11 = "x11:";
+    if (!connection || !owner.starts_with(OnX11)) return false;
+    const ::Window root = DefaultRootWindow(connection);
+    for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
+        const auto program = Property(connection, window, "_NET_WM_PID", XA_CARDINAL);
+        siginfo_t state{};
+        // Fails for processes that are no children of this one.
+        if (program.empty() ||
+            waitid(P_PID, static_cast<id_t>(program.front()), &state, WEXITED | WNOHANG | WNOWAIT) != 0)
+            continue;
+        X11(XSetTransientForHint)(connection, window, std::stoul(owner.substr(OnX11.size()), nullptr, 16));
+        FitOnScreen(window);
+        X11(XFlush)(connection);
+        return true;
+    }
+    return false;
 }
 
 } // namespace ambrel::platform

@@ -53,6 +53,9 @@ void StandByPictureOnX11(SDL_Window* window);
 /// Asks the window manager to put the picture of a window that is shown there. False where nobody can be
 /// asked.
 bool PlaceOnX11(SDL_Window* window, const Area& place);
+/// Keeps the window of a program that this one is waiting for above `owner`, a window by its shared name, and
+/// makes it fit on the screen. Returns false while there is no such window.
+bool AttachToOwnerOnX11(const std::string& owner);
 /// Shows the window. SDL asks for it once and waits for ever where a window manager that is just starting has
 /// missed that.
 void MapOnX11(SDL_Window* window);
