@@ -1,3 +1,4 @@
+#include "engine/host/BoxPatience.h"
 #include "engine/host/Notifier.h"
 
 #include "platform/Desktop.h"
@@ -11,12 +12,13 @@ class DesktopNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override {
         if (!platform::IsSomebodyThere()) return Notifier::Tell(title, text);
-        platform::Desktop::Current().GetDialogs().Tell(platform::Question::Kind::Note, title.ToUtf8(),
-                                                       text.ToUtf8());
+        platform::Desktop::Current().GetDialogs().Ask(
+            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = TakeBoxPatience()});
     }
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override {
         if (!platform::IsSomebodyThere()) return Notifier::Ask(title, text, buttons);
-        platform::Question question{platform::Question::Kind::Note, title.ToUtf8(), text.ToUtf8(), {}};
+        platform::Question question{
+            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = TakeBoxPatience()};
         for (const WString& button : buttons) {
             WString label = button;
             label.ReplaceAll(u"&", u""); // marks the letter of a requester's key

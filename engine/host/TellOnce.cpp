@@ -1,5 +1,6 @@
 #include "engine/host/TellOnce.h"
 
+#include "engine/host/BoxPatience.h"
 #include "engine/host/Notifier.h"
 
 #include <unordered_set>
@@ -11,7 +12,9 @@ std::unordered_set<WString> told;
 } // namespace
 
 void TellOnce(const WString& title, const WString& text) {
-    if (told.insert(title + u"\n" + text).second) Notifier::Current().Tell(title, text);
+    if (!told.insert(title + u"\n" + text).second) return;
+    const BoxInShow box;
+    Notifier::Current().Tell(title, text);
 }
 
 void ForgetTold() {

@@ -3,6 +3,7 @@
 #include "engine/display/text/TextLayout.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/PointerNumbers.h"
@@ -14,6 +15,7 @@
 #include "engine/gui/controls/KeptAnswers.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "engine/host/BoxPatience.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
 
@@ -158,6 +160,7 @@ private:
     bool AddTexts();
     void AddDontShowBox();
     void ExplainButtonUnderMouse();
+    void CloseIfAbandoned();
     void Answer(char16_t character);
 
     const WString message_;
@@ -173,6 +176,8 @@ private:
     GuiPtr<TextObject> helpArea_;
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
+    const int64_t patience_ = TakeBoxPatience().count(); ///< 0 waits forever
+    const int64_t opened_ = FrameStartTime;
     Controls controls_{*this};
 };
 
@@ -269,7 +274,10 @@ int RequesterClass::Window::Wait() {
         const ModalLoop loop;
         RegisterGObject(this);
         SetKeyboardFocus(this);
-        while (!answer_ && ProgramRunning) MainLoopPass();
+        while (!answer_ && ProgramRunning) {
+            MainLoopPass();
+            CloseIfAbandoned();
+        }
         RemoveKeyboardFocus(this);
         UnregisterGObject(this);
     }
@@ -277,6 +285,13 @@ int RequesterClass::Window::Wait() {
     if (GetParent()) GetParent()->Invalidate();
     MainLoopPass();
     return answer_.value_or(Escaped);
+}
+
+void RequesterClass::Window::CloseIfAbandoned() {
+    const int64_t unused = FrameStartTime - std::max(opened_, LastInputTime());
+    if (answer_ || patience_ == 0 || unused < patience_) return;
+    LogPrintfLn("nobody has answered \"%s\": %s", StripFormatCodes(GetText()), text_->GetText());
+    answer_ = Escaped;
 }
 
 void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessParam, MessParam) {

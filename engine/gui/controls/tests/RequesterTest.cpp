@@ -7,6 +7,7 @@
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ToolTipObject.h"
 #include "engine/gui/controls/ToolTips.h"
+#include "engine/host/BoxPatience.h"
 #include "engine/host/Files.h"
 #include "engine/host/Registry.h"
 #include "platform/Paths.h"
@@ -46,6 +47,30 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_EQ(Ask(Clicked(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
     EXPECT_EQ(RequesterClass::OpenCount(), 0);
     EXPECT_TRUE(ExclusiveObjects.empty());
+}
+
+TEST_F(RequesterTest, MessagesOfAShowCloseWhenNobodyAnswers) {
+    using std::chrono::seconds;
+    const struct {
+        const HostProfile* host;
+        bool inShow;
+        int waits;
+    } cases[] = {
+        {&SmallPlayerProfile, true, 90}, {&SmallPlayerProfile, false, 300}, {&EditorProfile, true, 300}};
+    for (const auto& each : cases) {
+        SetHostProfile(*each.host);
+        const auto start = clock.Now();
+        desktop.ScriptAt(start + seconds(30), Event::Key(EventKind::KeyUp, key::Left));
+        desktop.ScriptAt(start + seconds(300), Event::Key(EventKind::KeyUp, key::Escape));
+        {
+            std::optional<BoxInShow> box;
+            if (each.inShow) box.emplace();
+            EXPECT_EQ(Ask({}), RequesterClass::Escaped);
+        }
+        EXPECT_NEAR((clock.Now() - start) / std::chrono::milliseconds(1), each.waits * 1000, 1000);
+        clock.Advance(seconds(300)); // the key that is left
+        Settle();
+    }
 }
 
 TEST_F(RequesterTest, EachButtonHoldsItsLabelBesideTheOthers) {
