@@ -52,25 +52,24 @@ void Playlist::ScanFolder(const WString& folder, bool recurse) {
 std::optional<WString> Playlist::Next() {
     const size_t count = entries_.size();
     if (count == 0) return std::nullopt;
-    if (random) {
-        if (!playing_) return Play(chance_() % count);
-        if (count == 1) return Play(0);
-        before_.push_back(*playing_);
-        if (before_.size() > 100) before_.pop_front();
-        return Play((*playing_ + 1 + chance_() % (count - 1)) % count); // any other
-    }
-    const size_t next = playing_ ? *playing_ + 1 : 0;
-    if (next >= count && !repeat) return std::nullopt;
+    size_t next = playing_ ? *playing_ + 1 : 0;
+    if (random && !playing_)
+        next = chance_() % count;
+    else if (random && count > 1)
+        next += chance_() % (count - 1); // any other
+    else if (next >= count && !repeat && !random)
+        return std::nullopt;
+    if (playing_) before_.push_back(*playing_);
+    if (before_.size() > MostBefore) before_.pop_front();
     return Play(next % count);
 }
 
 std::optional<WString> Playlist::Previous() {
     if (entries_.empty()) return std::nullopt;
     size_t previous = playing_.value_or(0);
-    if (!random) {
-        if (previous > 0) --previous;
-    } else if (!before_.empty()) {
-        previous = before_.back();
+    if (!random && previous > 0) --previous;
+    if (!before_.empty()) {
+        if (random) previous = before_.back();
         before_.pop_back();
     }
     return Play(previous);

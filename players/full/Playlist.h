@@ -36,7 +36,8 @@ private:
 
     std::vector<WString> entries_;
     std::optional<size_t> playing_;
-    std::deque<size_t> before_; ///< what played before it at random, up to a hundred
+    static constexpr size_t MostBefore = 100;
+    std::deque<size_t> before_; ///< entries that played before, for going back while `random` is set
     std::minstd_rand chance_{
         static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count())};
 };

@@ -122,6 +122,17 @@ TEST_F(PlaylistTest, KnowsWhatPlaysWhileTheOrderChanges) {
     EXPECT_EQ(numberOf(lists.Next()), (played.back() + 2) % 5);
 }
 
+TEST_F(PlaylistTest, GoesBackAtRandomThroughWhatPlayedInOrder) {
+    PlaylistStack lists = Open("list.vzu", "\n\"0\"\n\"1\"\n\"2\"\n\"3\"");
+    Names(lists, 4);
+    lists.Previous();
+    lists.Top()->random = true;
+    lists.Next();
+    std::string names;
+    for (int i = 0; i < 3; ++i) names += GetPathFileName(*lists.Previous()).ToUtf8();
+    EXPECT_EQ(names, "210");
+}
+
 TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
     for (const char* name : {"b.mp3", "a.avi", "cover.gif", "notes.txt", "sub/c.wav"}) Write(name, "");
     std::filesystem::create_directory_symlink(native, native + "/sub/loop");
