@@ -345,14 +345,12 @@ bool ComboObject::MoveSelection(int number) {
     // They move the caret where there is one.
     if (IsTypedInto() && (number == key::Home || number == key::End)) return false;
     const int last = list_->GetRowCount() - 1;
-    const int seen = static_cast<int>(list_->GetHeight()) - ListFrame;
-    const int page = std::max(1, seen * list_->GetRowCount() / std::max(1, list_->GetTotalHeight()));
     int index = selected_;
     switch (number) {
     case key::Up: index = selected_ > 0 ? selected_ - 1 : last; break;
     case key::Down: index = selected_ < last ? selected_ + 1 : 0; break;
-    case key::PageUp: index = std::max(0, selected_ - page); break;
-    case key::PageDown: index = std::min(last, selected_ + page); break;
+    case key::PageUp: index = list_->RowOnPreviousPage(selected_); break;
+    case key::PageDown: index = list_->RowOnNextPage(selected_); break;
     case key::Home: index = 0; break;
     case key::End: index = last; break;
     default: return false;

@@ -267,6 +267,20 @@ void ListViewObject::MakeVisible(int index) {
     if (line < topLine_ || line >= topLine_ + LinesFrom(topLine_)) ScrollToLine(line);
 }
 
+int ListViewObject::RowOnNextPage(int row) {
+    MakeVisible(row);
+    const size_t next = lines_.empty() ? 0 : topLine_ + LinesFrom(topLine_);
+    return next < lines_.size() ? lines_[next].firstRow : GetRowCount() - 1;
+}
+
+int ListViewObject::RowOnPreviousPage(int row) {
+    if (stale_) UpdateListView();
+    const int line = lines_.empty() ? 0 : LineOf(row);
+    if (line == 0) return 0;
+    const auto first = std::ranges::lower_bound(lines_, lines_[line].y - ViewHeight(), {}, &Line::y);
+    return std::min(first->firstRow, lines_[line - 1].firstRow);
+}
+
 ListViewRow* ListViewObject::RowOver(double x, double y) {
     if (stale_) UpdateListView();
     const auto found = std::ranges::find_if(placed_, [&](const PlacedRow& placed) {

@@ -130,6 +130,10 @@ public:
     /// Scrolls only when the row is not completely seen.
     void MakeVisible(int index);
     void MakeVisible(const ListViewRow* row) { MakeVisible(RowIndex(row)); }
+    /// Returns the first row below the visible ones, or the last row. Scrolls to `row` before.
+    int RowOnNextPage(int row);
+    /// Returns the first of the rows that fit into the list above `row`.
+    int RowOnPreviousPage(int row);
     /// The row at a point of the list.
     ListViewRow* RowOver(double x, double y);
     int RowIndexUnderMouse();

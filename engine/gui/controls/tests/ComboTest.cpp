@@ -2,6 +2,8 @@
 #include "engine/gui/base/tests/GuiTest.h"
 #include "engine/gui/controls/ComboObject.h"
 
+#include <set>
+
 using namespace ambrel;
 
 namespace {
@@ -106,6 +108,21 @@ TEST_F(ComboTest, PagesAreWhatIsSeen) {
     EXPECT_EQ(combo->GetList().SelectedRowIndex(), 50 - page);
     for (int i = 0; i < 10; ++i) Press(platform::key::PageUp);
     EXPECT_EQ(combo->GetList().SelectedRowIndex(), 0);
+}
+
+TEST_F(ComboTest, PageDownShowsEveryRowWhateverItsHeight) {
+    const auto combo = MakeCombo({});
+    ListViewObject& list = combo->GetList();
+    std::set<const ListViewRow*> rows, seen;
+    for (int i = 0; i < 60; ++i) rows.insert(combo->AddItem(WString(i) + (i < 30 ? "" : "\n\n")));
+    combo->SelectIndex(0);
+    Click(110, 108);
+    for (int page = 0; page < 30; ++page) {
+        for (int y = 0; y < list.GetHeight(); ++y)
+            if (const ListViewRow* row = list.RowOver(20, y)) seen.insert(row);
+        Press(platform::key::PageDown);
+    }
+    EXPECT_EQ(seen, rows);
 }
 
 TEST_F(ComboTest, AnOpenListTakesEveryKey) {
