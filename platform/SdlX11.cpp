@@ -322,8 +322,16 @@ bool HasClipboardTextOnX11() {
 
 bool IsWithoutWindowManager(SDL_Window* window) {
     Display* display = DisplayOf(window);
-    return display &&
-           Property(display, DefaultRootWindow(display), "_NET_SUPPORTING_WM_CHECK", XA_WINDOW).empty();
+    if (!display) return false;
+    ::Window root = DefaultRootWindow(display), parent, *windows = nullptr;
+    unsigned count = 0;
+    const std::vector<unsigned long> owner = Property(display, root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW);
+    // The property stays when the window manager ends, but the window that it names is gone then.
+    X11(XQueryTree)(display, root, &root, &parent, &windows, &count);
+    const bool isRunning =
+        !owner.empty() && std::find(windows, windows + count, owner.front()) != windows + count;
+    if (windows) X11(XFree)(windows);
+    return !isRunning;
 }
 
 std::optional<StateOnDesktop> StateOnX11(SDL_Window* window) {
