@@ -127,7 +127,8 @@ void FileCommands::EmptyPresentation() {
     Vision& presentation = *editor_.presentation;
     const PresentationProperties properties = presentation.properties;
     presentation.Reset();
-    filesBeside.Clear();
+    documentCopier.ForgetMissing();
+    fileNames.Clear();
     rescuedFile_.Clear();
     ForgetExpectedFiles();
     presentation.properties = properties; // the next one is by the same author
@@ -267,8 +268,8 @@ void FileCommands::SaveButtonHit() {
     if (overwriting == Overwriting::SaveAs) return SaveAsHit();
     if (overwriting == Overwriting::No || !SavePresentation(currentFileName)) return;
     const WString folder = GetPathFolder(currentFileName);
-    filesBeside.BringMissing(folder, folder);
-    filesBeside.TellProblems();
+    documentCopier.CopyMissing(folder, folder);
+    documentCopier.TellProblems();
     AddRecentFile(currentFileName);
 }
 
@@ -295,30 +296,32 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     const WString from = presentation.files.Folder(), to = GetPathFolder(name);
     presentation.LeaveOutFolder();
     // What the copy reads is there before it. In the same folder, it goes on reading what it has read.
-    const FilesBeside filesBefore = filesBeside;
+    const DocumentCopier copierBefore = documentCopier;
     const OriginalNames namesBefore = presentation.files.originalNames;
     std::unordered_map<WString, WString> renamed;
     if (DirExists(to)) {
-        filesBeside.BringMissing(from, to);
-        if (to != from) renamed = filesBeside.TakeAlong(presentation, name, formerFolders);
+        const WaitCursorGuard wait;
+        documentCopier.CopyMissing(from, to);
+        if (to != from) renamed = documentCopier.CopyDocuments(presentation, name, fileNames);
     }
     if (!SavePresentation(name, renamed)) {
-        filesBeside = filesBefore;
+        documentCopier = copierBefore;
         presentation.files.originalNames = namesBefore;
         return false;
     }
-    filesBeside.TellProblems();
+    documentCopier.TellProblems();
     if (!renamed.empty()) {
         presentation.RenameFiles(renamed);
         if (editor_.bars->commands) editor_.bars->commands->Fill();
         WString list;
         for (const auto& [former, now] : renamed)
-            if (now != former && !IsNameFree(to + former)) list << "\n" << MarkupOfPlainText(now);
+            if (now != former && !IsAbsolutePath(now) && !IsNameFree(to + former))
+                list << "\n" << MarkupOfPlainText(now);
         if (!list.IsEmpty())
             DoRequester("Save",
                         "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
-    if (to != from) formerFolders.Add(from, renamed);
+    if (to != from) fileNames.AddFolder(from, renamed);
     TellOfLostFiles(presentation, name);
     TellOfMediaLeftBehind(presentation, name);
     SetOriginal(name, {});

@@ -23,8 +23,8 @@ public:
     /// "Untitled" for a presentation without a file.
     WString currentFileName = "Untitled";
     bool HasFileName() const;
-    FormerFolders formerFolders;
-    FilesBeside filesBeside;
+    FileNameTranslator fileNames;
+    DocumentCopier documentCopier;
 
     // --- FileCommands.cpp ---
 

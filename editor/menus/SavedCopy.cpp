@@ -19,83 +19,110 @@ namespace ambrel {
 
 namespace {
 
-/// The name that a file had before a copy elsewhere had to number it; that of no file for others.
-WString NameBeforeNumber(const WString& name) {
-    const WString stem = GetPathWithoutExtension(name);
-    const size_t end = stem.View().find_last_not_of(u"0123456789") + 1;
-    constexpr size_t Digits = 2;
-    return stem.Length() - end == Digits ? stem.Substring(0, end) + GetPathExtension(name) : WString();
-}
+using FileNames = std::unordered_map<WString, WString>; ///< old name, new name
 
-/// Whether another file than the one that is to come there has the name.
-bool IsOfAnother(const WString& target, const WString& source) {
+/// True if `target` exists and its contents differ from `source`.
+bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// What a copy of the presentation takes along into its folder.
-class Luggage {
-public:
-    Luggage(const Vision& presentation, const WString& copy, const FormerFolders& former)
-        : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
-          to_(GetPathFolder(copy)), former_(former), mentioned_(FindMentionedFiles(presentation)) {
-        // What others save around the presentation, such as a name for all, is none of its own data.
-        if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
-            mentioned_ = FindFilesToPublish(presentation, [] {});
+/// Presentations that are played by their complete paths save their results in their own folders, also if a
+/// copy of `presentation` in the folder `to` plays them. Returns those of `names` that mean such results,
+/// with the complete paths that the copy needs. `mentioned` has the played presentations.
+FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
+                               const std::vector<WString>& names, const WString& to) {
+    std::vector<WString> played;
+    for (const MentionedFile& file : mentioned)
+        if (file.use == MentionedFile::Use::Played && IsAbsolutePath(file.name)) played.push_back(file.path);
+    if (played.empty() || names.empty()) return {};
+    const TruePaths results = FindResultsOfPlayed(presentation, played);
+    FileNames found;
+    for (const WString& name : names) {
+        const WString whole = IsAbsolutePath(name) ? name : WholePath(presentation.files.Folder() + name);
+        const std::string path = TruePath(whole);
+        const bool isReachedFromCopy = HasStepsBack(name) && TruePath(to + name) == path;
+        if (results.contains(path) && !isReachedFromCopy) found[name] = whole;
     }
+    return found;
+}
+
+/// Finds the documents that a copy of the presentation needs in its folder, and their names there.
+class DocumentsToCopy {
+public:
+    DocumentsToCopy(const Vision& presentation, const WString& copy, const FileNameTranslator& translator);
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
+    /// Results that the copy reads where called presentations save them: name, complete path.
+    const FileNames& Results() const { return results_; }
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
-    /// Where a file is that comes along; empty for one that stays.
+    /// Returns the path of a file that is to be copied, or an empty string for any other.
     WString SourceOf(const MentionedFile& file) const;
-    /// Seen from the copy, whose folder may have other files of the same name.
+    /// Returns the name in the folder of the copy. It is a new one if another file has the name there.
     WString NameFor(const MentionedFile& file, const WString& source) const;
 
 private:
-    /// Whether its name leads around the presentation, and to nothing around the copy.
+    /// True if the name leads out of the presentation's folder, and to nothing from the folder of the copy.
     bool IsOutOfReach(const MentionedFile& file) const {
         return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
                HasStepsBack(file.name) && IsNameFree(to_ + file.name);
     }
     bool IsCopy(const WString& name) const { return NameTheSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    /// Whether this name means another file than the one that has the present name, or will after an undo.
+    /// True if the presentation uses `name` for another file than the one called `present`, or may do so
+    /// after an undo.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
-        return std::ranges::any_of(mentioned_, isNamed) || former_.HaveAnother(name, present);
+        return std::ranges::any_of(mentioned_, isNamed) || translator_.MayMeanAnother(name, present);
     }
 
     const WString original_, copy_, from_, to_;
-    const FormerFolders& former_;
+    const FileNameTranslator& translator_;
     std::vector<MentionedFile> mentioned_;
+    FileNames results_;
 };
 
-WString Luggage::SourceOf(const MentionedFile& file) const {
-    constexpr int64_t Long = 64 << 20; // nobody waits for a film when he saves
+DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy,
+                                 const FileNameTranslator& translator)
+    : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
+      to_(GetPathFolder(copy)), translator_(translator) {
+    std::vector<WString> names; // also of results that are not there yet
+    mentioned_ = FindMentionedFiles(presentation, &names);
+    // Results of other presentations around this one, such as a table of names for all, are not copied.
+    if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
+        mentioned_ = FindFilesToPublish(presentation, [] {});
+    if (from_ == to_) return;
+    for (const MentionedFile& file : mentioned_) names.push_back(file.name);
+    for (const auto& [name, mark] : MarkedResults(presentation)) names.push_back(name);
+    results_ = FindResultsElsewhere(presentation, mentioned_, names, to_);
+}
+
+WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
+    constexpr int64_t Long = 64 << 20; // copying a film would take too long
+    if (results_.contains(file.name)) return {};
     const bool isElsewhere = IsElsewhere(file);
     const WString source = isElsewhere ? WholePath(file.path) : from_ + file.name;
-    const bool comesAlong =
+    const bool isNeeded =
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
                     : !from_.IsEmpty() && from_ != to_ && !HasStepsBack(file.name);
-    // One that plays itself goes on with the copy.
+    // If the presentation plays itself, the copy must play itself, too, not the original.
     const bool isReplaced = NameTheSameFile(source, original_) && IsCopy(file.name);
-    return comesAlong && !isReplaced && FileExists(source) ? source : WString();
+    return isNeeded && !isReplaced && FileExists(source) ? source : WString();
 }
 
-WString Luggage::NameFor(const MentionedFile& file, const WString& source) const {
+WString DocumentsToCopy::NameFor(const MentionedFile& file, const WString& source) const {
     const bool isElsewhere = IsElsewhere(file);
     if (isElsewhere && IsThere(source)) return source.Substring(to_.Length());
     const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
-    const WString before = NameBeforeNumber(wanted);
-    if (!isElsewhere && IsNameFree(to_ + wanted) && !before.IsEmpty() && !IsCopy(before) &&
-        !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before))
-        return before; // back to where it came from
     WString stem = GetPathWithoutExtension(wanted);
-    const WString extension = GetPathExtension(wanted);
+    const WString extension = GetPathExtension(wanted), before = NameBeforeNumber(stem) + extension;
+    const bool isBack = !isElsewhere && IsNameFree(to_ + wanted) && before != wanted && !IsCopy(before) &&
+                        !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before);
+    if (isBack) return before; // an earlier copy got the number
     const auto isTaken = [&](const WString& name) {
-        return IsCopy(name) || IsOfAnother(to_ + name, source) ||
+        return IsCopy(name) || IsAnotherFile(to_ + name, source) ||
                (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
     };
     while (isTaken(stem + extension)) MakeUniqueName(stem);
@@ -104,38 +131,38 @@ WString Luggage::NameFor(const MentionedFile& file, const WString& source) const
 
 } // namespace
 
-void FilesBeside::Copy(const WString& source, const WString& target) {
+void DocumentCopier::Copy(const WString& source, const WString& target) {
     CreateFolderPath(GetPathFolder(target));
     if (CopyFileOverwrite(source, target)) return;
     problems_ << "\n" << MarkupOfPlainText(GetPathFileName(target));
     missing_[target] = source;
 }
 
-void FilesBeside::TellProblems() {
+void DocumentCopier::TellProblems() {
     const WString files = std::exchange(problems_, {});
     if (!files.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + files);
 }
 
-void FilesBeside::BringMissing(const WString& from, const WString& to) {
-    for (const auto& [place, source] : std::exchange(missing_, {})) {
-        if (!place.StartsWith(from.View()) || !IsNameFree(place)) continue;
-        const WString target = to + place.Substring(from.Length());
+void DocumentCopier::CopyMissing(const WString& from, const WString& to) {
+    for (const auto& [path, source] : std::exchange(missing_, {})) {
+        if (!path.StartsWith(from.View()) || !IsNameFree(path)) continue;
+        const WString target = to + path.Substring(from.Length());
         if (IsNameFree(target)) Copy(source, target);
     }
 }
 
-std::unordered_map<WString, WString> FilesBeside::TakeAlong(Vision& presentation, const WString& copy,
-                                                            const FormerFolders& former,
-                                                            const std::set<WString>& known) {
+FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& copy,
+                                        const FileNameTranslator& translator,
+                                        const std::set<WString>& known) {
     const WString to = GetPathFolder(copy);
-    const Luggage luggage(presentation, copy, former);
-    std::unordered_map<WString, WString> renamed;
-    for (const MentionedFile& file : luggage.Mentioned()) {
-        const WString source = luggage.SourceOf(file);
+    const DocumentsToCopy documents(presentation, copy, translator);
+    FileNames renamed = documents.Results();
+    for (const MentionedFile& file : documents.Mentioned()) {
+        const WString source = documents.SourceOf(file);
         if (known.contains(file.name) || source.IsEmpty()) continue;
-        const WString name = luggage.NameFor(file, source);
-        // Who can reach it there goes on reading it, since others may keep it up to date.
-        const bool isElsewhere = luggage.IsElsewhere(file);
+        const WString name = documents.NameFor(file, source);
+        // The original is read as long as it can be reached, since other people may keep it up to date.
+        const bool isElsewhere = documents.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
         if (isElsewhere) presentation.files.originalNames.AddFirst(readAs, to + name);
         if (readAs != file.name || !isElsewhere) renamed[file.name] = readAs;
@@ -160,36 +187,53 @@ void TellOfLostFiles(const Vision& presentation, const WString& copy) {
         DoRequester("Save", MarkupOfPlainText("The folder\n" + ShownPath(from) + "\n" + list));
 }
 
-void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy) {
-    const WString to = GetPathFolder(copy), &folder = presentation.files.Folder(), stick = StickOf(folder);
+void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined) {
+    const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
+                  stick = StickOf(folder);
     // A stick or disc is given back with all its folders.
-    const WString home = stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick;
+    std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
+    if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
+    const auto folderLeft = [&](const WString& file) {
+        if (to.IsEmpty() || !file.StartsWith(to.View()))
+            for (const WString& from : folders)
+                if (!from.IsEmpty() && file.StartsWith(from.View())) return from;
+        return WString();
+    };
     WString left;
     const auto look = [&](const WString& file) {
-        for (const WString& from : {home, WString(OwnTemplates)})
-            if (!from.IsEmpty() && file.StartsWith(from.View()) && !file.StartsWith(to.View())) left = from;
+        if (const WString from = folderLeft(file); !from.IsEmpty()) left = from;
     };
-    for (const MentionedFile& file : FindMentionedFiles(presentation))
+    std::vector<WString> played;
+    for (const MentionedFile& file : FindMentionedFiles(presentation)) {
         if (file.use == MentionedFile::Use::OfCommand) look(file.name);
+        const bool isPlayedThere = file.use == MentionedFile::Use::Played && IsAbsolutePath(file.name);
+        if (isPlayedThere && !folderLeft(file.path).IsEmpty()) played.push_back(file.path);
+    }
     for (const auto& scene : presentation.Scenes())
         for (const Actor* actor : scene->Actors())
             for (const ActorFile& file : actor->GetFiles()) look(file.name);
-    if (left.IsEmpty()) return;
-    constexpr int shownLength = 45;
-    PostNotification({.message = "The pictures, sounds and films stay in\n" +
-                                 MarkupOfPlainText(ShownPath(left, shownLength)) +
-                                 "\n\nTo take the presentation to another machine,\nuse File > Publish, "
-                                 "Multi File.",
-                      .title = "Save",
-                      .width = 420,
-                      .dontShowKey = "MediaLeftBehind"});
+    if (left.IsEmpty() && played.empty()) return;
+    const auto shown = [](const WString& name) {
+        constexpr int ShownLength = 45;
+        return MarkupOfPlainText(ShownPath(name, ShownLength));
+    };
+    WString message;
+    if (!left.IsEmpty()) message << "The pictures, sounds and films stay in\n" << shown(left) << "\n\n";
+    if (!played.empty())
+        message << ListNames("These presentations are played where they are:", played, shown) << "\n\n";
+    message << "To take the presentation to another machine,\nuse File > Publish, Multi File.";
+    if (joined.IsEmpty())
+        message << "\n\nTo copy everything for further editing, copy the whole\nfolder with the file "
+                   "manager, and "
+                   "open the copy.";
+    PostNotification({.message = message, .title = "Save", .width = 420, .dontShowKey = "MediaLeftBehind"});
 }
 
-void FormerFolders::Add(const WString& folder, const std::unordered_map<WString, WString>& renamed) {
+void FileNameTranslator::AddFolder(const WString& folder, const FileNames& renamed) {
     if (!folder.IsEmpty()) moves_.push_back({folder, renamed});
 }
 
-bool FormerFolders::HaveAnother(const WString& name, const WString& present) const {
+bool FileNameTranslator::MayMeanAnother(const WString& name, const WString& present) const {
     WString now = name;
     for (const Move& move : moves_)
         if (const auto next = move.renamed.find(now); next != move.renamed.end()) now = next->second;
@@ -197,52 +241,46 @@ bool FormerFolders::HaveAnother(const WString& name, const WString& present) con
     return std::ranges::any_of(moves_, [&name](const Move& move) { return !IsNameFree(move.from + name); });
 }
 
-void FormerFolders::TakeLateFile(const WString& name, Move& move, const WString& copyFolder,
-                                 FilesBeside& beside) const {
-    const WString source = move.from + name;
-    if (!FileExists(source) || !IsOfAnother(copyFolder + name, source)) return;
+WString FileNameTranslator::FreeName(const WString& name, const WString& source,
+                                     const WString& folder) const {
+    if (!IsAnotherFile(folder + name, source)) return name;
     WString stem = GetPathWithoutExtension(name);
     const WString extension = GetPathExtension(name);
     do MakeUniqueName(stem);
-    while (IsOfAnother(copyFolder + stem + extension, source) || HaveAnother(stem + extension, name));
-    const WString free = move.renamed[name] = stem + extension;
-    if (IsNameFree(copyFolder + free)) beside.Copy(source, copyFolder + free);
+    while (IsAnotherFile(folder + stem + extension, source) || MayMeanAnother(stem + extension, name));
+    return stem + extension;
 }
 
-void FormerFolders::LeaveOut(Vision& returned, size_t since, const Vision& copy, FilesBeside& beside) {
-    const WString folder = returned.files.Folder(), copyFolder = copy.files.Folder();
-    // The copy has results of its own.
-    const std::unordered_map<WString, WString> results = MarkedResults(copy);
-    for (size_t i = since; i < moves_.size(); ++i) {
+void FileNameTranslator::Translate(Vision& returned, size_t folderCount, const Vision& presentation,
+                                   DocumentCopier& copier) {
+    const WString folder = returned.files.Folder(), present = presentation.files.Folder();
+    const FileNames ownResults = MarkedResults(presentation);
+    FileNames sources; // of the documents to copy, by their present names
+    for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
         returned.files.SetFolder(move.from);
         returned.LeaveOutFolder();
-        for (const MentionedFile& file : FindMentionedFiles(returned)) {
-            const WString& name = file.name;
-            if (IsAbsolutePath(name) || move.renamed.contains(name) || results.contains(name)) continue;
+        std::vector<WString> late; // names that the presentation did not use when it left this folder
+        const std::vector<MentionedFile> mentioned = FindMentionedFiles(returned, &late);
+        for (const MentionedFile& file : mentioned) late.push_back(file.name);
+        std::erase_if(late, [&](const WString& name) {
+            return IsAbsolutePath(name) || move.renamed.contains(name) || ownResults.contains(name);
+        });
+        move.renamed.merge(FindResultsElsewhere(returned, mentioned, late, present));
+        for (const WString& name : late) {
+            const WString source = move.from + name;
+            const auto [entry, isNew] = move.renamed.try_emplace(name, name);
+            if (!isNew || sources.contains(name) || !FileExists(source)) continue;
             if (!HasStepsBack(name))
-                TakeLateFile(name, move, copyFolder, beside);
-            else if (IsNameFree(copyFolder + name) && FileExists(move.from + name))
-                move.renamed[name] = WholePath(move.from + name); // it is still there
+                sources[entry->second = FreeName(name, source, present)] = source;
+            else if (IsNameFree(present + name))
+                entry->second = WholePath(source);
         }
-        if (!move.renamed.empty()) returned.RenameFiles(move.renamed);
+        returned.RenameFiles(move.renamed);
     }
     returned.files.SetFolder(folder);
-}
-
-void FormerFolders::BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const {
-    const WString folder = presentation.files.Folder();
-    for (size_t i = since; i < moves_.size(); ++i) {
-        const WString& from = moves_[i].from;
-        presentation.files.SetFolder(from);
-        for (const MentionedFile& file : FindMentionedFiles(presentation)) {
-            const WString source = from + file.name, target = folder + file.name;
-            if (IsAbsolutePath(file.name) || HasStepsBack(file.name)) continue;
-            if (FileExists(source) && IsNameFree(target)) beside.Copy(source, target);
-        }
-    }
-    presentation.files.SetFolder(folder);
-    beside.TellProblems();
+    for (const auto& [name, source] : sources)
+        if (IsNameFree(present + name)) copier.Copy(source, present + name);
 }
 
 } // namespace ambrel

@@ -8,61 +8,64 @@
 
 namespace ambrel {
 
-class FormerFolders;
+class FileNameTranslator;
 class Vision;
 
-// What belongs to a presentation that has been saved under another name, maybe in another folder.
+// "Save As" into another folder. The README explains the steps.
 
-/// The files that lie beside the presentation, as far as its commands and scripts name them.
-class FilesBeside {
+/// Copies the documents that a presentation reads into the folder of its copy. Remembers the ones that could
+/// not be copied, so that the next save tries again.
+class DocumentCopier {
 public:
-    /// What they name without a whole path must also lie beside a copy elsewhere. Documents in other places
-    /// are read there as before, and from a copy on the day on which these are out of reach. Files that are
-    /// there already stay. Where they are others, the copy has its own under the new names that this answers,
-    /// beside those that keep theirs. Those that are known go on as they are.
-    std::unordered_map<WString, WString> TakeAlong(Vision& presentation, const WString& copy,
-                                                   const FormerFolders& former,
-                                                   const std::set<WString>& known = {});
-    /// Those that found no room follow with the next save, wherever that goes.
-    void BringMissing(const WString& from, const WString& to);
-    void Clear() { missing_.clear(); }
+    /// Copies what the presentation's actions and scripts read beside it. Files that are in the folder of
+    /// `copy` already stay as they are. Documents elsewhere are copied, too, but the copy is read only while
+    /// the original cannot be reached. Names in `known` are skipped. Returns the names that change in the
+    /// copy of the presentation: old name, new name.
+    std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
+                                                       const FileNameTranslator& translator,
+                                                       const std::set<WString>& known = {});
+    /// Tries again to copy the files that failed. They were meant for the folder `from` and go to `to`.
+    void CopyMissing(const WString& from, const WString& to);
+    void ForgetMissing() { missing_.clear(); }
 
     void Copy(const WString& source, const WString& target);
-    /// To be called when all are copied: names the files that found no room.
+    /// Shows one message with all files that could not be copied since the last call.
     void TellProblems();
 
 private:
-    std::unordered_map<WString, WString> missing_; ///< by the names that they should have
+    std::unordered_map<WString, WString> missing_; ///< wanted path, source
     WString problems_;
 };
 
-/// A stick that was pulled out takes along what actions and scripts read there.
+/// If the presentation's folder cannot be reached any more, e.g. because its USB stick was removed, names the
+/// documents that the copy lacks.
 void TellOfLostFiles(const Vision& presentation, const WString& copy);
-/// Pictures, sounds and films may be large, and are found where they are, but not on another machine.
-void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy);
+/// Says that pictures, sounds, films and called presentations are not copied into the folder of `copy`, and
+/// how to copy them. After scenes of another work have joined, `joined` is the folder of that work.
+void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined = {});
 
-/// The folders in which the presentation was before it was saved elsewhere. Whoever keeps a part of it notes
-/// their Count(), and passes it here when that part comes back: it belongs to the copy then.
-class FormerFolders {
+/// Translates file names when a part of the presentation comes back that is older than the last "Save As"
+/// into another folder: an undo step or the contents of the clipboard. Its names are relative to the folder
+/// of that time. Whoever keeps such a part also keeps the FolderCount() of that moment.
+class FileNameTranslator {
 public:
-    size_t Count() const { return moves_.size(); }
-    /// The copy has some files under new names.
-    void Add(const WString& folder, const std::unordered_map<WString, WString>& renamed);
-    /// Whether a part that comes back may mean another file by this name than the one that the presentation
-    /// calls by the present one. All are renamed alike then, so that a name must mean the same file for ever.
-    bool HaveAnother(const WString& name, const WString& present) const;
-    /// Lets the texts in there name their files as those of the copy do. All of them are from that time.
-    /// Files that nobody needed when the copy was made come along under new names where others have theirs.
-    void LeaveOut(Vision& returned, size_t since, const Vision& copy, FilesBeside& beside);
-    /// Documents that nobody needed when the copy was made follow now.
-    void BringFiles(Vision& presentation, size_t since, FilesBeside& beside) const;
+    size_t FolderCount() const { return moves_.size(); }
+    /// The presentation was saved from `folder` into another one, where some files have new names.
+    void AddFolder(const WString& folder, const std::unordered_map<WString, WString>& renamed);
+    void Clear() { moves_.clear(); }
+    /// True if an older part of the presentation may use `name` for another file than the one that is called
+    /// `present` now.
+    bool MayMeanAnother(const WString& name, const WString& present) const;
+    /// Translates the names in `returned`, which dates from the time when there were `folderCount` folders,
+    /// to those of `presentation`, and copies documents that nothing read when the presentation was saved.
+    void Translate(Vision& returned, size_t folderCount, const Vision& presentation, DocumentCopier& copier);
 
 private:
     struct Move {
         WString from;
-        std::unordered_map<WString, WString> renamed; ///< also those that came along under their own
+        std::unordered_map<WString, WString> renamed; ///< has an entry for each copied file
     };
-    void TakeLateFile(const WString& name, Move& move, const WString& copyFolder, FilesBeside& beside) const;
+    WString FreeName(const WString& name, const WString& source, const WString& folder) const;
 
     std::vector<Move> moves_;
 };

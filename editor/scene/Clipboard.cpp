@@ -71,7 +71,7 @@ void Clipboard::Copy() {
     kind_ = kind;
     copied_ = editor_.presentation->MakePresentationOf(std::move(scene), kind == Kind::Scene);
     isFromHere_ = true;
-    formerFolders_ = editor_.files->formerFolders.Count();
+    formerFolders_ = editor_.files->fileNames.FolderCount();
 }
 
 void Clipboard::Cut() {
@@ -96,19 +96,16 @@ void Clipboard::Paste(bool inPlace) {
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
         PasteScene();
     }
-    if (isFromHere_)
-        editor_.files->formerFolders.BringFiles(*editor_.presentation, formerFolders_,
-                                                editor_.files->filesBeside);
-    else
-        BringDocuments(editor_, his);
+    if (!isFromHere_) BringDocuments(editor_, his);
+    editor_.files->documentCopier.TellProblems();
 }
 
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     const VisionChapter& original = *copied_->Scenes().front();
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
     if (isFromHere_)
-        editor_.files->formerFolders.LeaveOut(*copy, formerFolders_, *editor_.presentation,
-                                              editor_.files->filesBeside);
+        editor_.files->fileNames.Translate(*copy, formerFolders_, *editor_.presentation,
+                                           editor_.files->documentCopier);
     copy->files.SetFolder(editor_.presentation->files.Folder());
     copy->LeaveOutFolder();
     if (!isFromHere_) return copy;

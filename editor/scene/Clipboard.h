@@ -35,7 +35,7 @@ private:
     Kind kind_ = Kind::Nothing;
     std::unique_ptr<Vision> copied_; ///< one scene, with what it needs: the original may be gone
     bool isFromHere_ = true;
-    size_t formerFolders_ = 0; ///< how many the presentation had then
+    size_t formerFolders_ = 0; ///< FolderCount() of the FileNameTranslator at that time
 };
 
 } // namespace ambrel

@@ -55,9 +55,9 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
     if (!canTakeFiles) return; // they come when it is saved elsewhere
-    FilesBeside& beside = editor.files->filesBeside;
-    beside.TakeAlong(presentation, file, editor.files->formerFolders, his);
-    beside.TellProblems();
+    DocumentCopier& copier = editor.files->documentCopier;
+    copier.CopyDocuments(presentation, file, editor.files->fileNames, his);
+    copier.TellProblems();
 }
 
 } // namespace ambrel

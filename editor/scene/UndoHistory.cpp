@@ -73,7 +73,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
-    item->formerFolders = editor_.files->formerFolders.Count();
+    item->formerFolders = editor_.files->fileNames.FolderCount();
     if (wholeStepBegan_) wholeStep_ = item->group;
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
@@ -191,8 +191,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty()) return Beep();
     EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
     NotePosition();
-    FormerFolders& formerFolders = editor_.files->formerFolders;
-    size_t since = formerFolders.Count();
+    FileNameTranslator& fileNames = editor_.files->fileNames;
+    size_t formerFolders = fileNames.FolderCount();
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
@@ -202,16 +202,16 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
             &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
             while (!step.waiting.empty()) {
                 step.done.splice(step.done.end(), step.waiting, std::prev(step.waiting.end()));
-                since = std::min(since, step.done.back()->formerFolders);
+                formerFolders = std::min(formerFolders, step.done.back()->formerFolders);
                 changed |= (step.done.back().get()->*perform)();
             }
             if (changed && &from == &undo_) before.Return(editor_);
         }
     }
-    if (since < formerFolders.Count()) {
-        FilesBeside& beside = editor_.files->filesBeside;
-        formerFolders.LeaveOut(*editor_.presentation, since, *editor_.presentation, beside);
-        formerFolders.BringFiles(*editor_.presentation, since, beside);
+    if (formerFolders < fileNames.FolderCount()) {
+        DocumentCopier& copier = editor_.files->documentCopier;
+        fileNames.Translate(*editor_.presentation, formerFolders, *editor_.presentation, copier);
+        copier.TellProblems();
         editor_.bars->commands->FillCommandList();
     }
     if (Position() == unmodified_)

@@ -41,7 +41,7 @@ public:
     int group = 0;
     /// Where the author was before his step.
     std::optional<EditPlace> before;
-    size_t formerFolders = 0; ///< how many the presentation had by then
+    size_t formerFolders = 0; ///< FolderCount() of the FileNameTranslator at that time
 };
 
 /// Keeps how something was, or will be again: both ways it changes places with what is there.

@@ -461,6 +461,70 @@ TEST_F(FileCommandsTest, ATableOfTheFolderBesideItIsReadFromItsCopyWhenItStaysBe
     EXPECT_EQ(ReadByLoad("lesson/lesson.vzn"), "Anna ");
 }
 
+/// A menu shows the points that its lessons save.
+TEST_F(FileCommandsTest, ACopyElsewhereReadsTheResultsWhereItsLessonsSaveThem) {
+    const auto variable = [](int kind, const fixture::Str& file) {
+        return fixture::Variable(kind, u"Points", u"", u"(From TextBox)", file);
+    };
+    enum { SaveVariable = 5, LoadVariable };
+    struct Case {
+        const char* place;
+        bool hasPoints, isCopiedAlong, comesBack;
+    };
+    for (const auto& [place, hasPoints, isCopiedAlong, comesBack] : {Case{"played", true, false, false},
+                                                                     {"not yet played", false, false, false},
+                                                                     {"brought along", true, true, false},
+                                                                     {"undone", true, false, true}}) {
+        SCOPED_TRACE(place);
+        const std::string school = place, copy = school + " copy";
+        std::filesystem::create_directories(native + '/' + school + "/heart");
+        std::filesystem::create_directories(native + '/' + copy);
+        const fixture::Programs saves{{fixture::Birth, {variable(SaveVariable, u"points.txt")}}};
+        const WString lesson =
+            Save({.scenes = {{.name = u"Heart", .programs = saves}}}, school + "/heart/heart.vzn");
+        if (hasPoints) Write(school + "/heart/points.txt", "3");
+        const fixture::Programs loads{{fixture::Birth, {variable(LoadVariable, u"heart/points.txt")}}};
+        editor().SetPresentationModified(false);
+        files().Load(Save({.scenes = {{.name = u"Menu", .programs = loads}}}, school + "/menu.vzn"));
+        Vision& menu = *editor().presentation;
+        Program& click = menu.programs.GetProgram(event::LeftDown);
+        click.GetCommandPtr(click.AddCommand(command::PlayPresentation))
+            ->Set(CommandField::FileName, isCopiedAlong ? WString("heart/heart.vzn") : lesson);
+        Program& birth = menu.Scenes()[0]->programs.GetProgram(event::Birth);
+        if (comesBack)
+            editor().undo->Change("Undo Action",
+                                  [&] { birth.GetCommandPtr(0)->Set(CommandField::FileName, WString()); });
+        AnswerFile(copy + "/menu.vzn");
+        files().SaveAsHit();
+        if (comesBack) editor().undo->Undo();
+        files().SaveButtonHit();
+        Write((isCopiedAlong ? copy : school) + "/heart/points.txt", "8");
+        menu.programs.Clear();
+        EXPECT_EQ(ReadByLoad(menu), "8 ");
+        EXPECT_EQ(ReadByLoad((copy + "/menu.vzn").c_str()).substr(0, 2), "8 ");
+        EXPECT_EQ(FileExists(folder + WString(copy) + "\\heart\\points.txt"), isCopiedAlong);
+    }
+}
+
+/// Also if works that were closed before had such files in their folders.
+TEST_F(FileCommandsTest, ACopyBesideAnotherTableGetsTheFirstFreeNameForItsOwn) {
+    for (const char* name : {"closed/list01.txt", "mine/list.txt", "theirs/list.txt"}) Write(name, name);
+    std::filesystem::create_directory(native + "/away");
+    const auto saveIn = [this](const std::string& place) {
+        AnswerFile(place + "/walk.vzn");
+        files().SaveAsHit();
+    };
+    saveIn("closed");
+    saveIn("away");
+    files().NewButtonHit();
+    editor().presentation->AddChapter("Noon");
+    Program& birth = editor().presentation->programs.GetProgram(event::Birth);
+    birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, WString("list.txt"));
+    saveIn("mine");
+    saveIn("theirs");
+    EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), "list01.txt");
+}
+
 TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
     std::filesystem::create_directories(native + "/stick");
     AnswerFile("stick/walk.vzn");

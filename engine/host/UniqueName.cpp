@@ -11,18 +11,23 @@ using platform::IsLetter;
 
 namespace {
 
+/// Longer numbers at the end of a name are years or times, e.g. of photographs. They are not counted up,
+/// since the next number may be another photograph's.
+constexpr size_t FewestDigitsOfDates = 4;
+
 bool IsDigit(char16_t unit) {
     return unit >= u'0' && unit <= u'9';
+}
+
+size_t DigitsAtEnd(std::u16string_view name) {
+    return std::find_if_not(name.rbegin(), name.rend(), IsDigit) - name.rbegin();
 }
 
 } // namespace
 
 void MakeUniqueName(WString& name) {
-    size_t start = name.Length();
-    while (start > 0 && IsDigit(name[start - 1])) --start;
-    // A year or the time of a photograph counts nothing: the next number may be another photograph's.
-    constexpr size_t fewestOfDates = 4;
-    if (name.Length() - start >= fewestOfDates) {
+    size_t start = name.Length() - DigitsAtEnd(name.View());
+    if (name.Length() - start >= FewestDigitsOfDates) {
         name += "_01";
         return;
     }
@@ -30,6 +35,16 @@ void MakeUniqueName(WString& name) {
     const int number = name.Substring(start).ToInt();
     name.Erase(start);
     name += Format("%02d", number + 1);
+}
+
+WString NameBeforeNumber(const WString& name) {
+    constexpr size_t Digits = 2;
+    std::u16string_view before = name.View();
+    if (DigitsAtEnd(before) != Digits || before.size() == Digits) return name;
+    before.remove_suffix(Digits);
+    if (before.ends_with(u'_') && DigitsAtEnd(before.substr(0, before.size() - 1)) >= FewestDigitsOfDates)
+        before.remove_suffix(1);
+    return WString(before);
 }
 
 WString MakeActorName(WString text) {

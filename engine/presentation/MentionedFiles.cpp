@@ -112,8 +112,14 @@ private:
         if (!file.name.IsEmpty() && seen_.insert(file.name).second) found_.files.push_back(std::move(file));
     }
 
-    /// Empty for a text that names no file.
-    WString Find(const WString& name) const {
+    /// Returns the path of the file, or an empty string if the text names none.
+    WString Find(const WString& name) {
+        // The search for a missing file is slow, and many actions may name the same one.
+        const auto [known, isNew] = paths_.try_emplace(name);
+        if (isNew) known->second = Search(name);
+        return known->second;
+    }
+    WString Search(const WString& name) const {
         if (name.Length() > LongestFileName || name.Find(u'\n') != WString::npos) return {};
         WString found = presentation_.files.Find(name);
         const bool isThere = FileExists(found) || (FindFileKind(name) && SearchForFile(found, false));
@@ -122,6 +128,7 @@ private:
 
     const Vision& presentation_;
     Findings found_;
+    std::unordered_map<WString, WString> paths_;
     std::set<WString> seen_;
     std::set<WString> lost_;
 };
@@ -176,20 +183,46 @@ bool LookInto(Vision& presentation, const WString& file) {
     }
 }
 
-std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
-                                      const std::function<void()>& step) {
+bool IsPlayed(const MentionedFile& file) {
+    return file.use == MentionedFile::Use::Played;
+}
+
+struct OtherPresentation {
+    WString file;
+    bool countsAsMenu = false; ///< only if it plays others
+};
+
+/// Reads these presentations and all that they play. Returns what they save.
+TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
+                    const std::function<void()>& step) {
     const MediaFolder own;
     const ScopedValue noQuestions(searchAnswers.noToAll, true);
-    struct Other {
-        WString file;
-        bool countsAsMenu; ///< only if it plays others
-    };
-    std::vector<Other> others;
-    const auto isPlayed = [](const MentionedFile& file) { return file.use == MentionedFile::Use::Played; };
-    const auto follow = [&](const std::vector<MentionedFile>& mentioned) {
+    TruePaths read{TruePath(caller.files.OpenedFile())}, results;
+    while (!others.empty()) {
+        const OtherPresentation next = others.back();
+        others.pop_back();
+        const auto [place, isNew] = read.insert(TruePath(next.file));
+        if (!isNew || !FileExists(next.file)) continue;
+        step();
+        Vision other;
+        if (!LookInto(other, next.file)) continue;
+        const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
+        if (next.countsAsMenu && std::ranges::none_of(mentioned, IsPlayed)) {
+            read.erase(place); // a menu may play it
+            continue;
+        }
+        for (const WString& name : FilesWrittenBy(other))
+            if (!name.IsEmpty())
+                results.insert(TruePath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
         for (const MentionedFile& file : mentioned)
-            if (isPlayed(file) && FileExists(file.path)) others.push_back({file.path, false});
-    };
+            if (IsPlayed(file)) others.push_back({file.path});
+    }
+    return results;
+}
+
+TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
+                          const std::function<void()>& step) {
+    std::vector<OtherPresentation> others;
     // A menu lies beside what it hands to its lessons. In their own folder, others may write their data.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
@@ -201,32 +234,17 @@ std::set<std::string> ResultsOfOthers(const Vision& presentation, const std::vec
         for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
             if (IsPresentationExtension(beside.name)) others.push_back({folder + beside.name, isOwn});
     }
-    std::set<std::string> read{TruePath(presentation.files.OpenedFile())}, results;
-    for (follow(files); !others.empty();) {
-        const Other next = others.back();
-        others.pop_back();
-        const auto [place, isNew] = read.insert(TruePath(next.file));
-        if (!isNew) continue;
-        step();
-        Vision other;
-        if (!LookInto(other, next.file)) continue;
-        const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
-        if (next.countsAsMenu && std::ranges::none_of(mentioned, isPlayed)) {
-            read.erase(place); // a menu may play it
-            continue;
-        }
-        for (const WString& name : FilesWrittenBy(other))
-            if (!name.IsEmpty())
-                results.insert(TruePath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
-        follow(mentioned);
-    }
-    return results;
+    for (const MentionedFile& file : files)
+        if (IsPlayed(file)) others.push_back({file.path});
+    return ResultsOf(std::move(others), presentation, step);
 }
 
 } // namespace
 
-std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation) {
-    return LookThrough(presentation).files;
+std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation, std::vector<WString>* lost) {
+    Findings found = LookThrough(presentation);
+    if (lost) *lost = std::move(found.lost);
+    return std::move(found.files);
 }
 
 std::vector<WString> FindLostFiles(const Vision& presentation) {
@@ -235,12 +253,17 @@ std::vector<WString> FindLostFiles(const Vision& presentation) {
 
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost) {
-    auto [files, lostFiles] = LookThrough(presentation);
-    if (lost) *lost = std::move(lostFiles);
-    const std::set<std::string> results = ResultsOfOthers(presentation, files, step);
+    std::vector<MentionedFile> files = FindMentionedFiles(presentation, lost);
+    const TruePaths results = ResultsOfOthers(presentation, files, step);
     for (MentionedFile& file : files)
         if (file.IsRead() && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
     return files;
+}
+
+TruePaths FindResultsOfPlayed(const Vision& caller, const std::vector<WString>& played) {
+    std::vector<OtherPresentation> others;
+    for (const WString& file : played) others.push_back({file});
+    return ResultsOf(std::move(others), caller, [] {});
 }
 
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,

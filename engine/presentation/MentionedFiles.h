@@ -43,7 +43,9 @@ struct MentionedFile {
 
 /// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
 /// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
-std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation);
+/// `lost` gets what FindLostFiles returns.
+std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
+                                              std::vector<WString>* lost = nullptr);
 /// What commands and scripts read beside the presentation, as they name it, and what is not there. Also what
 /// Load reads from folders that are gone, by whole names.
 std::vector<WString> FindLostFiles(const Vision& presentation);
@@ -52,6 +54,10 @@ std::vector<WString> FindLostFiles(const Vision& presentation);
 /// and may throw. `lost` gets what FindLostFiles answers.
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost = nullptr);
+using TruePaths = std::set<std::string>;
+/// Returns the files that the `played` presentations save, and those that they play in turn. The files may
+/// not exist yet. `caller` itself is left out.
+TruePaths FindResultsOfPlayed(const Vision& caller, const std::vector<WString>& played);
 /// Those beside the presentation that it, or a part of it, names without their folder, and the names that
 /// lead there from everywhere.
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,

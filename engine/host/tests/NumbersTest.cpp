@@ -65,6 +65,18 @@ TEST(UniqueName, CountsUp) {
     }
 }
 
+TEST(UniqueName, IsTracedBackToTheNameBeforeTheNumber) {
+    for (const WString before : {"Actor", "prices2024", "2026", "IMG_20260613_140112", "list_", "list12_"}) {
+        WString name = before;
+        for (int copies = 0; copies < 2; ++copies) {
+            MakeUniqueName(name);
+            EXPECT_EQ(NameBeforeNumber(name), before);
+        }
+    }
+    for (const char* name : {"", "12", "list", "list1", "list100", "prices2024"})
+        EXPECT_EQ(NameBeforeNumber(name), name);
+}
+
 TEST(UniqueName, Variables) {
     for (const char* name : {"Score_2", "Größe"}) EXPECT_TRUE(IsValidVariableName(name)) << name;
     for (const char* name : {"2Score", "a b", "", "_x"}) EXPECT_FALSE(IsValidVariableName(name)) << name;
