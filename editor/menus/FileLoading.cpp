@@ -162,6 +162,7 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     if (isTemplate) return first;
     AskWhatStaysOn(editor_, first, joined);
     AskAboutNewScenes(editor_, first, joined);
+    TellOfMediaLeftBehind(*editor_.presentation, currentFileName, GetPathFolder(name));
     return first;
 }
 

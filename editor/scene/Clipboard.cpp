@@ -136,6 +136,7 @@ void Clipboard::PasteActors(bool inPlace) {
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
         from.SetName({}); // the scripts of the scene's events stay there
+        TellOfNewTargets(editor_, *copy);
         editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->TakeBelongings(*copy); });
     }
     std::vector<EditActorInfo> records;
@@ -171,6 +172,7 @@ void Clipboard::PasteScene() {
     ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(presentation);
     const std::unique_ptr<Vision> copy = MakeCopy();
     copy->RenameEqualScenes(&presentation);
+    if (!isFromHere_) TellOfNewTargets(editor_, *copy);
     int pasted = 0;
     const Vision::Origin origin = isFromHere_ ? Vision::Origin::ThisWork : Vision::Origin::AnotherWork;
     editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr, origin); });

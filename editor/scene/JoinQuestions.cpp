@@ -4,11 +4,15 @@
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/controls/Notifications.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/presentation/MentionedFiles.h"
+#include "engine/presentation/ScriptCalls.h"
 #include "engine/presentation/Vision.h"
 
+#include <algorithm>
 #include <set>
 #include <unistd.h>
 #include <utility>
@@ -41,6 +45,35 @@ void AskWhatStaysOn(Editor& editor, int first, int count) {
             actor->untilSceneName = last;
         }
     });
+}
+
+void TellOfNewTargets(const Editor& editor, const Vision& pasted) {
+    std::vector<WString> links;
+    const auto add = [&](const WString& owner, const WString& target) {
+        const bool isNew =
+            !pasted.FindChapterByName(target) && editor.presentation->FindChapterByName(target);
+        const WString link = owner + u" \u2192 " + target;
+        if (isNew && std::ranges::find(links, link) == links.end()) links.push_back(link);
+    };
+    const auto addJumps = [&](const WString& owner, const Program& program) {
+        for (const Command& command : program)
+            if (command.Is(command::JumpToScene) || command.Is(command::DivertToScene))
+                add(owner, command.Text(CommandField::SceneName));
+    };
+    for (const auto& scene : pasted.Scenes()) {
+        for (const Actor* actor : scene->Actors())
+            ForEachProgramOf(*actor, [&](const Program& program) { addJumps(actor->Name(), program); });
+        for (const auto& [code, program] : scene->programs) addJumps(scene->GetName(), program);
+    }
+    for (const auto& [name, text] : pasted.scripts)
+        VisitScript(pasted, name, text, [&, &script = name](const NameInScript& named) {
+            if (named.what == NameInScript::Of::Scene) add(script, named.name);
+        });
+    if (links.empty()) return;
+    PostNotification({.message = ListNames("These links now lead to scenes of this presentation:", links,
+                                           [](const WString& link) { return MarkupOfPlainText(link); }),
+                      .title = "Paste",
+                      .width = 400});
 }
 
 std::set<WString> NamedFiles(const Editor& editor) {

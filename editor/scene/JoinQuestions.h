@@ -7,12 +7,17 @@
 namespace ambrel {
 
 class Editor;
+class Vision;
 
 /// What the author decides when scenes of another work have joined his: `first` is the index of the first of
 /// them.
 
 /// Whether his actors that stay on in all later scenes do so in these, too.
 void AskWhatStaysOn(Editor& editor, int first, int count);
+
+/// After scenes or actors were pasted from another work: says which of their links lead to scenes of this
+/// one, since these only happen to have the same names. `pasted` holds the scenes before they join.
+void TellOfNewTargets(const Editor& editor, const Vision& pasted);
 
 /// The files that his actions and scripts name before another work joins.
 std::set<WString> NamedFiles(const Editor& editor);

@@ -160,6 +160,38 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
     }
 }
 
+TEST_F(ClipboardTest, TheAuthorHearsWhichLinksLeadToScenesOfTheSameNameInAnotherPresentation) {
+    guiSettings.attended = false;
+    for (const bool wholeScene : {false, true}) {
+        scene().SetName(u"Intro");
+        Program& click = AddButton({100, 100, 80, 40}).Programs().GetProgram(event::LeftDown);
+        for (const char* target : {"slide 3", "slide 4", "Intro"})
+            click.GetCommandPtr(click.AddCommand(command::JumpToScene))
+                ->Set(CommandField::SceneName, WString(target));
+        wholeScene ? editor().scenes->EnterEditChapterView() : editor().selection->SelectAllActors();
+        clipboard().Copy();
+        testing::internal::CaptureStderr();
+        clipboard().Paste();
+        Pass();
+        EXPECT_EQ(testing::internal::GetCapturedStderr().find("These links"), std::string::npos);
+
+        editor().SetPresentationModified(false);
+        editor().files->NewButtonHit();
+        for (const char16_t* name : {u"slide 3", u"Intro"}) EditNewScene(name);
+        if (wholeScene) editor().scenes->EnterEditChapterView();
+        testing::internal::CaptureStderr();
+        clipboard().Paste();
+        Pass();
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_THAT(told, testing::HasSubstr("\u2192 slide 3"));
+        EXPECT_EQ(told.find("slide 4"), std::string::npos) << "it leads to nothing here";
+        EXPECT_EQ(told.find("\u2192 Intro") != told.npos, !wholeScene) << "a scene still leads to itself";
+        editor().SetPresentationModified(false);
+        editor().files->NewButtonHit();
+        EditNewScene(u"Intro");
+    }
+}
+
 TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
     const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
                   ofScene = ScriptName({u"Intro", u"Birth"}), birth = ScriptName({u"Presentation", u"Birth"}),

@@ -633,6 +633,28 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
     }
 }
 
+TEST_F(FileCommandsTest, TheAuthorHearsThatThePicturesOfAJoinedWorkStayInItsFolder) {
+    Write("ben/lake.png", "x");
+    Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", u"lake.png")}}}}, "ben/work.vzn");
+    std::filesystem::create_directory(native + "/anna");
+    const std::pair<const char*, bool> cases[] = {
+        {"ben/show.vzn", false}, {"anna/show.vzn", true}, {"", true}};
+    for (const auto& [show, isLeft] : cases) {
+        editor().SetPresentationModified(false);
+        files().NewButtonHit();
+        editor().presentation->AddChapter("Noon");
+        if (*show) {
+            AnswerFile(show);
+            files().SaveAsHit();
+        }
+        testing::internal::CaptureStderr();
+        files().Merge(folder + "ben\\work.vzn");
+        Pass();
+        const std::string told = testing::internal::GetCapturedStderr();
+        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << show << told;
+    }
+}
+
 /// Also where they lie in other folders of that disc.
 TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
     Vision& presentation = *editor().presentation;

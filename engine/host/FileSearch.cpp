@@ -72,11 +72,20 @@ bool TakeInstead(WString& name, const WString& candidate) {
     return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
 }
 
+/// True if the presentation shows a file by exactly this name.
+bool IsExpected(const WString& stored) {
+    const auto& expected = ProgramFolders().presentationFiles;
+    const WString whole = stored.Lowered();
+    const auto sharing = expected.find(GetPathFileName(whole));
+    return sharing != expected.end() && sharing->second.contains(whole);
+}
+
 /// Scripts of a published presentation go on naming its files as at home. An author is asked what a whole
-/// name means that leads nowhere.
+/// name means that leads nowhere. If a picture of the presentation is missing, a former name may be that of
+/// another work that was joined with it.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
-    if (isAuthor && IsAbsolutePath(stored)) return false;
+    if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;
     const bool inAnyFolder = !isAuthor || GetPathFolder(stored).IsEmpty();
     return std::ranges::any_of(ProgramFolders().originalNames.Find(stored, inAnyFolder),
                                [&name](const WString& file) { return Take(name, file); });

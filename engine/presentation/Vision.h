@@ -252,6 +252,8 @@ private:
     void AskWhatToShare(const Vision& target);
     /// What a variable is called there when it is not shared: whatever comes from this work later finds it.
     WString NameBesideOthers(const Variable& variable, const Vision& target) const;
+    /// The folder of the presentation file from which these scenes come.
+    WString FolderOfWork() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
     void SeparateVariables(const std::set<WString>& names, const Vision& target);
     /// Those of another presentation as a whole. Beside what the author has, they belong to its scenes alone.
     void TakeEvents(Vision& other);
@@ -269,6 +271,7 @@ private:
     std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
+    WString copiedFrom_; ///< FolderOfWork() of the presentation that MakePresentationOf copied
     std::unique_ptr<Bitmap> lastScenePicture_;
     std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
 };

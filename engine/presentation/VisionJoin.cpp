@@ -44,6 +44,14 @@ void EndWithLastScene(const Vision& work) {
     }
 }
 
+/// Returns the name of the variable that the command changes, or an empty string.
+WString ChangedVariable(const Command& command) {
+    if (command.Is(command::RunScript)) return command.Text(CommandField::ResultVariable);
+    const bool isSet =
+        command.Kind().code.commandClass == command::VariableClass && !command.Is(command::Save);
+    return isSet || command.Is(command::EditText) ? command.Text(CommandField::VariableName) : WString();
+}
+
 /// The one of that name which begins with another value, if any.
 const Variable* FindOther(const Variable& variable, const Vision& presentation) {
     const Variable* other = presentation.variables.FindVariableByName(variable.Name());
@@ -59,9 +67,7 @@ WString ShownValue(const Variable& variable) {
 
 bool WantsSeparate(const std::vector<WString>& variables) {
     const WString question =
-        ListNames(
-            "What you are adding has variables by the same names as yours, but with other first values:\n",
-            variables, AsItIs) +
+        ListNames("What you are adding has variables by the same names as yours:\n", variables, AsItIs) +
         "\n\nShared: both go on with yours.\nSeparate: each keeps its own.";
     return Notifier::Current().Ask("Variables", question, {"&Shared", "S&eparate"}) == 1;
 }
@@ -109,6 +115,7 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     presentation->properties = properties;
     if (withEvents) presentation->programs = programs;
     presentation->files.originalNames = files.originalNames;
+    presentation->copiedFrom_ = FolderOfWork();
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
     const PresentationPart part = PartOf(scene, presentation->programs);
     for (const WString& name : part.scripts)
@@ -215,19 +222,25 @@ void Vision::RenameChoosers(const Vision& target) {
 }
 
 void Vision::AskWhatToShare(const Vision& target) {
-    std::set<WString> used, asked, separate;
+    // Scenes of the same work go on counting together.
+    const bool isSameWork = files.title == target.files.title && !target.FolderOfWork().IsEmpty() &&
+                            FolderOfWork() == target.FolderOfWork();
+    std::set<WString> used, changed, asked, separate;
     VisitNames([&used](Names what, const WString& name) {
         if (what == Names::Variable) used.insert(name);
     });
     ForEachProgram([&](const Program& program) {
-        for (const Command& command : program)
+        for (const Command& command : program) {
+            if (!isSameWork) changed.insert(ChangedVariable(command));
             if (const Variable* chooser = ScriptChooser(command)) used.erase(chooser->Name());
+        }
     });
     std::vector<WString> lines;
     for (const WString& name : used) {
         const Variable* variable = variables.FindVariableByName(name);
-        const Variable* other = variable ? FindOther(*variable, target) : nullptr;
-        if (!other) continue;
+        const Variable* other = target.variables.FindVariableByName(name);
+        if (!variable || !other || variable->IsBuiltIn()) continue;
+        if (!FindOther(*variable, target) && !changed.contains(name)) continue;
         if (target.variables.FindVariableByName(NameBesideOthers(*variable, target))) {
             separate.insert(name); // so the author has decided before
             continue;
@@ -241,7 +254,10 @@ void Vision::AskWhatToShare(const Vision& target) {
 }
 
 WString Vision::NameBesideOthers(const Variable& variable, const Vision& target) const {
-    WString name = MakeValidVariableName(variable.Name() + u"_" + files.title);
+    // Works that were made from one template often have the same title.
+    WString name = variable.Name() + u"_";
+    if (const WString folder = GetLastPathPart(FolderOfWork()); !folder.IsEmpty()) name << folder << u"_";
+    name = MakeValidVariableName(name + files.title);
     const auto isTaken = [&] {
         const Variable* there = target.variables.FindVariableByName(name);
         return variables.FindVariableByName(name) ||

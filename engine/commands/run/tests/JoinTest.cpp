@@ -160,6 +160,50 @@ TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
     Notifier::Use(&before);
 }
 
+/// An author answers "Separate".
+TEST_F(Join, WorksFromOneTemplateKeepTheirOwnPoints) {
+    using namespace fixture;
+    struct : Notifier {
+        std::string asked;
+        int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
+            asked += text.ToUtf8();
+            return 1;
+        }
+    } author;
+    Notifier& before = Notifier::Current();
+    Notifier::Use(&author);
+    const TemporaryFolder folder;
+    constexpr int Add = 1;
+    fixture::Presentation work{.fileName = u"work", .variables = {{u"Points", u"0"}, {u"Bonus", u"5"}}};
+    work.scenes = {
+        {.name = u"Quiz", .programs = {{Birth, {fixture::Variable(Add, u"Points", u"", u"Bonus")}}}}};
+    const auto fileOf = [&](const char* person, const char* name) {
+        const WString file = folder.Path() + u"\\" + person + u"\\" + name;
+        CreateFolderPath(GetPathFolder(file));
+        work.Save(NativePath(file));
+        return file;
+    };
+    vision.Load(fileOf("Anna", "work.vzn"));
+    const struct {
+        const char *person, *name;
+        bool isAsked;
+        const char* points;
+    } cases[] = {{"Ben", "work.vzn", true, "Points_Ben_work"},
+                 {"Ben", "Quiz.vzn", false, "Points_Ben_work"},
+                 {"Cy", "work.vzn", true, "Points_Cy_work"},
+                 {"Anna", "Quiz.vzn", false, "Points"}};
+    for (const auto& [person, name, isAsked, points] : cases) {
+        author.asked.clear();
+        const int first = vision.Merge(fileOf(person, name));
+        EXPECT_EQ(author.asked.find("Points") != std::string::npos, isAsked) << author.asked;
+        EXPECT_EQ(author.asked.find("Bonus"), std::string::npos) << "nothing changes it";
+        const ambrel::Command& add =
+            *vision.Scenes()[first]->programs.GetProgram(event::Birth).GetCommandPtr(0);
+        EXPECT_EQ(add.Text(CommandField::VariableName), points) << person << name;
+    }
+    Notifier::Use(&before);
+}
+
 /// A wide screen, and a smaller presentation that takes in what was made for it.
 struct AnotherCanvas : Playing {
     struct Moment {
