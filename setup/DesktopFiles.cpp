@@ -228,12 +228,14 @@ void AddToDesktop(const DesktopFolders& folders, const std::string& suite) {
 
 void RemoveFromDesktop(const DesktopFolders& folders) {
     const std::string before = Read(folders.defaults);
+    std::vector<std::string> entries;
     for (const Program& program : Programs) {
+        entries.push_back(program.name + std::string(".desktop"));
         Delete(EntryFile(folders, program));
         Delete(IconFile(folders, program));
     }
     Delete(TypesFile(folders));
-    const std::string after = RemoveDefaults(before, Defaults());
+    const std::string after = RemoveEntries(before, entries);
     if (after.empty() && !before.empty())
         Delete(folders.defaults);
     else if (after != before)

@@ -37,6 +37,24 @@ bool IsDefaultOf(std::string_view line, const std::string& type) {
     return equals != line.npos && Trimmed(line.substr(0, equals)) == type;
 }
 
+/// Returns the line without these entries, or an empty string if it has no others.
+std::string WithoutEntries(const std::string& line, const std::vector<std::string>& entries) {
+    const size_t equals = line.find('=');
+    if (equals == line.npos) return line;
+    std::istringstream names{line.substr(equals + 1)};
+    std::string left;
+    bool isChanged = false;
+    for (std::string name; std::getline(names, name, ';');) {
+        const std::string entry(Trimmed(name));
+        if (std::ranges::find(entries, entry) != entries.end())
+            isChanged = true;
+        else if (!entry.empty())
+            left += entry + ';';
+    }
+    if (!isChanged) return line;
+    return left.empty() ? left : line.substr(0, equals + 1) + left + '\n';
+}
+
 std::string Joined(const std::vector<std::string>& lines) {
     std::string text;
     for (const std::string& line : lines) text += line;
@@ -82,11 +100,10 @@ std::vector<std::string> EntriesOf(const std::string& list, const std::string& t
     return entries;
 }
 
-std::string RemoveDefaults(const std::string& list, const std::vector<MimeDefault>& defaults) {
+std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries) {
     std::vector<std::string> lines = Lines(list);
-    const size_t removed = std::erase_if(lines, [&](const std::string& line) {
-        return std::ranges::any_of(defaults, [&](const auto& one) { return Trimmed(line) == LineOf(one); });
-    });
+    for (std::string& line : lines) line = WithoutEntries(line, entries);
+    const size_t removed = std::erase(lines, "");
     // The group may have been made for them.
     if (removed > 0 && !lines.empty() && Trimmed(lines.back()) == Header) {
         lines.pop_back();

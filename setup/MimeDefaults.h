@@ -17,7 +17,7 @@ struct MimeDefault {
 std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults);
 /// What opens the type by such a list, or can open it by a desktop's own summary; the first choice first.
 std::vector<std::string> EntriesOf(const std::string& list, const std::string& type);
-/// Takes away the lines that say just this.
-std::string RemoveDefaults(const std::string& list, const std::vector<MimeDefault>& defaults);
+/// Removes these desktop entries from all lines, also where the user has chosen them.
+std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries);
 
 } // namespace ambrel

@@ -44,9 +44,9 @@ protected:
 };
 
 TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
-    const std::string others =
-        "[Default Applications]\ntext/plain=editor.desktop\n"
-        "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\na/b=c";
+    const std::string others = "[Default Applications]\ntext/plain=editor.desktop\n"
+                               "application/x-ambrel-package=AmbrelMedia.desktop\n\n[Added Associations]\n"
+                               "video/mp4=AmbrelPlayer.desktop;films.desktop;\na/b=c";
     std::ofstream(home_ / defaults_) << others;
     const fs::path applications = home_ / "share/applications";
     fs::create_directories(applications);
@@ -75,8 +75,9 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     ASSERT_EQ(Run("--remove"), 0);
     EXPECT_FALSE(fs::exists(home_ / entry));
     EXPECT_THAT(Read(defaults_), HasSubstr("video/mp4=films.desktop;\n")) << "the user may rely on it now";
-    EXPECT_THAT(Read(defaults_), HasSubstr(others.substr(others.find('\n'))));
-    EXPECT_THAT(Read(defaults_), Not(HasSubstr("AmbrelPlayer")));
+    EXPECT_THAT(Read(defaults_), HasSubstr("text/plain=editor.desktop\n"));
+    EXPECT_THAT(Read(defaults_), HasSubstr("[Added Associations]\nvideo/mp4=films.desktop;\na/b=c"));
+    EXPECT_THAT(Read(defaults_), Not(HasSubstr("Ambrel"))) << "also what the user chose";
 }
 
 TEST_F(SetupTest, LeavesWhatItCannotRead) {
