@@ -1,5 +1,6 @@
 #include "editor/import/SlideText.h"
 
+#include "engine/display/text/LineWalk.h"
 #include "engine/display/text/TextLayout.h"
 #include "engine/display/text/TextMarkup.h"
 
@@ -69,7 +70,7 @@ private:
     }
 
     int Advance(const TextGlyph& glyph, int x) const {
-        if (glyph.character == U'\t') return document_.tabStops.Next(x) - x;
+        if (glyph.character == U'\t') return AfterTab(document_.tabStops, *glyph.style, x) - x;
         return glyph.style->Font().GetCharacterData(glyph.character).Advance() + glyph.style->spacing;
     }
 

@@ -358,4 +358,15 @@ TEST(TextLayout, TabStopsGoOnForEver) {
     EXPECT_EQ(TabStops(std::vector<int>()).Next(7), 7);
 }
 
+TEST(TextLayout, ATabLeavesRoomBetweenColumns) {
+    TextDocument row = ConvertTextToGlyphs(u"|F'DejaVu Sans'20:1,204 |d98,000", StartStyle());
+    const auto startOf = [&row](int column) { return TextLayout(row).GlyphX(row, {0, column}); };
+    const int end = startOf(6), blank = end - startOf(5);
+    for (const auto& [stop, start] :
+         {std::pair(end, end + 32), {end + 1, end + blank}, {end + blank / 2, end + blank / 2}}) {
+        row.tabStops = TabStops({stop});
+        EXPECT_EQ(startOf(7), start) << "stop at " << stop - end;
+    }
+}
+
 } // namespace ambrel

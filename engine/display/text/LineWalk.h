@@ -22,6 +22,14 @@ inline bool EndsInHyphen(const TextLine& line, int end) {
            line.glyphs[end - 1].character == SoftHyphen && line.glyphs[end].character != U' ';
 }
 
+/// Returns where the text after a tab begins; `x` is where the text before it ends. Both count from the
+/// line's start. If hardly any room is left before the tab stop, the tab is as wide as a blank.
+inline int AfterTab(const TabStops& stops, const TextStyle& style, int x) {
+    const int next = stops.Next(x), room = next - x;
+    const int blank = style.Font().GetCharacterData(U' ').Advance() + style.spacing;
+    return room > 0 && room * 4 < blank ? x + blank : next;
+}
+
 /// Moves the pen along the characters of a line from `first` to `end`, shows each to `visit` and returns
 /// where the pen ends. A `visit` that answers false ends the walk.
 template <typename Visit>
@@ -45,7 +53,7 @@ int WalkLine(const TextDocument& document, const TextLine& line, int first, int 
         const GlyphData& data = isTab || isUnseen ? nothing : font->GetCharacterData(shown);
         // Nothing may stick out of the text on the left.
         if (i == first && data.a < 0) x -= data.a;
-        const int next = isTab      ? start + document.tabStops.Next(x - start)
+        const int next = isTab      ? start + AfterTab(document.tabStops, *style, x - start)
                          : isUnseen ? x
                                     : x + data.Advance() + style->spacing;
         const PlacedGlyph placed{i, shown, x, next, *style, *font, data};
