@@ -128,6 +128,7 @@ void PlaySession::WatchMouse(GObject& object, Actor& actor) {
 
 void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (message == MSG_INTELLIWHEEL) {
+        LetOthersWait();
         actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
         return;
     }
@@ -168,7 +169,8 @@ void PlaySession::NoteMouse(Actor* actor, int message) {
     }
 }
 
-// Each press, release and key has a step of its own: its program may lead to where the next one belongs.
+// Each press, release, key and notch of the wheel has a step of its own, so that all of them count. Besides,
+// its program may lead to another scene, where the next input belongs.
 void PlaySession::LetOthersWait() {
     hasInput_ = true;
     LetInputWait();
@@ -237,6 +239,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     const CallTrace trace("PlaySession::OnMessage()", this);
     switch (message) {
     case MSG_INTELLIWHEEL:
+        LetOthersWait();
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:

@@ -263,6 +263,24 @@ TEST_F(Input, TheMouseRunsTheProgramsAndScriptsThatTheEditorShowsForIt) {
                                             "Middle Down", "Middle Up", "Wheel Down", "Wheel Up", "Exit"));
 }
 
+TEST_F(Input, EachNotchOfTheWheelCounts) {
+    fixture::Actor box = At(Here, fixture::Button(u"Box", u""));
+    box.programs[fixture::Mouse(7)] = {AddOne(u"on the box")};
+    scene.actors = {box};
+    scene.programs[fixture::Mouse(7)] = {AddOne(u"beside it")};
+    constexpr int Notches = 6;
+    for (const platform::Point place : {Here, Beside}) {
+        Event turn = Event::Pointer(EventKind::Wheel, place);
+        turn.wheel = 120;
+        const auto time = began + (place == Here ? 1s : 2s);
+        desktop.ScriptAt(time - 100ms, Event::Pointer(EventKind::PointerMove, place));
+        for (int i = 0; i < Notches; ++i) desktop.ScriptAt(time, turn);
+    }
+    PlayScene();
+    EXPECT_EQ(Number(u"on the box"), Notches);
+    EXPECT_EQ(Number(u"beside it"), Notches);
+}
+
 TEST_F(Input, EveryPressFindsItsEnd) {
     constexpr platform::Point Away{450, 400};
     fixture::Actor go = At(Away, fixture::Button(u"Go", u""));
