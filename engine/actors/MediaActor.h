@@ -33,6 +33,8 @@ public:
     using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
     bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
     MediaObject* GetMediaObject() const;
+    /// False for music, and before the file is loaded.
+    bool HasPicture() const;
     /// Seconds.
     double GetLength() const;
 
@@ -72,7 +74,6 @@ protected:
 
 private:
     MediaActor(const MediaActor& other) = default;
-    bool HasPicture() const;
     bool PlaysToItsEnd() const;
     void ApplyLevels();
     bool FadesOutOnItsPath() const;

@@ -1,6 +1,7 @@
 #include "engine/presentation/PlaySession.h"
 
 #include "engine/actors/ActorKinds.h"
+#include "engine/actors/MediaActor.h"
 #include "engine/actors/ThreedActor.h"
 #include "engine/display/Bitmap.h"
 #include "engine/display/text/TextMarkup.h"
@@ -65,6 +66,11 @@ PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& call
 uint32_t ScenesToCome(const Actor& actor) {
     // Older files hold no number: they mean one.
     return actor.homeScene ? actor.runPersistenceCount : std::max(actor.persistenceCount, 1u);
+}
+
+bool IsOnlyHeard(const Actor& actor) {
+    const auto* media = dynamic_cast<const MediaActor*>(&actor);
+    return actor.TypeCode() == ActorTypeCode::Sound || (media && !media->HasPicture());
 }
 
 } // namespace
@@ -243,32 +249,38 @@ bool PlaySession::PlayScenes(int first, int last) {
             restart = true;
             break;
         }
-        index = NextScene(index);
+        index = TakeNextScene(index);
     }
     EndCarried();
     ForgetWaitingCalls(); // they were meant for this round
     return restart;
 }
 
-// -1 ends the presentation.
-int PlaySession::NextScene(int index) {
-    if (state.events & play::PreviousScene) {
-        return std::max(index - 1, 0);
-    }
-    if (state.events & play::RestartScene) {
-        return index;
-    }
-    if (state.events & play::JumpToScene) {
-        const WString name = std::exchange(state.jumpSceneName, {});
-        const int target = presentation.FindChapterIndexByName(name);
-        if (target < 0) {
-            const WString who = presentation.WhoLeadsTo(name, *presentation.Scenes()[index]);
-            TellOnce("Scripting Error", "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
-                                            MarkupOfPlainText(who));
-        }
-        return target;
-    }
+int PlaySession::IndexOf(const VisionChapter& scene) const {
+    return presentation.FindChapterIndexByName(scene.GetName());
+}
+
+int PlaySession::FindNextScene(int index) const {
+    if (state.events & play::PreviousScene) return std::max(index - 1, 0);
+    if (state.events & play::RestartScene) return index;
+    if (state.events & play::JumpToScene) return presentation.FindChapterIndexByName(state.jumpSceneName);
     return index + 1;
+}
+
+const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) const {
+    const int next = FindNextScene(IndexOf(scene));
+    return next >= 0 && next < presentation.GetChapterCount() ? presentation.Scenes()[next].get() : nullptr;
+}
+
+int PlaySession::TakeNextScene(int index) {
+    const int next = FindNextScene(index);
+    const WString name = std::exchange(state.jumpSceneName, {});
+    if (next < 0) {
+        const WString who = presentation.WhoLeadsTo(name, *presentation.Scenes()[index]);
+        TellOnce("Scripting Error",
+                 "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" + MarkupOfPlainText(who));
+    }
+    return next;
 }
 
 void PlaySession::TakeInCarried(VisionChapter& scene) {
@@ -301,14 +313,21 @@ void PlaySession::CarryOn(VisionChapter& scene) {
     }
 }
 
-bool PlaySession::GoesOn(const Actor& actor, const VisionChapter& scene) {
+bool PlaySession::GoesOn(const Actor& actor, const VisionChapter& scene) const {
+    if (!actor.carriedOver || EndsOnWayBack(actor, scene)) return false;
     switch (actor.runPersistence) {
     case Actor::Persistence::None: return false;
-    case Actor::Persistence::SceneCount: return actor.carriedOver && ScenesToCome(actor) > 0;
-    case Actor::Persistence::UntilScene: return actor.carriedOver && scene.GetName() != actor.untilSceneName;
-    case Actor::Persistence::UntilPathEnds: return actor.carriedOver && !actor.pathEnded;
-    default: return actor.carriedOver;
+    case Actor::Persistence::SceneCount: return ScenesToCome(actor) > 0;
+    case Actor::Persistence::UntilScene: return scene.GetName() != actor.untilSceneName;
+    case Actor::Persistence::UntilPathEnds: return !actor.pathEnded;
+    default: return true;
     }
+}
+
+bool PlaySession::EndsOnWayBack(const Actor& actor, const VisionChapter& scene) const {
+    if (!(state.events & play::PreviousScene) || IsOnlyHeard(actor)) return false;
+    const VisionChapter& home = actor.homeScene ? *actor.homeScene : scene;
+    return FindNextScene(IndexOf(scene)) < IndexOf(home);
 }
 
 void PlaySession::EndActors(VisionChapter& scene) {

@@ -138,15 +138,23 @@ private:
 
     // PlaySession.cpp: from scene to scene
     bool PlayScenes(int first, int last);
-    int NextScene(int index);
+    int IndexOf(const VisionChapter& scene) const;
+    /// Index of the scene that plays after the one at `index`. -1 if the name of a jump's target is unknown.
+    int FindNextScene(int index) const;
+    /// Null if the presentation ends after `scene`.
+    const VisionChapter* FollowingScene(const VisionChapter& scene) const;
+    /// Returns the same as FindNextScene, uses up the jump and reports an unknown target.
+    int TakeNextScene(int index);
     void ForgetWaitingCalls();
     void ShowWatermark();
     void PlaceWatermark();
     void ExpectPictures() const;
     void TakeInCarried(VisionChapter& scene);
     void CarryOn(VisionChapter& scene);
-    /// Whether an actor that stays on will be in the next scene, too.
-    static bool GoesOn(const Actor& actor, const VisionChapter& scene);
+    /// True if an actor of `scene` stays on in the next scene.
+    bool GoesOn(const Actor& actor, const VisionChapter& scene) const;
+    /// True if the viewer goes back from `scene` to a scene before the actor's own. Music and sounds play on.
+    bool EndsOnWayBack(const Actor& actor, const VisionChapter& scene) const;
     void EndCarried();
     void Dismiss(Actor& actor);
 
@@ -168,6 +176,7 @@ private:
     bool IsLeft(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
     bool PlayCalled();
+    /// Paints the scene for the Last Scene actors of the next one, or of this one if it starts `again`.
     void KeepLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);

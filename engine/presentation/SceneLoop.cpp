@@ -25,6 +25,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 namespace ambrel {
@@ -59,6 +60,21 @@ void StopMoving(Actor& actor) {
 
 double Seconds(int64_t milliseconds) {
     return static_cast<double>(milliseconds) * 0.001;
+}
+
+/// The depth at which the actor begins.
+double DepthOf(const Actor& actor) {
+    const StepPath* path = actor.FirstPath();
+    return path ? path->GetPosition(0).z : 0;
+}
+
+/// The depth of the scene's frontmost Last Scene actor. Whatever stays on behind it is covered by it.
+double DepthOfLastScene(const VisionChapter* scene) {
+    double depth = std::numeric_limits<double>::lowest();
+    if (!scene) return depth;
+    for (const Actor* actor : scene->Actors())
+        if (actor->TypeCode() == ActorTypeCode::LastScene) depth = std::max(depth, DepthOf(*actor));
+    return depth;
 }
 
 void TestObjectUnderMouse() {
@@ -371,7 +387,6 @@ bool PlaySession::PlayCalled() {
     return (state.events & play::Stop) != 0;
 }
 
-// The next scene may show how this one looked at its end, without those who will be there themselves.
 void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
     const int width = presentation.properties.canvasWidth;
     const int height = presentation.properties.canvasHeight;
@@ -381,10 +396,12 @@ void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
     if (!view || !vscreen.GetScreen()) return;
     LetInputWait(); // it is for the next scene
     PumpMessages();
+    const double lastSceneDepth = DepthOfLastScene(FollowingScene(scene));
     std::vector<GObject*> leftOut;
     for (Actor* actor : scene.Actors()) {
         actor->ShowUnseenPasses();
-        if (again ? !actor->RunsOn() : !GoesOn(*actor, scene)) continue;
+        const bool goesOn = again ? actor->RunsOn() : GoesOn(*actor, scene);
+        if (!goesOn || DepthOf(*actor) <= lastSceneDepth) continue;
         for (const auto& step : actor->Steps()) {
             GObject* object = step->GetObject();
             if (object && !object->TestFlags(FLAGS_INVISIBLE)) leftOut.push_back(object);

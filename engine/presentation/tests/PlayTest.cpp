@@ -677,6 +677,45 @@ TEST_F(PlayTest, AnActorStaysForAsManyFurtherScenesAsItsNumberSays) {
     }
 }
 
+TEST_F(PlayTest, WhatStaysOnEndsWhenTheViewerGoesBackBeforeItsScene) {
+    using Persistence = Actor::Persistence;
+    const fixture::Actor button = fixture::Button(u"Guest", u"");
+    constexpr uint32_t Next = play::NextScene, Back = play::PreviousScene;
+    const struct {
+        const char* why;
+        fixture::Actor guest;
+        Persistence persistence;
+        uint32_t wayToFirstScene;
+        size_t births; ///< 2 if it ends on the way
+    } cases[] = {
+        {"a button", button, Persistence::Always, Back, 2},
+        {"for some scenes", button, Persistence::SceneCount, Back, 2},
+        {"until a scene", button, Persistence::UntilScene, Back, 2},
+        {"until its path ends", button, Persistence::UntilPathEnds, Back, 2},
+        {"music", fixture::Sound(u"Guest", u"music.wav"), Persistence::Always, Back, 1},
+        {"a jump", button, Persistence::Always, play::JumpToScene, 1},
+    };
+    for (const auto& [why, guest, persistence, wayToFirstScene, births] : cases) {
+        fixture::SceneRecord second = Scene(u"B");
+        second.actors.push_back(guest);
+        second.actors[1].persistence = static_cast<int>(persistence);
+        second.actors[1].persistenceCount = 9;
+        second.actors[1].untilScene = u"D";
+        second.actors[1].programs[fixture::Birth] = {Note(u"guest begins")};
+        std::vector ways = {Next, Next, Back, wayToFirstScene, Next, play::Stop};
+        onPass = [&] {
+            PlaySession* session = PlaySession::Current();
+            if (!session || session->SceneTime() < 50 || session->state.events & play::WayOut) return;
+            session->state.jumpSceneName = "A";
+            session->state.events |= ways.front();
+            ways.erase(ways.begin());
+        };
+        Play({.scenes = {Scene(u"A"), second, Scene(u"C"), Scene(u"D")}});
+        EXPECT_EQ(std::erase(executed, "guest begins"), births) << why;
+        EXPECT_THAT(executed, ElementsAre("A", "B", "C", "B", "A", "B")) << why;
+    }
+}
+
 TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors.push_back(fixture::Button(u"Guest", u""));

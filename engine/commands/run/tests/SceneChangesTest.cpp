@@ -90,6 +90,8 @@ TEST_F(SceneChanges, NoPictureShowsMoreOrLessThanThoseBesideIt) {
     fixture::Actor translucent = Picture(u"Staying", Colour(240, 240, 20), {400, 300, 40});
     translucent.persistence = 1;
     for (fixture::Point& point : translucent.path.points) point.look.alpha = 128;
+    fixture::Actor background = translucent;
+    for (fixture::Point& point : background.path.points) point.z = 10;
     fixture::Actor clearing = second;
     clearing.path.points[1].look.alpha = 1;
     clearing.path.points[2].look.alpha = 255;
@@ -107,6 +109,7 @@ TEST_F(SceneChanges, NoPictureShowsMoreOrLessThanThoseBesideIt) {
         {"the last picture fades", {first}, {LastPicture({fade(u"Last", 0)}), second}},
         {"it fades point by point", {first}, {LastPicture({fade(u"Last", Sharp)})}, false},
         {"somebody stays on meanwhile", {first, translucent}, {LastPicture({fade(u"Last", 0)})}},
+        {"a background stays on", {first, background}, {LastPicture({fade(u"Last", 0)})}},
         {"a picture fades in", {}, {withProgram(second, {fade(u"Second", In)})}, true, true, Same},
         {"it does so later",
          {},
