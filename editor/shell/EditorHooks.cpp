@@ -45,9 +45,14 @@ bool IsScreen(const GObject* object) {
 
 /// Somebody else has changed the display or wants it changed; `toggled` between window and full screen.
 void DisplayChanged(Editor& editor, bool toggled) {
-    const Screen& screen = *vscreen.GetScreen();
+    Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
+    if (!toggled && !windowed && prefs.windowed) {
+        // A presentation has asked for the full screen. It keeps its size and is fitted to the new monitor.
+        screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
+        return;
+    }
     SetWindowed(editor, toggled ? !windowed : prefs.windowed);
     LogPrintfLn("MSG_SCREENCHANGE - res is %dx%dx%d %s, monitor %d", prefs.screenWidth, prefs.screenHeight,
                 prefs.colourDepth, windowed ? "Windowed" : "FullScreen", screen.Settings().monitor);

@@ -345,6 +345,29 @@ TEST_F(ShellTest, APresentationPlaysOnTheScreenThatItAsksFor) {
     }
 }
 
+TEST_F(ShellTest, APresentationStaysInFullScreenWhenTheMonitorChanges) {
+    Start(Save(Scenes(1)));
+    SetWindowed(editor(), true);
+    Pass();
+    const PresentationProperties& properties = editor().presentation->properties;
+    editor().presentation->properties.forceFullScreen = true;
+    const Screen& screen = *vscreen.GetScreen();
+    int pass = 0;
+    app->whilePlaying = [&](PlaySession& session) {
+        if (++pass == 2) {
+            desktop.monitors.front().area = {0, 0, 1024, 768};
+            desktop.Script({.kind = platform::EventKind::DisplayChanged});
+        }
+        if (pass < 6) return;
+        EXPECT_TRUE(screen.Window()->IsFullScreen());
+        EXPECT_EQ(screen.GetWidth(), properties.canvasWidth);
+        session.Stop();
+    };
+    editor().playing->Play();
+    EXPECT_EQ(pass, 6);
+    EXPECT_FALSE(screen.Window()->IsFullScreen());
+}
+
 TEST_F(ShellTest, AStageHasNoScrollBarsWhenTheScreenChanges) {
     Start(Save(Scenes(1)));
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
