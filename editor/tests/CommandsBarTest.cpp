@@ -102,12 +102,18 @@ TEST_F(CommandsBarTest, AButtonLearnsToJumpToAnotherScene) {
     EXPECT_TRUE(editor().IsModified());
 }
 
-TEST_F(CommandsBarTest, TheAuthorHearsThatAClickEndsTheSceneToo) {
-    editor().currentChapter->endRule = EndRule::MouseReleased;
-    Answer(u'n');
-    Press("Add a new action");
-    EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
-    Press("Add a new action"); // no question: it would wait for ever
+TEST_F(CommandsBarTest, TheAuthorHearsThatTheSameInputEndsTheSceneToo) {
+    editor().presentation->properties.ignoreSpaceBar = true; // the first key in the list
+    for (const auto& [rule, event] : {std::pair(EndRule::MouseReleased, CommandsBar::Mouse),
+                                      {EndRule::KeyPressed, CommandsBar::Key},
+                                      {EndRule::KeyPressed, CommandsBar::SceneKey}}) {
+        editor().currentChapter->endRule = rule;
+        bar->SetEvent(event);
+        Answer(u'n');
+        Press("Add a new action");
+        EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
+        Press("Add a new action"); // no question: it would wait for ever
+    }
 }
 
 TEST_F(CommandsBarTest, CommandsAreAddedInsertedMovedAndDeletedAndAllOfItIsTakenBack) {

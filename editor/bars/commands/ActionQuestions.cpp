@@ -89,31 +89,54 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
 
-bool IsClicked(const Actor& actor) {
-    const ProgramMap& programs = actor.Programs();
-    return HasCommands(programs.FindProgram(event::LeftDown)) ||
-           HasCommands(programs.FindProgram(event::LeftUp));
-}
+/// Input that runs actions and may also end the scene, so that the viewer does not see what they do.
+struct EndingInput {
+    EndRule rule;
+    bool (*includes)(EventCode event);
+    const char* question;
+    const char* buttons;
+    const char* title;
+    const char* dontShowKey;
+};
+constexpr EndingInput Click{
+    EndRule::MouseReleased,
+    [](EventCode event) { return event == event::LeftDown || event == event::LeftUp; },
+    "This scene goes on to the next one on a click,\nso a click on an actor also ends the scene.\n\n"
+    "When should the scene go on?\n\n\"Never by itself\" needs a button that leads on,\n"
+    "with the command Scene > Next.",
+    "&On a click||&Never by itself",
+    "Click",
+    "ClickEndsScene"};
+constexpr EndingInput KeyPress{
+    EndRule::KeyPressed,
+    [](EventCode event) { return KindOf(event) == EventKind::Key; },
+    "This scene goes on to the next one on a key press,\nso a key with an action also ends the scene.\n\n"
+    "When should the scene go on?\n\n\"Never by itself\" needs an action that leads on,\n"
+    "with the command Scene > Next.",
+    "&On a key press||&Never by itself",
+    "Key",
+    "KeyEndsScene"};
 
-/// In a scene that goes on by a click, nobody sees what a click on an actor does.
-void AskForClick(Editor& editor) {
+void AskWhenToGoOn(Editor& editor, const EndingInput& input) {
     VisionChapter* scene = editor.currentChapter;
-    if (scene->endRule != EndRule::MouseReleased ||
-        !Wants("This scene goes on to the next one on a click,\nso a click on an actor also ends the "
-               "scene.\n\nWhen should the scene go on?\n\n\"Never by itself\" needs a button that leads on,\n"
-               "with the command Scene > Next.",
-               "&On a click||&Never by itself", "Click", "ClickEndsScene"))
+    if (scene->endRule != input.rule || !Wants(input.question, input.buttons, input.title, input.dontShowKey))
         return;
     editor.undo->Change(
         "Undo Change Scene Properties", [scene] { scene->endRule = EndRule::Never; },
         UndoHistory::Step::WithPrevious);
 }
 
-void AskForFirstClick(Editor& editor, const ProgramPlace& place) {
-    const bool isLeft = place.event == event::LeftDown || place.event == event::LeftUp;
-    ProgramPlace other = place;
-    other.event = place.event == event::LeftDown ? event::LeftUp : event::LeftDown;
-    if (isLeft && !HasCommands(other.Find(editor))) AskForClick(editor);
+/// Returns how many events of the input have actions.
+auto CountUsed(const ProgramMap& programs, const EndingInput& input) {
+    return std::ranges::count_if(programs, [&input](const auto& entry) {
+        return input.includes(entry.first) && !entry.second.IsEmpty();
+    });
+}
+
+void AskForFirstAction(Editor& editor, const ProgramPlace& place, const EndingInput& input) {
+    const ProgramMap* programs = place.FindMap(editor);
+    if (programs && input.includes(place.event) && CountUsed(*programs, input) == 1)
+        AskWhenToGoOn(editor, input);
 }
 
 /// What plays for ever does not finish.
@@ -139,10 +162,11 @@ void AskForLoop(Editor& editor, const ProgramPlace& place) {
 void AskAboutFirstAction(Editor& editor, const ProgramPlace& place) {
     if (!editor.currentChapter) return;
     if (place.owner != ProgramPlace::Owner::Point) AskForKeys(editor, {place.event});
+    if (place.owner == ProgramPlace::Owner::Scene) AskForFirstAction(editor, place, KeyPress);
     if (place.owner != ProgramPlace::Owner::Actor) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
     TellOfSameKeys(*editor.currentChapter, {actor}, {place.event});
-    AskForFirstClick(editor, place);
+    for (const EndingInput& input : {Click, KeyPress}) AskForFirstAction(editor, place, input);
     AskForLoop(editor, place);
 }
 
@@ -167,9 +191,12 @@ void AskAboutNewActors(Editor& editor, const std::vector<Actor*>& actors, bool f
         AskForKeys(editor, events);
         TellOfSameKeys(scene, actors, events);
     }
-    const auto isClicked = [](const Actor* actor) { return IsClicked(*actor); };
-    const auto clicked = std::ranges::count_if(actors, isClicked);
-    if (clicked > 0 && clicked == std::ranges::count_if(scene.Actors(), isClicked)) AskForClick(editor);
+    for (const EndingInput& input : {Click, KeyPress}) {
+        const auto answers = [&input](const Actor* actor) { return CountUsed(actor->Programs(), input) > 0; };
+        const auto count = std::ranges::count_if(actors, answers);
+        if (count > 0 && count == std::ranges::count_if(scene.Actors(), answers))
+            AskWhenToGoOn(editor, input);
+    }
 }
 
 } // namespace ambrel
