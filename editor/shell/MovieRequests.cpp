@@ -68,25 +68,27 @@ void MovieRequests::Serve() {
 
 void MovieRequests::MakePresentationMovie() {
     presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
-    if (!AskHow(presentationMovie_) || !FindMissingFiles(editor_)) return;
+    const double length = editor_.presentation->CalcLength();
+    if (!AskHow(presentationMovie_, length) || !FindMissingFiles(editor_)) return;
     const auto play = [this] { editor_.playing->Play(); };
     const auto toNextScene = [] { PlayState::Current().events |= play::NextScene; };
-    Record(presentationMovie_, editor_.presentation->CalcLength(), play, toNextScene);
+    Record(presentationMovie_, length, play, toNextScene);
 }
 
 void MovieRequests::MakeSceneMovie() {
     const VisionChapter* scene = editor_.playing->SceneToPreview();
     if (!scene) return;
     sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
-    if (AskHow(sceneMovie_) && FindMissingFiles(editor_, scene))
-        Record(sceneMovie_, scene->CalcLength(), [this] { editor_.playing->Preview(); });
+    const double length = scene->CalcLength();
+    if (AskHow(sceneMovie_, length) && FindMissingFiles(editor_, scene))
+        Record(sceneMovie_, length, [this] { editor_.playing->Preview(); });
 }
 
-bool MovieRequests::AskHow(MovieSettings& settings) {
+bool MovieRequests::AskHow(MovieSettings& settings, double length) {
     // Anything else is the author's wish.
     settings.width = editor_.presentation->properties.canvasWidth;
     settings.height = editor_.presentation->properties.canvasHeight;
-    return RunMovieWindow(editor_, settings);
+    return RunMovieWindow(editor_, settings, length);
 }
 
 void MovieRequests::Record(const MovieSettings& settings, double length, const std::function<void()>& play,

@@ -22,7 +22,7 @@ public:
 private:
     void MakePresentationMovie();
     void MakeSceneMovie();
-    bool AskHow(MovieSettings& settings);
+    bool AskHow(MovieSettings& settings, double length);
 
     Editor& editor_;
     // The author's choices last from one movie to the next.

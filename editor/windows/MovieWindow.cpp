@@ -6,9 +6,11 @@
 #include "engine/gui/controls/FileToWrite.h"
 #include "engine/gui/controls/RequesterClass.h"
 #include "engine/host/Files.h"
+#include "engine/host/Format.h"
 #include "engine/host/Registry.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ambrel {
 
@@ -86,7 +88,7 @@ void GiveExtension(WString& name, MovieKind format) {
 
 } // namespace
 
-bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
+bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
     ReadDefaults(settings);
     GiveExtension(settings.fileName, settings.format);
     const WString folder = GetPathFolder(settings.fileName);
@@ -117,6 +119,9 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings) {
     constexpr int Smallest = 16;
     form.AddNumber("Width", settings.width, Smallest, platform::MovieFile::LargestSide);
     form.AddNumber("Height", settings.height, Smallest, platform::MovieFile::LargestSide);
+    const int seconds = std::max(1, static_cast<int>(std::lround(length)));
+    form.AddNote(Format("The film will last about %d:%02d minutes.", seconds / 60, seconds % 60));
+    form.AddNote("Scenes that wait for a click last as long as their longest path.");
     const bool isAdvanced = IsFeatureEnabled(Feature::AdvancedMovie);
     form.AddPage("AVI");
     form.AddChoice("Compressor", NamesOf(avi), aviCodec);

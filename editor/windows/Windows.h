@@ -42,7 +42,8 @@ void HandleActorPropertiesWindow(Editor& editor);
 // Questions: they answer when the user has decided. False when he gave up.
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings);
-bool RunMovieWindow(Editor& editor, MovieSettings& settings);
+/// `length` is about how long the film will be, in seconds.
+bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
 HelpChoice RunHelpWindow();
