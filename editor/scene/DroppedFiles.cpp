@@ -7,14 +7,18 @@
 #include "editor/scene/Storyboard.h"
 #include "editor/scene/UndoHistory.h"
 #include "engine/actors/ActorFactory.h"
+#include "engine/actors/ImageActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/FileTypes.h"
+#include "engine/host/Registry.h"
+#include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 #include <utility>
 
 namespace ambrel {
@@ -32,6 +36,25 @@ Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& ca
         place.y = std::clamp(place.y, 0.0, canvas.y - height);
     }
     return place;
+}
+
+bool IsStillPicture(const Actor& actor) {
+    return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
+}
+
+/// How long a new photograph is shown if the presentation runs by itself: as long as the last one. Nothing if
+/// it waits for the viewer, or if the author has a standard of his own for new scenes.
+std::optional<double> TimeOfPhotographs(const Vision& presentation) {
+    const auto& scenes = presentation.Scenes();
+    const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
+    WString own;
+    if (scenes.empty() || !std::ranges::all_of(scenes, goesOn) ||
+        (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("DefaultSceneForward", own)))
+        return {};
+    std::optional<double> time;
+    for (const Actor* actor : scenes.back()->Actors())
+        if (IsStillPicture(*actor)) time = std::max(time.value_or(0), actor->PathTime());
+    return time;
 }
 
 } // namespace
@@ -68,9 +91,12 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
 
     // On free space of the storyboard, each picture and film has a scene of its own, the first one with what
     // is only heard.
-    const auto addScene = [this](const WString& file) {
+    const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
+    const auto addScene = [&](const WString& file) {
         editor_.scenes->AddUsualScene();
-        AddActorByFileName(file);
+        if (time) editor_.currentChapter->endRule = EndRule::AtOnce;
+        const Actor* actor = AddActorByFileName(file);
+        if (time && actor && IsStillPicture(*actor)) actor->FirstPath()->SetPathTime(*time);
     };
     const int first = editor_.presentation->GetChapterCount();
     bool staysOn = false;

@@ -260,6 +260,34 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 }
 
+TEST_F(DeskTest, DroppedPhotographsGoOnByThemselvesAsTheShowDoes) {
+    const WString picture = MakePicture("a.bmp");
+    fixture::TestFilm::Write(native + "/b.mkv", {.width = 40});
+    editor().selection->EditActor(editor().actors->AddActor(ActorTypeCode::Image, picture));
+    editor().currentChapter->Actors().back()->FirstPath()->SetPathTime(7);
+    const auto& scenes = editor().presentation->Scenes();
+    const auto drop = [&](EndRule rule) {
+        scenes[0]->endRule = rule;
+        editor().scenes->EnterEditChapterView();
+        platform::Event files;
+        files.kind = platform::EventKind::Drop;
+        files.position = {600, 500};
+        files.names = {native + "/a.bmp", native + "/b.mkv"};
+        desktop.Script(files);
+        Pass();
+    };
+    drop(EndRule::AtOnce);
+    ASSERT_EQ(scenes.size(), 3u);
+    for (const int added : {1, 2}) EXPECT_EQ(scenes[added]->endRule, EndRule::AtOnce);
+    EXPECT_DOUBLE_EQ(scenes[1]->CalcLength(), 7);
+    EXPECT_LT(scenes[2]->CalcLength(), 7) << "a film has its own time";
+
+    editor().undo->Undo();
+    drop(EndRule::MouseReleased);
+    EXPECT_EQ(scenes[1]->endRule, EndRule::MouseReleased);
+    EXPECT_LT(scenes[1]->CalcLength(), 7);
+}
+
 TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
     MakePicture();
     platform::Event drop;
