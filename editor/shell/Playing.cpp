@@ -114,6 +114,7 @@ public:
         playing_.playing_ = false;
         if (!ProgramRunning) return;
         RestoreView();
+        LastSceneActor::ClearChapterDeath(*editor_.presentation);
         if (editing_)
             ResumeEditing();
         else
@@ -166,7 +167,6 @@ private:
         const WaitCursorGuard wait;
         vscreen.GetScreen()->SetBackgroundColour(scene_->backgroundColour);
         scene_->SetPurgeState(false);
-        LastSceneActor::ClearChapterDeath(*editor_.presentation);
         ForEach<LastSceneActor>(*scene_, ActorTypeCode::LastScene,
                                 [](LastSceneActor& actor) { actor.UpdateFromLastScene(); });
         editor_.scenes->PutActorsBack();
