@@ -83,7 +83,8 @@ void Clipboard::Delete(bool isCut) {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
         LetInputWait();
-    } else if (editor_.viewMode == ViewMode::Storyboard) {
+    } else if (editor_.viewMode == ViewMode::Storyboard &&
+               (isCut || editor_.storyboard->MayDeleteSelectedChapter())) {
         editor_.storyboard->DeleteSelectedChapter(isCut);
     }
 }

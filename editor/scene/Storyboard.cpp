@@ -5,6 +5,7 @@
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/SceneUndoItems.h"
 #include "editor/scene/Scenes.h"
+#include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/base/Depths.h"
 #include "engine/gui/base/FX.h"
@@ -15,11 +16,13 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ControlLooks.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/RequesterClass.h"
 #include "engine/gui/controls/ScrollBarObject.h"
 #include "engine/gui/graphic/ImageObject.h"
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/Files.h"
+#include "engine/host/NameList.h"
 #include "engine/presentation/ExpectedPictures.h"
 #include "engine/presentation/PlaySession.h"
 #include "platform/Desktop.h"
@@ -335,6 +338,25 @@ void Storyboard::OpenSelectedScene() {
 }
 
 // --- Scenes come and go ---
+
+bool Storyboard::MayDeleteSelectedChapter() const {
+    const auto& scenes = editor_.presentation->Scenes();
+    if (!selectedThumb || &selectedThumb->Scene() == scenes.back().get()) return true;
+    const VisionChapter& scene = selectedThumb->Scene();
+    std::vector<WString> names;
+    for (const Actor* actor : scene.Actors()) {
+        using enum Actor::Persistence;
+        const bool endsHere = actor->persistence == None ||
+                              (actor->persistence == UntilScene && actor->untilSceneName == scene.GetName());
+        if (!endsHere) names.push_back(actor->Name());
+    }
+    enum { Delete, Cancel };
+    return names.empty() ||
+           RequesterClass().Requester(
+               ListNames("These actors stay on in later scenes and will disappear there, too:\n", names,
+                         [](const WString& name) { return MarkupOfPlainText(name); }),
+               Delete, "&Delete||&Cancel", "Delete Scene", {.width = 400}) == Delete;
+}
 
 void Storyboard::DeleteSelectedChapter(bool isCut) {
     if (!selectedThumb || pressed_) return;

@@ -46,6 +46,8 @@ public:
     void ShowScene(VisionChapter* scene);
     /// If the scene is cut, it may be pasted elsewhere, so that actors still stay on until this scene.
     void DeleteSelectedChapter(bool isCut = false);
+    /// Asks the author if actors of the selected scene stay on in later scenes.
+    bool MayDeleteSelectedChapter() const;
     /// A cursor key moves the selection.
     void MoveThumb(int key);
     /// Opens the selected scene for editing, in the next pass.

@@ -258,6 +258,22 @@ TEST_F(StoryboardTest, ActorsDoNotStayForeverWhenTheSceneThatEndsThemLeaves) {
     }
 }
 
+TEST_F(StoryboardTest, ASceneWhoseActorsStayOnIsDeletedAfterAQuestion) {
+    Open(2);
+    Actor& logo = *Thumb(0).Scene().AddActor(ActorTypeCode::Button, "Logo");
+    board().SelectThumb(&Thumb(0));
+    logo.persistence = Actor::Persistence::Always;
+    Answer(u'c');
+    editor().clipboard->Delete();
+    EXPECT_EQ(Names(), "AB");
+    Answer(u'd');
+    editor().clipboard->Delete();
+    EXPECT_EQ(Names(), "B");
+    editor().undo->Undo();
+    editor().clipboard->Cut(); // no question: the author may paste it elsewhere
+    EXPECT_EQ(Names(), "B");
+}
+
 TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     Start();
     const WString file = MakePicture();
