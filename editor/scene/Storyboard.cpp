@@ -29,6 +29,7 @@
 #include "platform/Events.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -439,13 +440,19 @@ void Storyboard::ScrollUnderDragged() {
 void Storyboard::Release() {
     if (!pressed_) return; // it has left meanwhile
     const VisionChapter& moved = pressed_->Scene();
-    const SmallChapterView* target = editor_.presentationLocked ? nullptr : ThumbAt(mouse.x, mouse.y);
+    const SmallChapterView* target = ThumbAt(mouse.x, mouse.y);
+    const int gap = GapAt(mouse.x, mouse.y);
     Cancel();
-    if (!target) return;
-    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
-    const auto place = std::ranges::find(order, uint64_t(target->Scene().serial)) - order.begin();
+    if (editor_.presentationLocked || (!target && gap < 0)) return;
+    const ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
+    const auto indexOf = [&before](const VisionChapter& scene) {
+        return std::ranges::find(before, uint64_t(scene.serial)) - before.begin();
+    };
+    const auto place = target ? indexOf(target->Scene()) : gap - (indexOf(moved) < gap ? 1 : 0);
+    ScenesUndoItem::Order order = before;
     std::erase(order, uint64_t(moved.serial));
     order.insert(order.begin() + place, moved.serial);
+    if (order == before) return;
     const UndoHistory::OneStep whole(*editor_.undo);
     ShortenStays(editor_, moved, order);
     editor_.undo->Perform(std::make_unique<ScenesUndoItem>("Undo Move Chapter", editor_, std::move(order)));
@@ -471,6 +478,18 @@ SmallChapterView* Storyboard::ThumbAt(double x, double y) {
             return &thumbnail;
     }
     return nullptr;
+}
+
+int Storyboard::GapAt(double x, double y) const {
+    const int columns = ColumnCount(), count = SceneCount();
+    const int row = static_cast<int>(std::floor((y - Top) / Step));
+    if (row < 0 || row >= VisibleRowCount()) return -1;
+    const int column = std::min(static_cast<int>(std::floor((x - Left) / Step)), columns - 1);
+    const bool isBeside = x >= Left + Step * column + SmallChapterView::Width;
+    const int first = (firstVisibleRow_ + row) * columns; // scene of the row
+    const int index = first + column + (isBeside ? 1 : 0);
+    if (index < count) return isBeside ? index : -1;
+    return first < count || index == count ? count : -1;
 }
 
 void Storyboard::Rename(SmallChapterView& thumbnail) {

@@ -78,6 +78,9 @@ private:
     void ScrollUnderDragged();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
+    /// Index of the scene before which the point lies, between two thumbnails or behind the last one. -1
+    /// elsewhere.
+    int GapAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void NameNext(const SmallChapterView& thumbnail, bool backward);
 

@@ -149,6 +149,31 @@ TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
     EXPECT_EQ(Names(), WString("ABCD"));
 }
 
+TEST_F(StoryboardTest, AThumbnailCanBeDroppedIntoAGap) {
+    Open(7);
+    const auto beside = [this](int index, int x) {
+        return platform::Point{Middle(Thumb(index)).x + x, Middle(Thumb(index)).y};
+    };
+    const struct {
+        const char* where;
+        int scene;
+        platform::Point place;
+        const char* order;
+    } drops[] = {
+        {"between two", 0, beside(1, 70), "BACDEFG"},
+        {"between two, backwards", 3, beside(1, 70), "ABDCEFG"},
+        {"beside itself", 3, beside(3, 70), "ABCDEFG"},
+        {"at the end of a row", 0, beside(4, 70), "BCDEAFG"},
+        {"at the start of a row", 0, beside(5, -70), "BCDEAFG"},
+        {"behind the last one", 1, beside(6, 200), "ACDEFGB"},
+    };
+    for (const auto& [where, scene, place, order] : drops) {
+        Drag(Middle(Thumb(scene)), place);
+        EXPECT_EQ(Names(), WString(order)) << where;
+        editor().undo->Undo();
+    }
+}
+
 TEST_F(StoryboardTest, TheFirstRowsComeWhileADraggedThumbnailRestsThere) {
     Open(40);
     board().MoveThumb(key::Up); // the last row
