@@ -10,6 +10,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/presentation/Vision.h"
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
@@ -249,7 +250,8 @@ void ActorValues::EditActorLocZ(double z) {
     SetPart(PathTriple::LocalPosition, &Vector3::z, z);
 }
 
-void ActorValues::MoveInDepth(const std::function<double(double)>& depth, bool allPoints) {
+void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth,
+                              bool allPoints) {
     Selection& selection = *editor_.selection;
     if (!editor_.currentChapter || !selection.CurrentActor()) return;
     editor_.undo->StorePathFor(property::Position);
@@ -259,7 +261,7 @@ void ActorValues::MoveInDepth(const std::function<double(double)>& depth, bool a
         if (!path || !info.EditPointEvent()) continue;
         const Vector3 present = path->GetPosition(info.GetEditPointIndex());
         if (IsUnset(present.z)) continue;
-        const double z = depth(present.z);
+        const double z = depth(*info.actor, present.z);
         if (allPoints) {
             const PathChange change(editor_, *info.actor);
             path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, z - present.z});
@@ -270,7 +272,7 @@ void ActorValues::MoveInDepth(const std::function<double(double)>& depth, bool a
 }
 
 void ActorValues::EditActorMoveZ(double dz, bool allPoints) {
-    if (!IsUnset(dz)) MoveInDepth([dz](double z) { return z + dz; }, allPoints);
+    if (!IsUnset(dz)) MoveInDepth([dz](const Actor&, double z) { return z + dz; }, allPoints);
 }
 
 std::vector<double> ActorValues::Depths() const {
@@ -283,19 +285,35 @@ std::vector<double> ActorValues::Depths() const {
     return depths;
 }
 
+/// Actors that stay on leave this much depth between them and all scenes, for what is added there later.
+constexpr double RoomForOtherScenes = 100;
+
 void ActorValues::EditActorMoveZToFront() {
     if (!editor_.currentChapter) return;
     const std::vector<double> depths = Depths();
     const double front = editor_.currentChapter->FindHighestZ() + 1;
-    MoveInDepth([&](double z) { return front + double(std::ranges::find(depths, z) - depths.begin()); },
-                true);
+    double frontOfAll = front;
+    for (const auto& scene : editor_.presentation->Scenes())
+        frontOfAll = std::max(frontOfAll, scene->FindHighestZ() + RoomForOtherScenes);
+    const auto depthOf = [&](const Actor& actor, double z) {
+        const bool staysOn = actor.persistence != Actor::Persistence::None;
+        return (staysOn ? frontOfAll : front) + double(std::ranges::find(depths, z) - depths.begin());
+    };
+    MoveInDepth(depthOf, true);
 }
 
 void ActorValues::EditActorMoveZToBack() {
     if (!editor_.currentChapter) return;
     const std::vector<double> depths = Depths();
-    const double back = editor_.currentChapter->FindLowestZ();
-    MoveInDepth([&](double z) { return back - double(depths.end() - std::ranges::find(depths, z)); }, true);
+    const double back = editor_.currentChapter->FindLowestZ() - 1;
+    double backOfAll = back;
+    for (const auto& scene : editor_.presentation->Scenes())
+        backOfAll = std::min(backOfAll, scene->FindLowestZ() - RoomForOtherScenes);
+    const auto depthOf = [&](const Actor& actor, double z) {
+        const bool staysOn = actor.persistence != Actor::Persistence::None;
+        return (staysOn ? backOfAll : back) + 1 - double(depths.end() - std::ranges::find(depths, z));
+    };
+    MoveInDepth(depthOf, true);
 }
 
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {

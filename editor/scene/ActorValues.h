@@ -8,6 +8,7 @@
 
 namespace ambrel {
 
+class Actor;
 class Editor;
 struct ActorState;
 
@@ -70,7 +71,7 @@ public:
 private:
     void SetPart(PathTriple triple, double Vector3::*part, double value);
     /// `depth` gives the new depth of an edited point.
-    void MoveInDepth(const std::function<double(double)>& depth, bool allPoints);
+    void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
     /// The different depths of the edited points, from back to front.
     std::vector<double> Depths() const;
     bool MovesSeveralActors() const;

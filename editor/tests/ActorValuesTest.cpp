@@ -258,6 +258,19 @@ TEST_F(ActorValuesTest, DepthsGoBeyondAllOthers) {
     EXPECT_EQ(depths(), std::pair(6., 5.));
 }
 
+TEST_F(ActorValuesTest, WhatStaysOnLiesBeyondAllScenes) {
+    AddButton({0, 0, 80, 40}).FirstPath()->SetPathZ(30);
+    EditNewScene("Later");
+    AddButton({0, 0, 80, 40}).FirstPath()->SetPathZ(9);
+    Actor& logo = AddSelected({0, 0, 80, 40});
+    logo.FirstPath()->SetPathZ(10);
+    logo.persistence = Actor::Persistence::Always;
+    values().EditActorMoveZToFront();
+    EXPECT_EQ(logo.FirstPath()->GetPosition(1).z, 130);
+    values().EditActorMoveZToBack();
+    EXPECT_EQ(logo.FirstPath()->GetPosition(1).z, 9 - 100);
+}
+
 TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
     editor().presentation->properties.canvasWidth = 800;
     ActorLayout& layout = *editor().layout;
