@@ -354,7 +354,7 @@ bool Storyboard::MayDeleteSelectedChapter() const {
     enum { Delete, Cancel };
     return names.empty() ||
            RequesterClass().Requester(
-               ListNames("These actors stay on in later scenes and will disappear there, too:\n", names,
+               ListNames("These actors stay on in later scenes.\nThey will disappear there, too:\n", names,
                          [](const WString& name) { return MarkupOfPlainText(name); }),
                Delete, "&Delete||&Cancel", "Delete Scene", {.width = 400}) == Delete;
 }

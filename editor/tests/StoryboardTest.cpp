@@ -6,6 +6,7 @@
 #include "editor/scene/Clipboard.h"
 #include "editor/scene/Scenes.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/shell/Playing.h"
 #include "editor/tests/EditorTest.h"
 #include "engine/gui/base/BitmapCache.h"
 #include "engine/gui/controls/Notifications.h"
@@ -323,6 +324,22 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     Pass();
     editor().scenes->EnterEditChapterView();
     EXPECT_EQ(middle(), Colour(0, 0, 200));
+}
+
+TEST_F(StoryboardTest, AfterAPlayNothingIsLeftForNewLastSceneActors) {
+    Start();
+    fixture::Actor ground = fixture::Image(u"Ground", MakePicture().Units());
+    for (fixture::Point& point : ground.path.points)
+        point = {.x = 400, .y = 300, .width = 800, .height = 600};
+    editor().files->Load(Save({.scenes = {{.name = u"A", .actors = {ground}, .endRule = 0}}}));
+    ASSERT_EQ(editor().viewMode, ViewMode::Storyboard);
+    bool wasSeen = false;
+    app->whilePlaying = [&](PlaySession&) { wasSeen = true; };
+    editor().playing->Play();
+    EXPECT_TRUE(wasSeen);
+    Bitmap& picture = *editor().presentation->LastScenePicture();
+    const BitmapLock lock(picture, true);
+    EXPECT_EQ(picture.GetPixelColour(400, 300), Colour(0, 0, 0));
 }
 
 TEST_F(StoryboardTest, PicturesFollowWhenADropIsTakenBackAndDoneAgain) {
