@@ -73,7 +73,6 @@ bool PosBar::Init() {
     for (size_t i = 0; i < fields_.size(); ++i) {
         const FieldRow& row = Fields[i];
         const TitleRow& title = Titles[i / 3];
-        if (i % 3 == 0) titles_[i / 3] = MakeLabel(this, title.x, title.y, title.text);
         const double x = title.x + 56 + static_cast<double>(i % 3) * (FieldWidth + 20);
         fields_[i].spin = MakeSpin(this, {.x = x + 15,
                                           .y = title.y,
@@ -81,6 +80,7 @@ bool PosBar::Init() {
                                           .minimum = row.minimum,
                                           .maximum = row.maximum,
                                           .hasMenu = false});
+        if (i % 3 == 0) titles_[i / 3] = MakeLabel(this, title.x, title.y, title.text, fields_[i].spin.get());
         fields_[i].label = MakeLabel(this, x, title.y, row.label, fields_[i].spin.get());
         controls_.On(fields_[i].spin, {.changed = [this, &row, spin = fields_[i].spin.get()] {
                          (editor_.values.get()->*row.set)(spin->GetValue() * row.toPath);

@@ -14,6 +14,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/ColourButtonObject.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 #include "engine/host/Folders.h"
 #include "platform/Events.h"
 
@@ -139,9 +140,6 @@ void ColourObject::MakeColumn(int channel) {
     };
     const auto move = [this, channel] { SliderMoved(channel); };
     controls_.On(column.slider, {.pressed = press, .changing = move, .changed = move});
-    column.label = NewObject<TextObject>(
-        this, TagList{tag::Y(36), tag::Text(names[channel]), tag::Dead(true)}.Add(font));
-    column.label->SetPosition(left + std::trunc((ColumnWidth - column.label->GetWidth()) / 2), COORD_UNSET);
     column.value = NewObject<TextObject>(
         this, TagList{tag::X(left), tag::Y(160), tag::Width(ColumnWidth), tag::Height(18), tag::Text("0"),
                       TextObject::Editable(true), TextObject::Numeric(true),
@@ -149,6 +147,10 @@ void ColourObject::MakeColumn(int channel) {
                   .Add(font));
     const auto take = [this, channel] { ValueTyped(channel); };
     controls_.On(column.value, {.pressed = press, .changed = take, .takenBack = take});
+    column.label = NewObject<LabelObject>(
+        this,
+        TagList{tag::Y(36), tag::Text(names[channel]), LabelObject::Control(column.value.get())}.Add(font));
+    column.label->SetPosition(left + std::trunc((ColumnWidth - column.label->GetWidth()) / 2), COORD_UNSET);
 }
 
 void ColourObject::MakeModeButton(int channel) {

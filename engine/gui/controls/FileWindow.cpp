@@ -7,6 +7,7 @@
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/controls/GuiSettings.h"
+#include "engine/gui/controls/LabelObject.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
 #include "engine/host/NameOrder.h"
@@ -36,8 +37,9 @@ TagItem SmallFont() {
     return tag::Font(guiSettings.fontName, guiSettings.smallFontSize);
 }
 
-GuiPtr<TextObject> MakeLabel(FileWindow* window, double y) {
-    return NewObject<TextObject>(window, {tag::X(Margin), tag::Y(y + 3), tag::Dead(true), SmallFont()});
+GuiPtr<TextObject> MakeLabel(FileWindow* window, double y, GObject* control = nullptr) {
+    return NewObject<LabelObject>(window, {tag::X(Margin), tag::Y(y + 3), tag::Dead(!control), SmallFont(),
+                                           LabelObject::Control(control)});
 }
 
 } // namespace
@@ -90,12 +92,12 @@ void FileWindow::MakeNameLine(double y) {
     const auto font = SmallFont();
     constexpr double labelWidth = 46;
     const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
-    nameLabel_ = MakeLabel(this, y);
-    nameLabel_->SetText(WString(CaptionStyle) + "Name");
     name_ = NewObject<TextObject>(this, {tag::X(Margin + labelWidth), tag::Y(y), tag::Width(nameWidth),
                                          tag::Height(GadgetHeight), font, TextObject::Editable(true),
                                          TextObject::PlainText(true), TextObject::SelectAllOnEdit(true),
                                          tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
+    nameLabel_ = MakeLabel(this, y, name_.get());
+    nameLabel_->SetText(WString(CaptionStyle) + "Name");
     controls_.On(name_,
                  {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
     // While a name is typed, the arrows still move in the list.

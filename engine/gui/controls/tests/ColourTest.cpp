@@ -50,6 +50,9 @@ TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
         ClickAt(140 + 34 + 10, 168); // the number of green
         Play({Event::Text(digit), end});
     };
+    ClickAt(140 + 34 + 15, 42); // the label of green
+    Play({Event::Text(u'5'), Event::Text(platform::key::Enter)});
+    EXPECT_EQ(picker->GetColour(), Colour(200, 5, 60));
     type(u'9', Event::Text(platform::key::Enter));
     EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
     type(u'7', Event::Key(EventKind::KeyUp, platform::key::Escape));
