@@ -302,6 +302,9 @@ TEST_F(FilesTest, FindsPublishedFilesByTheNamesThatTheyHadAtHome) {
                 << host->name << ": " << name;
         }
     }
+    SetHostProfile(SoloPlayerProfile);
+    ExpectFile("c:\\anna\\cat1.gif");
+    EXPECT_EQ(Found("c:\\anna\\cat1.gif"), "none") << "a missing picture is not another work's";
     SetHostProfile(EditorProfile);
 }
 
