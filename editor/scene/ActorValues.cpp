@@ -10,6 +10,7 @@
 #include "engine/actors/TextActor.h"
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/graphic/ThreeDeeObject.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/presentation/Vision.h"
 #include "engine/presentation/VisionChapter.h"
 
@@ -259,14 +260,15 @@ void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, dou
         const EditActorInfo& info = selection.editActors[record];
         StepPath* path = info.GetStepPath();
         if (!path || !info.EditPointEvent()) continue;
-        const Vector3 present = path->GetPosition(info.GetEditPointIndex());
-        if (IsUnset(present.z)) continue;
-        const double z = depth(*info.actor, present.z);
+        const int point = info.GetEditPointIndex();
+        const double z = path->GetPosition(point).z, present = DrawnDepth(*path, point);
+        if (IsUnset(z)) continue;
+        const double way = depth(*info.actor, present) - present;
         if (allPoints) {
             const PathChange change(editor_, *info.actor);
-            path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, z - present.z});
+            path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, way});
         } else {
-            ChangeValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z});
+            ChangeValue(record, PathTriple::Position, {COORD_UNSET, COORD_UNSET, z + way});
         }
     }
 }
@@ -279,7 +281,7 @@ std::vector<double> ActorValues::Depths() const {
     std::vector<double> depths;
     for (const EditActorInfo& info : editor_.selection->editActors)
         if (info.EditPointEvent())
-            depths.push_back(info.GetStepPath()->GetPosition(info.GetEditPointIndex()).z);
+            depths.push_back(DrawnDepth(*info.GetStepPath(), info.GetEditPointIndex()));
     std::ranges::sort(depths);
     depths.erase(std::unique(depths.begin(), depths.end()), depths.end());
     return depths;

@@ -24,6 +24,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Format.h"
 #include "engine/host/UniqueName.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/PlaySession.h"
 
@@ -128,14 +129,15 @@ Actor* SceneActors::AddActorByFileName(const WString& fileName) {
 void SceneActors::EditActorToNextZ(Actor& actor) {
     StepPath* path = actor.FirstPath();
     if (!path || !editor_.currentChapter) return;
-    const double front = editor_.currentChapter->FindHighestZ() + 1;
+    const double halfDepth = path->GetPosition(1).z - DrawnDepth(*path, 1);
+    const double front = editor_.currentChapter->FindHighestZ() + 1 + halfDepth;
     for (int point = 0; point < path->PointCount(); ++point) {
         Vector3 position = path->GetPosition(point);
         position.z = front;
         path->SetPosition(point, position);
     }
     Rect depth;
-    depth.z = front;
+    depth.z = front - halfDepth;
     actor.ResizeCurrent(depth);
 }
 

@@ -296,6 +296,17 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
         {&ActorLayout::AlignLeft, {10, 10, 10}},
         {&ActorLayout::AlignRight, {70, 50, 60}},
         {&ActorLayout::SpaceEvenlyAcross, {10, 50, 25}},
+TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
+    Actor& deep = AddSelected({0, 0, 80, 40});
+    Actor& flat = AddButton({0, 0, 80, 40});
+    flat.FirstPath()->SetPathZ(7);
+    values().EditActorSetD(150);
+    values().EditActorMoveZToFront();
+    EXPECT_EQ(deep.FirstObject()->GetZ(), 8);
+    values().EditActorMoveZToBack();
+    EXPECT_EQ(deep.FirstObject()->GetZ(), 6);
+}
+
         {&ActorLayout::CentreHorizontally, {395, 385, 390}},
         {&ActorLayout::FlipHorizontally, {780, 720, 750}},
     };

@@ -14,6 +14,7 @@
 #include "engine/gui/graphic/TextObject.h"
 #include "engine/host/Log.h"
 #include "engine/host/UniqueName.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/ActorPictures.h"
 #include "engine/presentation/PlaySession.h"
@@ -170,7 +171,7 @@ double VisionChapter::FindHighestZ() const {
     double highest = actors_.empty() ? 0.0 : -10000000.0;
     for (const Actor* actor : actors_) {
         if (const StepPath* path = actor->FirstPath()) {
-            highest = std::max(highest, path->GetPosition(1).z);
+            highest = std::max(highest, DrawnDepth(*path, 1));
         }
     }
     return highest;
@@ -180,7 +181,7 @@ double VisionChapter::FindLowestZ() const {
     double lowest = actors_.empty() ? 0.0 : 10000000.0;
     for (const Actor* actor : actors_) {
         if (const StepPath* path = actor->FirstPath()) {
-            lowest = std::min(lowest, path->GetPosition(1).z);
+            lowest = std::min(lowest, DrawnDepth(*path, 1));
         }
     }
     return lowest;

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/path/Path.h"
+
+namespace ambrel {
+
+/// Returns the depth at which an actor is drawn at this point of its path: Z less half of the size D.
+inline double DrawnDepth(const Path& path, int point) {
+    const double z = path.GetPosition(point).z, extent = path.GetSize(point).z;
+    return IsUnset(extent) ? z : z - extent / 2;
+}
+
+} // namespace ambrel
