@@ -264,13 +264,11 @@ void MiniBar::Grow(double across, double down) {
 }
 
 void MiniBar::Centre(bool across, bool down) {
-    const GObject& object = *editor_.selection->Current().Object();
-    const auto middle = [](double canvas, double extent) {
-        return double(RoundCoordinate((canvas - extent) / 2));
-    };
-    Arrange({across ? middle(editor_.presentation->CanvasWidth(), object.GetWidth()) : COORD_UNSET,
-             down ? middle(editor_.presentation->CanvasHeight(), object.GetHeight()) : COORD_UNSET,
-             COORD_UNSET, COORD_UNSET});
+    const Rect place = editor_.values->PlaceOf(editor_.selection->currentIndex);
+    const Vision& presentation = *editor_.presentation;
+    Arrange({across ? (presentation.CanvasWidth() - place.width) / 2 : COORD_UNSET,
+             down ? (presentation.CanvasHeight() - place.height) / 2 : COORD_UNSET, COORD_UNSET,
+             COORD_UNSET});
 }
 
 /// The middle stays.

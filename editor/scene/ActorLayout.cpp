@@ -8,7 +8,6 @@
 #include "engine/presentation/Vision.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace ambrel {
@@ -29,14 +28,14 @@ std::vector<int> ActorLayout::Members(size_t least) const {
     const auto& records = editor_.selection->editActors;
     std::vector<int> members;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
-        if (records[record].Object()) members.push_back(record);
+        if (records[record].Object() && records[record].EditPointEvent()) members.push_back(record);
     }
     if (members.size() < least || !editor_.selection->Current().Object()) members.clear();
     return members;
 }
 
-const Rect& ActorLayout::PlaceOf(int record) const {
-    return editor_.selection->editActors[record].Object()->GetPlacement();
+Rect ActorLayout::PlaceOf(int record) const {
+    return editor_.values->PlaceOf(record);
 }
 
 Rect ActorLayout::Canvas() const {
@@ -88,7 +87,7 @@ void ActorLayout::SpaceEvenly(Axis axis) {
     const double start = PlaceOf(members.front()).*axis.place;
     double end = start, filled = 0;
     for (const int record : members) {
-        const Rect& place = PlaceOf(record);
+        const Rect place = PlaceOf(record);
         end = std::max(end, place.*axis.place + place.*axis.extent);
         filled += place.*axis.extent;
     }
@@ -102,7 +101,7 @@ void ActorLayout::SpaceEvenly(Axis axis) {
 void ActorLayout::MakeSame(Axes axes) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
-    const Rect& model = PlaceOf(editor_.selection->currentIndex);
+    const Rect model = PlaceOf(editor_.selection->currentIndex);
     Rect size;
     for (const Axis& axis : axes) size.*axis.extent = model.*axis.extent;
     Arrange(members, [&](const Rect&) { return size; });
@@ -111,8 +110,7 @@ void ActorLayout::MakeSame(Axes axes) {
 void ActorLayout::Centre(Axes axes) {
     Arrange(Members(1), [&, canvas = Canvas()](const Rect& present) {
         Rect place;
-        for (const Axis& axis : axes)
-            place.*axis.place = std::floor(canvas.*axis.extent / 2) - std::floor(present.*axis.extent / 2);
+        for (const Axis& axis : axes) place.*axis.place = (canvas.*axis.extent - present.*axis.extent) / 2;
         return place;
     });
 }

@@ -10,8 +10,8 @@ namespace ambrel {
 
 class Editor;
 
-/// The commands of the Layout menu, on the selected actors. Locks and the grid hold as for moves by hand;
-/// each command is one step of the history.
+/// The commands of the Layout menu, on the selected actors. Locked actors stay. The grid has no effect,
+/// because the commands have an exact aim of their own. Each command is one undo step.
 class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
@@ -63,7 +63,7 @@ private:
 
     /// The records of actors that can be seen; none when there are fewer than `least`.
     std::vector<int> Members(size_t least) const;
-    const Rect& PlaceOf(int record) const;
+    Rect PlaceOf(int record) const;
     Rect Canvas() const;
     /// Each actor gets what `place` makes of its present place; unset parts stay.
     void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,

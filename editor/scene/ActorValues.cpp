@@ -120,20 +120,10 @@ Vector3 ActorValues::OnGrid(const Vector3& place) const {
 }
 
 void ActorValues::Arrange(int record, const Rect& place, bool wholePath) {
-    const GObject* object = editor_.selection->editActors[record].Object();
-    if (!object) return;
-    const Rect& present = object->GetPlacement();
-    Rect wanted;
-    const auto keepChanges = [&](const Rect& place) {
-        for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
-            wanted.*part =
-                NearlyEqual(RoundCoordinate(place.*part), present.*part) ? COORD_UNSET : place.*part;
-    };
-    keepChanges(place);
-    if (IsUnset(wanted.width) && IsUnset(wanted.height)) {
-        const Vector3 snapped = OnGrid({wanted.x, wanted.y, COORD_UNSET});
-        keepChanges({snapped.x, snapped.y, COORD_UNSET, COORD_UNSET});
-    }
+    const Rect present = PlaceOf(record);
+    Rect wanted = place;
+    for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
+        if (NearlyEqual(place.*part, present.*part)) wanted.*part = COORD_UNSET;
     if (wanted == Rect() || !TakesPlace(record, wanted)) return;
     editor_.undo->StorePathOnce();
     SetPlace(record, wanted, {}, wholePath);

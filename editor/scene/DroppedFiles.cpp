@@ -116,9 +116,10 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         const GObject* object = actor ? actor->FirstObject() : nullptr;
         if (!object) continue;
         Rect wanted = PlaceAround(place, *object, canvas);
-        wanted.x += shift;
-        wanted.y += shift;
+        const Vector3 snapped = editor_.values->OnGrid({wanted.x + shift, wanted.y + shift, 0});
         shift += step;
+        wanted.x = snapped.x;
+        wanted.y = snapped.y;
         editor_.values->Arrange(editor_.selection->currentIndex, wanted);
     }
 

@@ -93,15 +93,16 @@ TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
     EXPECT_NE(Xs(moving)[1] - Xs(moving)[0], length);
 }
 
-TEST_F(ActorValuesTest, TheGridCatchesMovesOnly) {
+TEST_F(ActorValuesTest, ActorsAreArrangedExactlyWhateverTheGridIs) {
     Actor& actor = AddSelected({101, 102, 80, 40});
     editor().prefs.useGrid = true;
     editor().prefs.gridX = editor().prefs.gridY = 5;
     Move(actor, MovedTo(101, 102));
-    EXPECT_EQ(PlaceOf(actor), Rect(101, 102, 80, 40)) << "a click moves nothing";
-    EXPECT_FALSE(editor().undo->CanUndo());
-    Move(actor, MovedTo(12.4, 13));
-    EXPECT_EQ(PlaceOf(actor), Rect(10, 15, 80, 40));
+    EXPECT_FALSE(editor().undo->CanUndo()) << "it is there";
+    Move(actor, MovedTo(12, 13.5));
+    EXPECT_EQ(actor.FirstPath()->GetPosition(1).y, 33.5);
+    Move(actor, MovedTo(12, 14));
+    EXPECT_EQ(PlaceOf(actor), Rect(12, 14, 80, 40)) << "half a pixel counts";
     Move(actor, {11, 15, 83, 40});
     EXPECT_EQ(PlaceOf(actor), Rect(11, 15, 83, 40));
 }
@@ -322,3 +323,19 @@ TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
 
 } // namespace
 } // namespace ambrel
+    editor().prefs.useGrid = true; // it has no effect
+TEST_F(ActorValuesTest, AlignedActorsHaveNoHiddenHalfPixels) {
+    editor().presentation->properties.canvasWidth = 800;
+    Actor& odd = AddSelected({100, 0, 121, 10});
+    Actor& even = AddSelected({10, 40, 120, 10});
+    editor().layout->CentreHorizontally();
+    EXPECT_THAT(Xs(odd), ElementsAre(400, 400));
+    EXPECT_THAT(Xs(even), ElementsAre(400, 400));
+    editor().layout->AlignToCurrentLeft();
+    EXPECT_EQ(values().PlaceOf(0).x, values().PlaceOf(1).x);
+    const double seen = PlaceOf(odd).x;
+    editor().layout->AlignLeft();
+    EXPECT_EQ(PlaceOf(odd).x, seen);
+    EXPECT_EQ(PlaceOf(even).x, seen);
+}
+

@@ -96,7 +96,20 @@ TEST_F(MiniBarTest, GoesAwayWithAClickOnTheEmptyCanvas) {
 TEST_F(MiniBarTest, CentresOnTheCanvas) {
     Choose("Align Object", 3);
     EXPECT_EQ(Place(), Rect(350, 275, 101, 51));
-    EXPECT_EQ(actor->FirstPath()->GetPosition(1).x, 400.5);
+    EXPECT_EQ(actor->FirstPath()->GetPosition(1).x, 400);
+}
+
+TEST_F(MiniBarTest, AnActorStaysLockedAtFrontUntilAnotherIsSelected) {
+    const double depth = object->GetZ();
+    Click(Gadget("Lock Actor at Front"));
+    EXPECT_GT(object->GetZ(), 1e6);
+    EXPECT_TRUE(bar->LocksAtFront());
+    Actor& other = AddButton({400, 300, 80, 40});
+    const double otherDepth = other.FirstObject()->GetZ();
+    editor().selection->EditActor(&other);
+    EXPECT_FALSE(bar->LocksAtFront());
+    EXPECT_EQ(object->GetZ(), depth);
+    EXPECT_EQ(other.FirstObject()->GetZ(), otherDepth);
 }
 
 TEST_F(MiniBarTest, MovesTheActorsWithTheMouse) {
