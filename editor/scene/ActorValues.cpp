@@ -46,6 +46,24 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
                     {0.5, 0.5, 0.5});
 }
 
+/// Whether the size is the same at all points that the actor passes.
+bool HasOneSize(const StepPath& path) {
+    for (int point = 2; point < path.GetLastPointIndex(); ++point)
+        if (path.GetSize(point) != path.GetSize(1)) return false;
+    return true;
+}
+
+/// Returns the distance at which a model fills a frame of the size `after` as much as it filled the one
+/// before.
+double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
+                   const Vector3& after) {
+    const double filled = model.FitDistance(before.x, before.y), fills = model.FitDistance(after.x, after.y);
+    if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
+    // Older presentations limit distances to this value, whatever the model would have needed.
+    constexpr double formerLimit = 900;
+    return distance == formerLimit ? fills : distance * fills / filled;
+}
+
 } // namespace
 
 // --- Place and size ---
@@ -69,8 +87,8 @@ bool ActorValues::TakesPlace(int record, const Rect& place) const {
            !IsLocked(info, sizes ? PathTriple::Size : PathTriple::Position);
 }
 
-bool ActorValues::MovesSeveralActors() const {
-    return editor_.selection->editActors.size() > 1 && !editor_.bars->ShowsPaths();
+bool ActorValues::MovesAsAWhole(const StepPath& path) const {
+    return !editor_.bars->ShowsPaths() && (editor_.selection->editActors.size() > 1 || StandsStill(path));
 }
 
 void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {
@@ -87,7 +105,7 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
     const PathChange change(editor_, *info.actor);
     Rect wanted = PlaceOf(record);
     const double width = wanted.width, height = wanted.height;
-    bool movesAll = MovesSeveralActors() || StandsStill(*info.GetStepPath());
+    wholePath = (wholePath && !editor_.bars->ShowsPaths()) || MovesAsAWhole(*info.GetStepPath());
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
@@ -103,11 +121,9 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
         wanted.y += (wanted.height - sized.height) * fixed.y;
         wanted.width = sized.width;
         wanted.height = sized.height;
-        movesAll |= SizesWholePath(editor_, *info.actor);
+        wholePath |= SizesWholePath(editor_, *info.actor);
     }
-    // An actor that stands still goes on doing so, unless the author is about to send it somewhere.
-    MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET},
-           (wholePath || movesAll) && !editor_.bars->ShowsPaths());
+    MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET}, wholePath);
 }
 
 Vector3 ActorValues::OnGrid(const Vector3& place) const {
@@ -135,20 +151,19 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const int point = info.GetEditPointIndex();
     if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
+    const bool wholePath = !editor_.bars->ShowsPaths() && StandsStill(path) && HasOneSize(path);
     const Vector3 before = path.GetSize(point);
     SetPathValue(path, point, PathTriple::Size, size);
     const Vector3 after = path.GetSize(point);
+    if (wholePath) path.SetSizeRange(0, path.GetLastPointIndex(), after);
     const auto* model = dynamic_cast<const ThreeDeeObject*>(info.Object());
     if (!model || !path.Has(PathTriple::LocalPosition) || before == after) return;
-
-    const double filled = model->FitDistance(before.x, before.y),
-                 fills = model->FitDistance(after.x, after.y);
-    const double distance = path.GetLocalPosition(point).z;
-    if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return;
-    // Older presentations have no larger one: how far it would have gone beyond, nobody knows any more.
-    constexpr double formerLimit = 900;
-    const double depth = distance == formerLimit ? fills : distance * fills / filled;
-    SetPathValue(path, point, PathTriple::LocalPosition, {COORD_UNSET, COORD_UNSET, depth});
+    path.Key(point, PathTriple::LocalPosition);
+    const int first = wholePath ? 0 : point, last = wholePath ? path.GetLastPointIndex() : point;
+    for (int each = first; each <= last; ++each) {
+        const double distance = path.GetLocalPosition(each).z;
+        path.SetLocalPosition(each, {COORD_UNSET, COORD_UNSET, DistanceFor(*model, distance, before, after)});
+    }
 }
 
 void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& value) {
@@ -157,7 +172,7 @@ void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& valu
     if (triple == PathTriple::Size)
         SetSize(record, value);
     else if (triple == PathTriple::Position)
-        MoveTo(record, value, MovesSeveralActors());
+        MoveTo(record, value, MovesAsAWhole(*info.GetStepPath()));
     else
         SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
 }

@@ -10,6 +10,7 @@ namespace ambrel {
 
 class Actor;
 class Editor;
+class StepPath;
 struct ActorState;
 
 /// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
@@ -26,9 +27,10 @@ public:
     bool TakesPlace(int record, const Rect& place) const;
     /// Moves or sizes the actor and its path. What can be taken back is up to the caller. A text that wraps
     /// makes its own height: then the `fixed` part of its box stays, from 0 for the upper left corner to 1.
-    /// An actor that moves alone does so at its edited point, several with their whole paths.
+    /// A single actor on a path is moved at its edited point only. While the page Path is closed, an actor
+    /// that stands still and several actors are moved with their whole paths.
     void SetPlace(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
-    /// The same as a step of its own, or of a gesture; moved actors stand on the grid.
+    /// The same as an undo step of its own, or as part of a gesture.
     void Arrange(int record, const Rect& place, bool wholePath = false);
     /// The nearest place on the grid, while there is one.
     Vector3 OnGrid(const Vector3& place) const;
@@ -70,11 +72,13 @@ public:
 
 private:
     void SetPart(PathTriple triple, double Vector3::*part, double value);
-    /// `depth` gives the new depth of an edited point.
+    /// `depth` returns the new depth for the one at which an actor is drawn at its edited point.
     void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
-    /// The different depths of the edited points, from back to front.
+    /// The different depths at which the actors are drawn at their edited points, from back to front.
     std::vector<double> Depths() const;
-    bool MovesSeveralActors() const;
+    /// True if a new place applies to all points: the page Path is closed, and the actor stands still or is
+    /// one of several.
+    bool MovesAsAWhole(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
     /// A model goes on filling its frame as much as before: it comes nearer as the frame grows.
     void SetSize(int record, const Vector3& size);

@@ -169,21 +169,25 @@ void ControlPoints::ReversePath() {
     });
 }
 
-void ControlPoints::StepControlPoint(int step) {
+void ControlPoints::StepPoint(int step, bool alsoStill) {
     Selection& selection = *editor_.selection;
-    const StepPath* path = selection.Current().GetStepPath();
-    const int point = selection.Current().GetControlPointIndex() + step;
-    if (path && path->HasPoint(point)) selection.EditActorPathClicked(point, selection.currentIndex);
+    const auto takesPart = [&](const EditActorInfo& record) {
+        const StepPath* path = record.GetStepPath();
+        return path && (alsoStill || editor_.bars->ShowsPaths() || !StandsStill(*path));
+    };
+    const auto& records = selection.editActors;
+    const auto any = std::ranges::find_if(records, takesPart);
+    if (any == records.end()) return;
+    const EditActorInfo& leading = takesPart(selection.Current()) ? selection.Current() : *any;
+    const int point =
+        std::clamp(leading.GetControlPointIndex() + step, 0, leading.GetStepPath()->GetLastPointIndex());
+    for (int record = 0; record < static_cast<int>(records.size()); ++record)
+        if (takesPart(records[record])) selection.EditActorPathClicked(point, record);
 }
 
-void ControlPoints::StepAllControlPoints(int step) {
-    Selection& selection = *editor_.selection;
-    const StepPath* path = selection.Current().GetStepPath();
-    if (!path) return;
-    const int point =
-        std::clamp(selection.Current().GetControlPointIndex() + step, 0, path->GetLastPointIndex());
-    for (int record = 0; record < static_cast<int>(selection.editActors.size()); ++record)
-        selection.EditActorPathClicked(point, record);
+void ControlPoints::SelectPoint(int point) {
+    for (int record = 0; record < static_cast<int>(editor_.selection->editActors.size()); ++record)
+        editor_.selection->EditActorPathClicked(point, record);
 }
 
 } // namespace ambrel

@@ -29,10 +29,14 @@ public:
     /// path at the end.
     void ReversePath();
 
-    /// Selects the next or previous point of the current path.
-    void StepControlPoint(int step);
-    /// The same for all selected actors: they go to the same point.
-    void StepAllControlPoints(int step);
+    // Selecting a point of all selected actors
+
+    /// Selects the point that lies `step` points after the current actor's. While the page Path is closed,
+    /// actors that stand still take part only if `alsoStill` is set: their points lie on top of each other,
+    /// so nobody would notice.
+    void StepPoint(int step, bool alsoStill);
+    /// Paths with fewer points get their own last one.
+    void SelectPoint(int point);
 
 private:
     /// Null, and the user knows why, when the path holds no more points.

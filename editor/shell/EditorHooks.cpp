@@ -123,7 +123,7 @@ void TurnWheel(Editor& editor) {
     if (platform::IsHeld(platform::key::Shift))
         up ? editor.desk->ZoomIn(true) : editor.desk->ZoomOut(true);
     else
-        editor.points->StepAllControlPoints(up ? 1 : -1);
+        editor.points->StepPoint(up ? 1 : -1, false);
 }
 
 /// What the mouse does to the scene as a whole; the rest is up to the actors and their frames.

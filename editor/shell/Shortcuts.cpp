@@ -130,7 +130,7 @@ void ToggleFrames(Editor& editor) {
     editor.selection->SizeBoxShow(!frame || !frame->IsVisible());
 }
 
-// --- Points of the current path ---
+// --- Points of paths ---
 
 template <int X, int Y>
 void MovePoint(Editor& editor) {
@@ -170,14 +170,13 @@ void ReversePath(Editor& editor) {
 
 template <int Step>
 void StepPoint(Editor& editor) {
-    editor.points->StepControlPoint(Step);
+    editor.points->StepPoint(Step, true);
 }
 void FirstPoint(Editor& editor) {
-    SelectPoint(editor, 0);
+    editor.points->SelectPoint(0);
 }
 void LastPoint(Editor& editor) {
-    if (const StepPath* path = editor.selection->Current().GetStepPath())
-        SelectPoint(editor, path->GetLastPointIndex());
+    editor.points->SelectPoint(ControlPoints::MaxControlPoints);
 }
 void StepGraph(Editor& editor) {
     editor.pathView->StepGraph();

@@ -256,8 +256,17 @@ TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     editor().selection->EditActorPathClicked(1, 0);
     platform::Event wheel = platform::Event::Pointer(platform::EventKind::Wheel, OnScreen(500, 300));
     wheel.wheel = 120;
-    desktop.Script(wheel);
-    Pass();
+    const auto turn = [&] {
+        desktop.Script(wheel);
+        Pass();
+        return editor().selection->Current().GetEditPointIndex();
+    };
+    EXPECT_EQ(turn(), 2);
+
+    editor().selection->EditActor(second);
+    editor().selection->EditActorPathClicked(1, 0);
+    EXPECT_EQ(turn(), 1) << "nobody would notice, since its points lie on top of each other";
+    TypeCharacter(u'.');
     EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
 }
 

@@ -62,6 +62,29 @@ TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
     EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "its size is the same everywhere";
 }
 
+TEST_F(ActorValuesTest, AStillActorIsPlacedAndSizedAsAWholeFromAnyOfItsPoints) {
+    Actor& actor = AddSelected({100, 100, 80, 40});
+    StepPath& path = *actor.FirstPath();
+    const auto widths = [&path] { return std::pair(path.GetSize(1).x, path.GetSize(2).x); };
+    for (const int point : {1, 2}) {
+        SCOPED_TRACE(point);
+        selection().EditActorPathClicked(point, 0);
+        values().EditActorSetAlpha(100 * point, false);
+        values().EditActorSetX(200 + point);
+        values().EditActorSetY(90 + point);
+        values().EditActorSetW(50 + point);
+        EXPECT_THAT(Xs(actor), ElementsAre(200 + point, 200 + point));
+        EXPECT_EQ(path.GetPosition(1).y, path.GetPosition(2).y);
+        EXPECT_EQ(widths(), std::pair(50. + point, 50. + point));
+    }
+    EXPECT_NE(path.GetPointEvent(1)->states[0].alpha, path.GetPointEvent(2)->states[0].alpha);
+    editor().bars->OpenPage(Page::Path);
+    values().EditActorSetW(70);
+    editor().bars->TogglePage(Page::Path);
+    values().EditActorSetW(80);
+    EXPECT_EQ(widths(), std::pair(52., 80.)) << "it grows on purpose";
+}
+
 TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
     const auto places = [this](Actor& actor, std::vector<double> xs) {
         for (size_t i = 0; i < xs.size(); ++i) {
@@ -179,6 +202,7 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     EXPECT_NEAR(before, filled, 1e-3);
     Move(actor, {50, 50, 520, 500});
     EXPECT_NEAR(distance(), model.FitDistance(520, 500), 1e-3);
+    EXPECT_EQ(path.GetLocalPosition(1).z, path.GetLocalPosition(2).z) << "at all points";
     editor().undo->Undo();
     EXPECT_EQ(distance(), before) << "in one step with the size";
     values().EditActorSetW(50);
@@ -272,6 +296,17 @@ TEST_F(ActorValuesTest, WhatStaysOnLiesBeyondAllScenes) {
     EXPECT_EQ(logo.FirstPath()->GetPosition(1).z, 9 - 100);
 }
 
+TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
+    Actor& deep = AddSelected({0, 0, 80, 40});
+    Actor& flat = AddButton({0, 0, 80, 40});
+    flat.FirstPath()->SetPathZ(7);
+    values().EditActorSetD(150);
+    values().EditActorMoveZToFront();
+    EXPECT_EQ(deep.FirstObject()->GetZ(), 8);
+    values().EditActorMoveZToBack();
+    EXPECT_EQ(deep.FirstObject()->GetZ(), 6);
+}
+
 TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
     editor().presentation->properties.canvasWidth = 800;
     ActorLayout& layout = *editor().layout;
@@ -297,20 +332,10 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
         {&ActorLayout::AlignLeft, {10, 10, 10}},
         {&ActorLayout::AlignRight, {70, 50, 60}},
         {&ActorLayout::SpaceEvenlyAcross, {10, 50, 25}},
-TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
-    Actor& deep = AddSelected({0, 0, 80, 40});
-    Actor& flat = AddButton({0, 0, 80, 40});
-    flat.FirstPath()->SetPathZ(7);
-    values().EditActorSetD(150);
-    values().EditActorMoveZToFront();
-    EXPECT_EQ(deep.FirstObject()->GetZ(), 8);
-    values().EditActorMoveZToBack();
-    EXPECT_EQ(deep.FirstObject()->GetZ(), 6);
-}
-
         {&ActorLayout::CentreHorizontally, {395, 385, 390}},
         {&ActorLayout::FlipHorizontally, {780, 720, 750}},
     };
+    editor().prefs.useGrid = true; // it has no effect
     for (const Case& each : cases) {
         (editor().layout.get()->*each.command)();
         EXPECT_EQ(xs(), each.xs);
@@ -321,9 +346,6 @@ TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
     EXPECT_EQ(selection().editActors[0].Object()->GetWidth(), 20);
 }
 
-} // namespace
-} // namespace ambrel
-    editor().prefs.useGrid = true; // it has no effect
 TEST_F(ActorValuesTest, AlignedActorsHaveNoHiddenHalfPixels) {
     editor().presentation->properties.canvasWidth = 800;
     Actor& odd = AddSelected({100, 0, 121, 10});
@@ -339,3 +361,5 @@ TEST_F(ActorValuesTest, AlignedActorsHaveNoHiddenHalfPixels) {
     EXPECT_EQ(PlaceOf(even).x, seen);
 }
 
+} // namespace
+} // namespace ambrel

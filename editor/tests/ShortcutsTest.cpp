@@ -160,6 +160,33 @@ TEST_F(ShortcutsTest, KeysChangeThePath) {
 }
 
 TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
+TEST_F(ShortcutsTest, PointsAreSelectedForAllSelectedActors) {
+    second->FirstPath()->AppendPoint();
+    editor().selection->SelectAllActors();
+    const auto points = [&](char16_t character) {
+        TypeCharacter(character);
+        const auto& records = editor().selection->editActors;
+        return std::pair(records[0].GetEditPointIndex(), records[1].GetEditPointIndex());
+    };
+    EXPECT_EQ(points(u'<'), std::pair(1, 1));
+    EXPECT_EQ(points(u'>'), std::pair(2, 3)) << "each has its own last one";
+    EXPECT_EQ(points(u'<'), std::pair(1, 1));
+    EXPECT_EQ(points(u'.'), std::pair(2, 2));
+    EXPECT_EQ(points(u','), std::pair(1, 1));
+}
+
+TEST_F(ShortcutsTest, ThePageActionsStaysOpenFromSceneToScene) {
+    const VisionChapter& scene = *editor().currentChapter;
+    EditNewScene(u"Next");
+    AddButton({100, 100, 80, 40});
+    Type(key::PageUp);
+    ASSERT_EQ(editor().currentChapter, &scene);
+    editor().bars->OpenPage(Page::Actions);
+    Type(key::PageDown);
+    EXPECT_NE(editor().currentChapter, &scene);
+    EXPECT_TRUE(editor().bars->IsPageOpen(Page::Actions));
+}
+
     TypeCharacter(u'`');
     EXPECT_FALSE(editor().desk->guiShown);
     EXPECT_FALSE(editor().titleBar->IsVisible());
