@@ -14,6 +14,7 @@
 #include "engine/gui/base/LastInput.h"
 #include "engine/gui/controls/ViewObject.h"
 #include "engine/host/CallTrace.h"
+#include "engine/path/DrawnDepth.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/CanvasFit.h"
 #include "engine/presentation/PlaySession.h"
@@ -37,6 +38,19 @@ void DropWhatOnlyTheSceneNeeds(Vision& copy) {
         for (const auto& [name, text] : ScriptsOf(copy.scripts, ScriptName({scene.GetName(), actor->Name()})))
             users.insert(name);
     DropUnneededEvents(copy.scripts, users);
+}
+
+/// Raises pasted actors in front of all actors of the scene, in their order. Backgrounds, whose place is
+/// locked, keep their depth.
+void BringToFront(const VisionChapter& pasted, const VisionChapter& scene) {
+    std::vector<StepPath*> paths;
+    for (const Actor* actor : pasted.Actors())
+        if (actor->FirstPath() && !actor->positionLocked) paths.push_back(actor->FirstPath());
+    if (paths.empty()) return;
+    const auto depth = [](const StepPath* path) { return DrawnDepth(*path, 1); };
+    const double way = scene.FindHighestZ() + 1 - depth(*std::ranges::min_element(paths, {}, depth));
+    if (way <= 0) return;
+    for (StepPath* path : paths) path->MovePointRange(0, path->GetLastPointIndex(), {0, 0, way});
 }
 
 } // namespace
@@ -69,6 +83,7 @@ void Clipboard::Copy() {
         return;
     }
     kind_ = kind;
+    pastes_.clear();
     copied_ = editor_.presentation->MakePresentationOf(std::move(scene), kind == Kind::Scene);
     isFromHere_ = true;
     formerFolders_ = editor_.files->fileNames.FolderCount();
@@ -122,16 +137,16 @@ void Clipboard::PasteActors(bool inPlace) {
     const UndoHistory::OneStep whole(*editor_.undo);
     VisionChapter& scene = *editor_.currentChapter;
     const int current = editor_.selection->currentIndex;
-    for (const Actor* original : copied_->Scenes().front()->Actors()) {
-        // The original moves, so that each paste lies a little further on.
-        const double aside = inPlace ? 0 : 10;
-        if (StepPath* path = original->FirstPath()) {
-            path->MovePointRange(0, path->GetLastPointIndex(), {aside, aside, 0.01});
-        }
-    }
     const std::unique_ptr<Vision> copy = MakeCopy();
     VisionChapter& from = *copy->Scenes().front();
     const bool isSameScene = isFromHere_ && from.GetName() == scene.GetName();
+    Pastes& pastes = pastes_[&scene];
+    if (!inPlace && (isSameScene || pastes.count > 0)) pastes.aside += 10;
+    ++pastes.count;
+    const Vector3 way{pastes.aside, pastes.aside, isSameScene ? 0.01 * pastes.count : 0};
+    for (const Actor* actor : from.Actors())
+        if (StepPath* path = actor->FirstPath()) path->MovePointRange(0, path->GetLastPointIndex(), way);
+    if (!isSameScene) BringToFront(from, scene);
     const ScriptTexts scripts = ScriptsOf(copy->scripts, ScriptName({from.GetName()}));
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {

@@ -42,6 +42,36 @@ TEST_F(ClipboardTest, PastedActorsLieAsideAndAreSelected) {
     EXPECT_TRUE(scene().FindActorByName(u"Logo02"));
 }
 
+TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPlaceAndLieInFront) {
+    const auto add = [this](const char16_t* name, double z) {
+        Actor& actor = AddButton({100, 100, 80, 40});
+        actor.SetName(name);
+        actor.FirstPath()->SetPathZ(z);
+        return &actor;
+    };
+    add(u"Ground", 1)->positionLocked = true;
+    add(u"Back", 5);
+    add(u"Photo", 2);
+    editor().selection->SelectAllActors();
+    clipboard().Copy();
+    clipboard().Paste();
+    EditNewScene(u"Last");
+    add(u"Late", 20);
+    const auto place = [this](const char16_t* name) {
+        const Vector3 place = scene().FindActorByName(name)->FirstPath()->GetPosition(1);
+        return std::pair(place.x, place.z);
+    };
+    clipboard().Paste();
+    EXPECT_EQ(place(u"Photo"), std::pair(140., 21.));
+    EXPECT_EQ(place(u"Back"), std::pair(140., 24.)) << "in their order";
+    EXPECT_EQ(place(u"Ground"), std::pair(140., 1.));
+    clipboard().Paste();
+    EXPECT_EQ(place(u"Photo01"), std::pair(150., 25.));
+    EditNewScene(u"Empty");
+    clipboard().Paste();
+    EXPECT_EQ(place(u"Photo"), std::pair(140., 2.));
+}
+
 TEST_F(ClipboardTest, CutActorsCanBePastedIntoAnotherScene) {
     Actor& logo = AddButton({100, 100, 80, 40});
     logo.SetName(u"Logo");
