@@ -44,12 +44,15 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// What has no picture of its own looks like the last one, and would lie on it unseen.
+/// Moves a new text or button aside if another one lies at the same place. Otherwise it would cover the other
+/// one unseen, because new ones look alike.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {
+        const bool isAlike =
+            other->TypeCode() == ActorTypeCode::Text || other->TypeCode() == ActorTypeCode::Button;
         const StepPath* its = other == &added ? nullptr : other->FirstPath();
-        if (!its) return false;
+        if (!its || !isAlike) return false;
         // A text that has grown since is as far to the left as it was.
         const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
         const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;

@@ -179,6 +179,16 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     EXPECT_EQ(editor().currentChapter->GetActorCount(), count);
 }
 
+TEST_F(DeskTest, NewTextsAndButtonsStepAsideOnlyForTheirLike) {
+    const auto fromMiddle = [this](ActorTypeCode kind, const WString& content) {
+        const double x = editor().actors->AddActor(kind, content)->FirstPath()->GetPosition(1).x;
+        return std::abs(x - editor().presentation->CanvasWidth() / 2.0);
+    };
+    EXPECT_LT(fromMiddle(ActorTypeCode::Image, MakePicture()), 1);
+    EXPECT_LT(fromMiddle(ActorTypeCode::Text, "Text Actor"), 1);
+    EXPECT_GT(fromMiddle(ActorTypeCode::Text, "Text Actor"), 9);
+}
+
 TEST_F(DeskTest, APhotographComesAsLargeAsFits) {
     editor().prefs.useGrid = false;
     Bitmap photograph;
