@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/host/Geometry.h"
+
 namespace ambrel {
 
 class Actor;
@@ -10,8 +12,9 @@ class TextObject;
 TextObject* WrappedText(const Actor& actor);
 
 /// A text begins to be wrapped: its box keeps its width, as far as that lies on the canvas, and its left
-/// upper corner. The letters get their own size and shape again.
-void WrapInBox(TextObject& text, StepPath& path, int point, double canvasWidth);
+/// upper corner. If the text stands still and is higher than the canvas, it begins no higher than the canvas.
+/// The letters get their own size and shape again.
+void WrapInBox(TextObject& text, StepPath& path, int point, const Vector3& canvas);
 
 /// The letters get their own size and shape again, and the box that which they need.
 void FitBox(const TextObject& text, StepPath& path, int point);

@@ -136,7 +136,8 @@ void ActorMouse::Size(int record, int grip) {
         double width = across.Wanted(), height = down.Wanted();
         // The lines of a text that wraps say how high it is.
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
-        const Vector3 fixed{across.Fixed(), down.Fixed(), 0};
+        // A text that wraps grows downwards, whichever of its corners is dragged.
+        const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetPlace(start.record,
                                  {start.place.x + (start.place.width - width) * fixed.x,
                                   start.place.y + (start.place.height - height) * fixed.y, width, height},

@@ -432,8 +432,11 @@ TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
                     };
                     check(place.x, place.Right(), start.x, start.Right(), x, grip.edges & Edge::Left,
                           grip.edges & Edge::Right, actor != wrapped);
-                    check(place.y, place.Bottom(), start.y, start.Bottom(), y, grip.edges & Edge::Top,
-                          grip.edges & Edge::Bottom, actor != wrapped);
+                    if (actor == wrapped)
+                        EXPECT_NEAR(place.y, start.y, 1e-6) << "it grows downwards";
+                    else
+                        check(place.y, place.Bottom(), start.y, start.Bottom(), y, grip.edges & Edge::Top,
+                              grip.edges & Edge::Bottom, true);
                     if (held != key::Shift || actor == wrapped) continue;
                     EXPECT_NEAR(place.width / start.width * start.height, place.height, 1);
                 }

@@ -533,6 +533,24 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
     }
 }
 
+TEST_F(FontBarTest, AStillTextThatIsHigherThanTheCanvasBeginsAtItsTop) {
+    WString words = "|F'Arial'60:";
+    for (int i = 0; i < 200; ++i) words += u"words ";
+    const TextObject& text = AddText(words);
+    StepPath& path = *editor().selection->Current().GetStepPath();
+    const auto top = [&path](int point) { return path.GetPosition(point).y - path.GetSize(point).y / 2; };
+    for (const bool moves : {false, true}) {
+        editor().undo->EndRunningStep();
+        path.MovePathToPoint(1, {400, -100, COORD_UNSET});
+        if (moves) path.SetPosition(2, {400, 300, COORD_UNSET});
+        const double before = top(1);
+        SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
+        ASSERT_GT(text.GetHeight(), 600);
+        EXPECT_NEAR(top(1), moves ? before : 0, 1e-6);
+        editor().undo->Undo();
+    }
+}
+
 TEST_F(FontBarTest, AFlyingTextKeepsItsWayWhenItIsWrapped) {
     const TextObject& text = AddText("|F'Arial'30:The quick brown fox jumps over the lazy dog");
     StepPath& path = *editor().selection->Current().GetStepPath();

@@ -69,10 +69,27 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     return GiveObject(step, std::move(image), Host());
 }
 
-/// With other fonts than where it was written, the text has another size. Its letters keep their shape.
+/// True if the box lies between the left and right edges of the canvas at some point of the path, but would
+/// reach beyond them if it grew by `factor`.
+bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
+    for (int point = 1; point < path.GetLastPointIndex(); ++point) {
+        const double width = path.GetSize(point).x, growth = width * (factor - 1);
+        const double left = path.GetPosition(point).x - width / 2, room = Host().CanvasWidth() - left;
+        const double grownLeft = left - growth * textObject_->AnchorPlace().x;
+        const bool wasInside = left >= 0 && width <= room;
+        if (wasInside && (grownLeft < 0 || grownLeft + width + growth > Host().CanvasWidth())) return true;
+    }
+    return false;
+}
+
+/// With other fonts than where it was written, the text has another size. Its letters keep their shape, and
+/// wrapped texts their lines, unless these would leave the canvas.
 void TextActor::FitToFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
     if (written.x <= 0 || written.y <= 0 || textObject_->GetFit() == TextObject::Fit::TextToBox) return;
+    if (textObject_->GetFit() == TextObject::Fit::WordWrap &&
+        GrowsBeyondCanvas(path, textObject_->GetWidth() / written.x))
+        textObject_->WrapAnew();
     path.ScaleSizes({textObject_->GetWidth() / written.x, textObject_->GetHeight() / written.y, 1},
                     textObject_->AnchorPlace());
 }

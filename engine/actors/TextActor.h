@@ -67,6 +67,7 @@ private:
     /// As it stands now, perhaps edited.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
     void FitToFonts(StepPath& path);
+    bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;
     Vector3 drawnSize_;  ///< of the text, as its author left it

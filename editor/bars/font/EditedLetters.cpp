@@ -76,7 +76,9 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     actor->sizeLocked = false; // its box is the author's now
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
-        if (path) WrapInBox(text, *path, record.GetEditPointIndex(), editor_.presentation->CanvasWidth());
+        const Vision& presentation = *editor_.presentation;
+        const Vector3 canvas{double(presentation.CanvasWidth()), double(presentation.CanvasHeight()), 0};
+        if (path) WrapInBox(text, *path, record.GetEditPointIndex(), canvas);
     }
 }
 

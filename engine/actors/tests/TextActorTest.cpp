@@ -111,6 +111,28 @@ TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
     }
 }
 
+TEST_F(TextActorTest, WiderFontsBreakLinesAnewOnlyWhereTheyWouldLeaveTheCanvas) {
+    TextActor& text = Make(u"|F'Arial'40:many little words that fill some lines of a page");
+    TextObject& object = *text.GetTextObject();
+    object.SetFit(Fit::WordWrap);
+    int narrowest = static_cast<int>(CanvasWidth()) - 20;
+    object.SetBoxWidth(narrowest);
+    for (const std::string lines = Lines(text); Lines(text) == lines;) object.SetBoxWidth(--narrowest);
+    object.SetBoxWidth(narrowest + 1); // the longest line fills it
+    const double width = object.GetWidth();
+    StepPath& path = *text.FirstPath();
+    path.SetSizeRange(0, path.GetLastPointIndex(), {width, object.GetHeight(), 0});
+    for (const bool isOnCanvas : {true, false}) {
+        const double left = isOnCanvas ? CanvasWidth() - width : -30;
+        path.SetPositionRange(0, path.GetLastPointIndex(), {left + width / 2, 100, 0});
+        const auto copy = Load(text, true);
+        const auto& loaded = static_cast<const TextActor&>(*copy);
+        EXPECT_EQ(Lines(loaded) == Lines(text), !isOnCanvas);
+        EXPECT_EQ(loaded.FirstPath()->GetSize(1).x <= width, isOnCanvas);
+        EXPECT_NEAR(Scale(loaded).x, 1, 1e-6);
+    }
+}
+
 TEST_F(TextActorTest, ATextThatNobodyHasLookedAtIsSavedAsItCame) {
     TextActor& text = Make(u"|F'Arial'20:one two three");
     text.GetTextObject()->SetFit(Fit::WordWrap);

@@ -1,5 +1,6 @@
 #include "engine/display/Bitmap.h"
 #include "engine/display/SmoothStretch.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/ScreenEffects.h"
@@ -13,6 +14,16 @@
 namespace ambrel {
 
 bool ViewObject::clipToStage = true;
+
+namespace {
+
+/// True if the object shows the text that the author edits. In a show, viewers edit texts.
+bool IsEditedByAuthor(const GObject& object) {
+    const GObject* edited = GetEditedObject();
+    return edited && edited->GetHost() == &object && playback.playing == 0;
+}
+
+} // namespace
 
 Rect ViewObject::StageArea() const {
     const Vector3 offset = GetOffset();
@@ -57,6 +68,10 @@ void ViewObject::PaintOn(Bitmap& canvas) {
     DrawStage(canvas);
 }
 
+Rect ViewObject::VisibleArea() const {
+    return {GetScreenPosition().x, GetScreenPosition().y, GetWidth(), GetHeight()};
+}
+
 void ViewObject::DrawStage(Bitmap& target) {
     const Screen* screen = vscreen.GetScreen();
     const Rect stage = StageArea();
@@ -71,7 +86,10 @@ void ViewObject::DrawStage(Bitmap& target) {
         for (size_t i = 0; i < GetChildren().size(); ++i) {
             GObject* child = GetChildren()[i];
             const bool isScroller = child == horizontal_.get() || child == vertical_.get();
-            if (!isScroller && !child->TestFlags(FLAGS_INVISIBLE)) child->Draw();
+            if (isScroller || child->TestFlags(FLAGS_INVISIBLE)) continue;
+            std::optional<ClipGuard> whole;
+            if (clip && IsEditedByAuthor(*child)) whole.emplace(target, VisibleArea());
+            child->Draw();
         }
     }
     if (effect && !playback.paused) effect->Capture(target, stage);
@@ -90,7 +108,7 @@ void ViewObject::DrawGrid(Bitmap& target) const {
     const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
     const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
     const double left = GetScreenPosition().x, top = GetScreenPosition().y;
-    const ClipGuard clip(target, {left, top, GetWidth(), GetHeight()});
+    const ClipGuard clip(target, VisibleArea());
     // Lines stand where actors snap to them, at every zoom, also where the canvas begins within the view.
     const auto eachLine = [](double offset, double step, double end, const auto& draw) {
         for (int line = static_cast<int>(std::ceil(offset / step));; ++line) {

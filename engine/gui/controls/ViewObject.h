@@ -86,7 +86,7 @@ public:
     }
     bool GetShowBounds() const { return showBounds_; }
     bool GetBoundsOverChildren() const { return boundsOverChildren_; }
-    /// Children are cut off at the edge of the canvas.
+    /// Children are clipped at the edges of the canvas, except for the text that the author edits.
     static bool clipToStage;
 
     // --- The mouse: ViewTools.cpp ---
@@ -114,7 +114,8 @@ private:
     void SyncScrollers();
     void Scrolled(const ScrollBarObject& bar, double& offset);
 
-    Rect StageArea() const;
+    Rect StageArea() const;   ///< the canvas, in pixels of the screen
+    Rect VisibleArea() const; ///< the view, in pixels of the screen
     void DrawStage(Bitmap& target);
     void DrawGrid(Bitmap& target) const;
     void DrawBounds(Bitmap& target) const;

@@ -81,8 +81,10 @@ public:
     /// Lines that were broken stay so when they are not wrapped any more.
     void SetFit(Fit fit);
     Fit GetFit() const { return fit_; }
-    /// Wraps the text anew.
+    /// Wraps the text anew if the width changes.
     void SetBoxWidth(int width);
+    /// Wraps the text with the present fonts. It may have been wrapped with others.
+    void WrapAnew();
     int GetBoxWidth() const { return boxWidth_; }
 
     /// What stays in its place while an author's text grows. One that is wrapped always grows downwards.

@@ -276,6 +276,10 @@ void TextObject::SetFit(Fit fit) {
 void TextObject::SetBoxWidth(int width) {
     if (width == boxWidth_ && breaks_) return; // it may have been wrapped with other fonts
     boxWidth_ = std::max(width, 1);
+    WrapAnew();
+}
+
+void TextObject::WrapAnew() {
     breaks_.reset();
     Changed();
     FitToText();
