@@ -159,6 +159,7 @@ private:
         if (background.fill) slide.background = *background.fill;
         if (background.picture < 0) return;
         background.place = {0, 0, double(show_.width), double(show_.height)};
+        background.isBackground = true;
         slide.shapes.push_back(std::move(background));
     }
 

@@ -58,6 +58,7 @@ struct SlideShape {
     std::optional<Colour> fill{};
     int alpha = 0;    ///< of the fill; 0 is opaque
     int picture = -1; ///< index into the pictures
+    bool isBackground = false;
     /// Edges as fractions of the picture: x left, y top, width right, height bottom.
     Rect crop{0, 0, 1, 1};
     std::optional<SlideText> text{};

@@ -94,6 +94,7 @@ private:
         ImageActor& image = static_cast<ImageActor&>(actor);
         const Rect& edges = shape.crop;
         image.settings.crop = {edges.x > 0 || edges.y > 0 || edges.width < 1 || edges.height < 1, edges};
+        actor.positionLocked = shape.isBackground;
         SetLook(actor, isMetafile, 0);
     }
 

@@ -161,6 +161,23 @@ TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {
     EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 200) << "it keeps its shape";
 }
 
+TEST_F(ScenesTest, APhotographThatHappensToFillTheCanvasKeepsItsShape) {
+    EditNewScene("A");
+    Actor& photograph = *actors().AddActor(ActorTypeCode::Image, StoredPath(Picture("lake.png", 1200, 900)));
+    const auto sizeOn = [&](int width, int height) {
+        PresentationProperties properties = editor().presentation->properties;
+        properties.canvasWidth = width;
+        properties.canvasHeight = height;
+        ChangeProperties(editor(), properties);
+        const Vector3 size = photograph.FirstPath()->GetSize(1);
+        return std::pair(size.x, size.y);
+    };
+    EXPECT_EQ(sizeOn(1600, 900), std::pair(1200., 900.));
+    EXPECT_EQ(sizeOn(800, 600), std::pair(800., 600.));
+    photograph.positionLocked = true;
+    EXPECT_EQ(sizeOn(1600, 900), std::pair(1600., 900.)) << "a background";
+}
+
 TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {
     desktop.Script({Event::Key(platform::EventKind::KeyUp, platform::key::Escape)});
     editor().scenes->AddChapterButton(NewScene::Ask);

@@ -105,18 +105,16 @@ void CanvasFit::PlanGrounds() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // Photographs that were inserted tell nothing about backgrounds, whose place is locked.
-    const bool hasGrounds = std::ranges::any_of(
-        fitting, [&](const auto& picture) { return picture.first->positionLocked && fills(picture.second); });
-    // In an album of photographs, some happen to have the shape of the canvas.
+    // In an album of photographs with locked places, some happen to have the shape of the canvas.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
-        return !fills(picture.second) && (picture.first->positionLocked || !hasGrounds);
+        return picture.first->positionLocked && !fills(picture.second);
     });
     for (const auto& [actor, size] : fitting) {
         const Vector3 stretched = to_ / size;
         const double least = std::min(stretched.x, stretched.y);
-        const bool keepsShape = isAlbum || actor->keepAspect || !fills(size);
-        changes_[actor].factor = keepsShape ? Vector3{least, least, 1} : Vector3{stretched.x, stretched.y, 1};
+        const bool isBackground = actor->positionLocked && !actor->keepAspect && !isAlbum && fills(size);
+        changes_[actor].factor =
+            isBackground ? Vector3{stretched.x, stretched.y, 1} : Vector3{least, least, 1};
     }
 }
 

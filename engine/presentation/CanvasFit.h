@@ -21,7 +21,9 @@ public:
     enum class Scope {
         Scenes,   ///< they join others: all by one factor, around the middle of the canvas
         Template, ///< the same, but pictures and films that cover the canvas go on covering it
-        Grounds   ///< the canvas itself changes: what fills it follows, everything else stays
+        /// The canvas itself changes. Backgrounds, which are pictures with a locked place, go on filling it.
+        /// Photographs in its middle go on fitting into it, in their own shape. Everything else stays.
+        Grounds
     };
     /// From the presentation's own canvas to that of the other properties. In every scope, pictures of the
     /// last scene that cover the canvas go on covering it.
