@@ -3,6 +3,7 @@
 #include "editor/Editor.h"
 #include "editor/bars/MovementBar.h"
 #include "editor/bars/PropertyBars.h"
+#include "editor/scene/ActorTools.h"
 #include "editor/scene/PathChange.h"
 #include "editor/scene/PathValues.h"
 #include "editor/scene/Selection.h"
@@ -12,6 +13,7 @@
 #include "engine/gui/controls/CanvasObject.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/Notifications.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/PathHolder.h"
@@ -71,6 +73,24 @@ void KeepOwnLook(const StepPath& from, StepPath& to) {
         PointEvent& event = *to.GetPointEvent(point);
         event.keyed = (event.keyed & ~own) | (present.keyed & own);
         for (ActorState& look : event.states) look.CopyFields(present.states.front(), own);
+    }
+}
+
+/// Whether the path was saved from a model. Only models have a distance.
+bool IsPathOfModel(const StepPath& path) {
+    for (int point = 0; point < path.PointCount(); ++point)
+        if (const double distance = path.GetLocalPosition(point).z; !IsUnset(distance) && distance != 0)
+            return true;
+    return false;
+}
+
+/// A model that filled frames of the sizes `before`, one for each point, fills the present ones as much.
+void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
+    for (int point = 0; point < path.PointCount(); ++point) {
+        const double distance = path.GetLocalPosition(point).z;
+        if (before[point].x <= 0 || IsUnset(distance)) continue;
+        const double factor = DepthFactor(before[point], path.GetSize(point));
+        path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, distance * factor});
     }
 }
 
@@ -249,15 +269,22 @@ void PathLibrary::Apply() {
     StepPath path = std::move(*loaded_);
     loaded_.reset();
     path.SetNumStates(record.actor->GetStateCount());
-    // What the file does not say about the actor stays as it is.
+    // What the file does not say about the actor stays as it is. Other kinds of actors have no rotation and
+    // no distance that would suit a model.
+    const bool isModel = ToolsFor(record.actor).turns, isOfModel = IsPathOfModel(path);
     for (const PathTriple triple : {PathTriple::Size, PathTriple::Rotation, PathTriple::LocalPosition}) {
-        if (path.Has(triple) || !current->Has(triple)) continue;
+        const bool isGiven = path.Has(triple) && (triple == PathTriple::Size || isOfModel || !isModel);
+        if (isGiven || !current->Has(triple)) continue;
         path.SetDimensions(static_cast<int>(triple) + 3);
         path.SetRange(triple, 0, path.GetLastPointIndex(), current->Get(triple, 1));
     }
     path.SetDimensions(current->DimensionCount());
     KeepOwnLook(*current, path);
+    std::vector<Vector3> frames;
+    for (int point = 0; point < path.PointCount(); ++point)
+        frames.push_back(isOfModel ? path.GetSize(point) : current->GetSize(1));
     if (!exactSizes && current->Has(PathTriple::Size)) path.ScalePathToSize(1, current->GetSize(1));
+    if (isModel) FitDistances(path, frames);
     path.MovePathToPoint(1, {COORD_UNSET, COORD_UNSET, current->GetPosition(1).z});
     path.SetSnapshotPoint(current->GetSnapshotPoint());
     if (keepName) path.SetName(current->GetName());

@@ -4,6 +4,8 @@
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/PathFixture.h"
 #include "engine/display/text/TextMarkup.h"
+#include "engine/gui/graphic/ThreeDeeObject.h"
+#include "tests/support/ModelFiles.h"
 
 namespace ambrel {
 namespace {
@@ -177,6 +179,43 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
 
     editor().undo->Undo();
     EXPECT_EQ(other.FirstPath()->PointCount(), 4);
+}
+
+TEST_F(PathLibraryTest, AModelStaysInSightOnThePathOfAnotherActor) {
+    const Vector3 size = path->GetSize(1);
+    path->SetSize(3, {2 * size.x, 2 * size.y, COORD_UNSET}); // on its way
+    path->Key(3, PathTriple::Size);
+    SaveAs("Round the lake");
+    Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
+    const auto load = [this](double size) -> const StepPath& {
+        Actor& model = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
+        StepPath& taken = *model.FirstPath();
+        taken.SetSizeRange(0, 3, {size, size, COORD_UNSET});
+        const double fits = dynamic_cast<const ThreeDeeObject&>(*model.FirstObject()).FitDistance(size, size);
+        taken.SetLocalPositionRange(0, 3, {0, 0, fits});
+        taken.SetRotationRange(0, 3, {0, 1, 0});
+        editor().selection->EditActor(&model);
+        bar.Fill();
+        Press("Load a path");
+        ChooseFirst();
+        Click(*Question().GetButton(0));
+        return taken;
+    };
+    const auto expectToFill = [this](const StepPath& taken) {
+        const auto& model = dynamic_cast<const ThreeDeeObject&>(*editor().selection->Current().Object());
+        for (const int point : {1, 3}) {
+            const Vector3 size = taken.GetSize(point);
+            EXPECT_NEAR(taken.GetLocalPosition(point).z, model.FitDistance(size.x, size.y), 1e-3);
+        }
+        EXPECT_EQ(taken.GetRotation(3).y, 1);
+    };
+    const StepPath& first = load(100);
+    EXPECT_EQ(first.GetSize(3).x, 200);
+    expectToFill(first);
+
+    DeleteFileForced("c:\\paths\\Round the lake.path");
+    Press("Save current path");
+    expectToFill(load(300));
 }
 
 TEST_F(PathLibraryTest, APathWithoutActionsLeavesTheActorsOwn) {
