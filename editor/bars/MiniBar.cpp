@@ -109,8 +109,7 @@ bool MiniBar::Init() {
     const auto showLook = [this] { editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex); };
     align_ = MakeButton(1, icons::Align, ButtonObject::Plain, "Align Object",
                         [this] { alignMenu_->ShowMenu(mouse.x, mouse.y); });
-    size_ = MakeButton(18, icons::Resize, ButtonObject::Plain, "Size Object",
-                       [this] { sizeMenu_->ShowMenu(mouse.x, mouse.y); });
+    size_ = MakeButton(18, icons::Resize, ButtonObject::Plain, "Size Object", [this] { OpenSizeMenu(); });
     keepFront_ =
         MakeButton(35, icons::KeepFront, ButtonObject::Toggle, "Lock Actor at Front for Editing", showLook);
     plainLook_ =
@@ -229,6 +228,15 @@ void MiniBar::SetLock(bool Actor::*lock, bool on) {
 }
 
 // --- The menus ---
+
+void MiniBar::OpenSizeMenu() {
+    const Actor* actor = editor_.selection->CurrentActor();
+    for (const MenuSpec& entry : SizeEntries) {
+        if (!entry.id) continue;
+        actor && actor->sizeLocked ? sizeMenu_->DisableItem(entry.id) : sizeMenu_->EnableItem(entry.id);
+    }
+    sizeMenu_->ShowMenu(mouse.x, mouse.y);
+}
 
 void MiniBar::Choose(int command) {
     const GObject* object = editor_.selection->Current().Object();

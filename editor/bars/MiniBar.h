@@ -51,6 +51,7 @@ private:
     bool CanChange() const override { return true; }
     void SetLock(bool Actor::*lock, bool on);
     /// By whole factors, unless a side gets too long.
+    void OpenSizeMenu();
     void Grow(double across, double down);
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);

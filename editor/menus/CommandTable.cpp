@@ -85,6 +85,11 @@ template <size_t count>
 bool HasSelected(const Editor& e) {
     return IsInScene(e) && e.selection->CurrentActor() && e.selection->editActors.size() >= count;
 }
+bool CanSizeOthers(const Editor& e) {
+    return HasSelected<2>(e) && std::ranges::any_of(e.selection->editActors, [&e](const auto& record) {
+               return record.actor != e.selection->CurrentActor() && !record.actor->sizeLocked;
+           });
+}
 bool IsOnModel(const Editor& e) {
     return IsInScene(e) && ToolsFor(e.selection->CurrentActor()).turns;
 }
@@ -241,7 +246,7 @@ constexpr MenuRow PlayRows[] = {
 constexpr MenuRow Layout[] = {
     {Align, "|UA|ulign", pic::Align, nullptr, HasSelected<2>, Menu::Align},
     {SpaceEvenly, "|US|upace Evenly", pic::Space, nullptr, HasSelected<2>, Menu::SpaceEvenly},
-    {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, HasSelected<2>, Menu::MakeSameSize},
+    {MakeSameSize, "|UM|uake Same Size", pic::SameSize, nullptr, CanSizeOthers, Menu::MakeSameSize},
     {Centre, "|UC|uenter", pic::Centre, nullptr, HasSelected<1>, Menu::Centre},
     {Flip, "|UF|ulip", pic::Flip, nullptr, HasSelected<1>, Menu::Flip},
 };

@@ -126,6 +126,17 @@ TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
     EXPECT_EQ(greyOnes(), "-xxxxxxxxxxxxx") << "locked";
 }
 
+TEST_F(MenusTest, OnlyActorsWithAFreeSizeCanGetTheSameSize) {
+    EditNewScene("A");
+    for (int i = 0; i < 2; ++i) editor().actors->AddActor(ActorTypeCode::Text, "Words");
+    editor().selection->SelectAllActors();
+    EXPECT_TRUE(IsGrey(MenuCommand::SameWidth));
+    editor().selection->CurrentActor()->sizeLocked = false;
+    EXPECT_TRUE(IsGrey(MenuCommand::SameWidth)) << "the others take the size of the current one";
+    for (const EditActorInfo& record : editor().selection->editActors) record.actor->sizeLocked = false;
+    EXPECT_FALSE(IsGrey(MenuCommand::SameWidth));
+}
+
 TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {
     const auto buttonAt = [&](int fromRight) {
         const GObject* object =
