@@ -169,12 +169,14 @@ void TextObject::DoubleClick() {
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
     SetSelectionAnimated(false);
+    const WString text = editor_.rules.multiline ? WString() : GetText();
+    const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // e.g. "(None)"
     // Where a double click is how editing starts, it only places the caret.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};
     if (starts)
         editor_.SetCaret(PositionAtMouse());
-    else if (editor_.rules.numeric)
+    else if (editor_.rules.numeric || isPlaceholder)
         editor_.SelectAll();
     else
         editor_.SelectWord(PositionAtMouse());

@@ -264,6 +264,15 @@ TEST_F(TextObjectTest, TheMouseSelects) {
         << "the third of three quick clicks";
 }
 
+TEST_F(TextObjectTest, ADoubleClickSelectsAPlaceholderWithItsBrackets) {
+    for (const auto& [text, selected] : {std::pair("(None)", "(None)"), std::pair("(one) two", "one")}) {
+        const TextObject& field = MakeField(text);
+        Play({Event::Pointer(EventKind::DoubleClick, {30, 20}, platform::PointerButton::Left),
+              Event::Pointer(EventKind::PointerUp, {30, 20}, platform::PointerButton::Left)});
+        EXPECT_EQ(field.GetEditor().SelectedText(), WString(selected));
+    }
+}
+
 TEST_F(TextObjectTest, AClickSelectsAllOfANumberThoughTheHandTrembles) {
     TextObject& number =
         Make({tag::Text("1920"), tag::Width(200), tag::Height(24), TextObject::Editable(true),
