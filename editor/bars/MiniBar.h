@@ -34,6 +34,7 @@ public:
     /// What the author wants while editing only.
     bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
     bool LocksAtFront() const { return keepFront_->IsToggled(); }
+    void EndLockAtFront() { keepFront_->SetToggled(false); }
 
     /// Hides the bar until the author clicks or selects an actor, which calls Recall.
     void Dismiss();
@@ -50,8 +51,8 @@ private:
 
     bool CanChange() const override { return true; }
     void SetLock(bool Actor::*lock, bool on);
-    /// By whole factors, unless a side gets too long.
     void OpenSizeMenu();
+    /// By whole factors, unless a side gets too long.
     void Grow(double across, double down);
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);

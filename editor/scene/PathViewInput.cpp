@@ -116,7 +116,8 @@ bool PathViewObject::HitTest(int message, double x, double y) {
     switch (message) {
     case MSG_MOUSEMOVE:
     case MSG_MBUTTON1DOWN: return overPoint || handle_ != RotationRing::None;
-    case MSG_MBUTTON2DOWN: return overPoint;
+    case MSG_MBUTTON2DOWN:
+    case MSG_MBUTTON2UP: return overPoint;
     case MSG_MBUTTON3DOWN:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL: return true;
@@ -163,6 +164,7 @@ void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, M
         if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePoint() : Turn();
         break;
     case MSG_MBUTTON2DOWN: SelectPointUnderMouse(); break;
+    case MSG_MBUTTON2UP:
     case MSG_MBUTTON3DOWN:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL: SendGUIMessage(vscreen.GetScreen(), this, message, p1, p2, p3); break;

@@ -61,6 +61,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     if (scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors) return;
     const CallTrace trace("Scenes::EditChapter()", scene);
     const WaitCursorGuard wait;
+    const bool showsActions = editor_.bars->IsPageOpen(Page::Actions);
     ExitCurrentView();
     editor_.currentChapter = scene;
     // Its pictures are read as large as they will be shown; when it is left, that is at its own size.
@@ -75,6 +76,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
+    if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.desk->SetViewToolBarHeight();
     ShowSceneOnStage(*scene);
     editor_.desk->ShowSceneAsLeft(*scene);
@@ -114,6 +116,7 @@ void Scenes::ExitCurrentView() {
         if (SmallChapterView* selected = editor_.storyboard->selectedThumb) selected->MakeLowImage();
         editor_.storyboard->HideSmallChapterViews();
     } else if (editor_.viewMode == ViewMode::Actors) {
+        editor_.selection->EndShowOnlySelected();
         if (VisionChapter* scene = editor_.currentChapter) {
             scene->currentActor = editor_.selection->CurrentActor();
             editor_.selection->RemoveEditHooks(*scene);

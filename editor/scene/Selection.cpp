@@ -69,6 +69,7 @@ void Selection::EditActor(Actor* actor) {
     }
     if (editor_.viewMode != ViewMode::Actors) editor_.scenes->EnterEditActorView();
     const int selected = IndexOf(actor);
+    if (selected < 0) EndShowOnlySelected();
     if (selected < 0 && editActors.size() > 1) editActors.resize(1);
     currentIndex = std::max(selected, 0);
     if (Current().actor == actor && shownActor_ == actor->serial) return;
@@ -102,6 +103,7 @@ void Selection::EditActor(Actor* actor) {
 
 void Selection::SelectNothing() {
     LeaveShownActor();
+    EndShowOnlySelected();
     editActors.assign(1, {});
     currentIndex = 0;
     editor_.bars->HideActorBars();
@@ -117,6 +119,7 @@ void Selection::LeaveShownActor() {
     Actor* actor = shownActor_ ? FindActorBySerial(*editor_.presentation, shownActor_) : nullptr;
     const bool lookChanged = std::exchange(editLook_, false);
     shownActor_ = 0;
+    if (editor_.bars->mini) editor_.bars->mini->EndLockAtFront();
     if (!actor || !actor->FirstObject()) return;
     if (actor->TypeCode() == ActorTypeCode::Text) {
         TextObject* text = static_cast<TextActor*>(actor)->GetTextObject();
@@ -145,9 +148,8 @@ void Selection::SelectAllActors() {
     if (!editor_.currentChapter) return;
     const UndoHistory::SelectionStep step(*editor_.undo);
     const Actor* previous = CurrentActor();
+    EndShowOnlySelected();
     editActors.assign(1, {});
-    showOnlySelected = false;
-    editor_.titleBar->SetTick(MenuCommand::ShowOnlySelected, false);
     for (Actor* actor : editor_.currentChapter->Actors()) {
         GObject* object = actor->FirstObject();
         if (!object || actor->TypeCode() == ActorTypeCode::LastScene) continue;
@@ -169,6 +171,7 @@ void Selection::SelectActorsFromCord(const Rect& band) {
         if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);
     }
     if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {
+        EndShowOnlySelected();
         Append(*editor_.currentChapter->GetFirstActor());
     }
     EditOneOf(previous);
@@ -214,6 +217,8 @@ void Selection::EditNeighbour(int step) {
 
 void Selection::Restore(std::vector<EditActorInfo> records, int current) {
     if (records.empty()) records.emplace_back();
+    if (std::ranges::any_of(records, [this](const auto& record) { return IndexOf(record.actor) < 0; }))
+        EndShowOnlySelected();
     editActors = std::move(records);
     currentIndex = std::clamp(current, 0, static_cast<int>(editActors.size()) - 1);
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
@@ -248,10 +253,12 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
     object->Show();
     editor_.bars->mini->Recall();
     const int selected = IndexOf(actor);
-    if (!toggle && !platform::IsHeld(platform::key::Control)) {
-        EditActor(actor);
-    } else if (selected < 0) {
+    toggle |= platform::IsHeld(platform::key::Control);
+    const bool adds = toggle || platform::IsHeld(platform::key::Shift);
+    if (selected < 0 && adds) {
         Append(*actor);
+        EditActor(actor);
+    } else if (!toggle) {
         EditActor(actor);
     } else if (editActors.size() > 1) {
         const Actor* previous = CurrentActor();

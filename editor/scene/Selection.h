@@ -52,9 +52,9 @@ public:
     void SelectOnly(Actor& actor);
     /// Whoever has chosen another actor tells those who show the selected ones.
     void SelectionChanged();
-    /// The left mouse button went down on an actor's object. Control adds to the selection or takes away.
-    /// Without it, one of several selected actors keeps the others: they may be dragged together.
-    /// True when the mouse may drag it now.
+    /// The left mouse button went down on an actor's object. Shift adds the actor to the selection, Control
+    /// adds or removes it. Without these keys, a click on one of several selected actors keeps the others
+    /// selected, because they may be dragged together. True when the mouse may drag it now.
     bool ActorObjectClicked(GObject* object, bool toggle = false);
 
     // --- SelectionView.cpp: the edited points, and how selected actors look ---
@@ -82,6 +82,8 @@ public:
     // Switches of the View and Edit menus
 
     void ToggleShowOnlySelectedActors();
+    /// Shows all actors again. Called when another actor or scene is selected.
+    void EndShowOnlySelected();
     void ToggleShowSelectedActorsPaths();
     void SetRotateActorMode(bool on);
     bool showOnlySelected = false;

@@ -239,6 +239,10 @@ void Selection::ToggleShowOnlySelectedActors() {
     editor_.scenes->ShowAllActors();
 }
 
+void Selection::EndShowOnlySelected() {
+    if (showOnlySelected) ToggleShowOnlySelectedActors();
+}
+
 void Selection::ToggleShowSelectedActorsPaths() {
     showSelectedPaths = !showSelectedPaths;
     editor_.titleBar->SetTick(MenuCommand::ShowSelectedPaths, showSelectedPaths);

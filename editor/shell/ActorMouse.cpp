@@ -187,7 +187,8 @@ void ActorMouse::Press(GObject& object) {
     drags_ = editor_.selection->ActorObjectClicked(&object);
     actorPress_.Begin(object);
     Begin();
-    chooses_ = editor_.selection->editActors.size() > 1 && !IsHeld(platform::key::Control);
+    chooses_ = editor_.selection->editActors.size() > 1 && !IsHeld(platform::key::Control) &&
+               !IsHeld(platform::key::Shift);
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 

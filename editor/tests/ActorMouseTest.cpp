@@ -246,6 +246,32 @@ TEST_F(ActorMouseTest, WhatIsSmallerThanThePointsOfAPathIsTakenAllTheSame) {
     EXPECT_EQ(first->FirstPath()->GetPosition(2).x, 504);
 }
 
+TEST_F(ActorMouseTest, ShiftAddsToTheSelection) {
+    desktop.SetKeyDown(platform::key::Shift, true);
+    for (int i = 0; i < 2; ++i) {
+        Click(OnScreen(320, 120));
+        EXPECT_EQ(editor().selection->editActors.size(), 2u);
+        EXPECT_EQ(editor().selection->CurrentActor(), second);
+    }
+    desktop.SetKeyDown(platform::key::Shift, false);
+}
+
+TEST_F(ActorMouseTest, ARightClickOnAPointMeansItAlsoIfAnActorLiesInFront) {
+    using platform::Event;
+    using platform::EventKind;
+    first->FirstPath()->SetPosition(2, {320, 120, COORD_UNSET});
+    editor().selection->EditActorPathClicked(1, 0);
+    const platform::Point at = OnScreen(320, 120);
+    desktop.Script({Event::Pointer(EventKind::PointerMove, at),
+                    Event::Pointer(EventKind::PointerDown, at, PointerButton::Right)});
+    Pass();
+    Answer(platform::key::Escape); // to the menu
+    desktop.Script({Event::Pointer(EventKind::PointerUp, at, PointerButton::Right)});
+    Pass();
+    EXPECT_EQ(editor().selection->CurrentActor(), first);
+    EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
+}
+
 TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     StepPath& path = *first->FirstPath();
     const int before = path.PointCount();
@@ -268,6 +294,9 @@ TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     EXPECT_EQ(turn(), 1) << "nobody would notice, since its points lie on top of each other";
     TypeCharacter(u'.');
     EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
+    TypeCharacter(u',');
+    editor().bars->OpenPage(Page::Path);
+    EXPECT_EQ(turn(), 2);
 }
 
 /// Drags every part of the frame and the actor itself, for all kinds of actors, at several zooms and with the

@@ -144,6 +144,30 @@ TEST_F(SelectionTest, ATextThatFadesInIsSeenWhileItIsTyped) {
     EXPECT_EQ(alpha(), faded);
 }
 
+TEST_F(SelectionTest, WhatHidesOtherActorsEndsWithTheSelection) {
+    const auto isSeen = [](const Actor* actor) { return actor->FirstObject()->IsVisible(); };
+    const auto hideOthers = [&] {
+        selection().ToggleShowOnlySelectedActors();
+        return !isSeen(third);
+    };
+    VisionChapter& next = EditNewScene(u"Next");
+    AddButton({100, 100, 80, 40});
+    for (const int change : {0, 1, 2}) {
+        SCOPED_TRACE(change);
+        editor().scenes->EditChapter(scene);
+        selection().EditActor(first);
+        ClickActor(*second, true);
+        ASSERT_TRUE(hideOthers());
+        ClickActor(*first);
+        EXPECT_FALSE(isSeen(third)) << "it was selected already";
+        if (change == 0) selection().EditActor(third);
+        if (change == 1) selection().EditNextActor(), selection().EditNextActor();
+        if (change == 2) editor().scenes->EditChapter(&next), editor().scenes->EditChapter(scene);
+        EXPECT_FALSE(selection().showOnlySelected);
+        EXPECT_TRUE(isSeen(first) && isSeen(second) && isSeen(third));
+    }
+}
+
 TEST_F(SelectionTest, AnActorThatLeavesIsForgotten) {
     selection().SelectAllActors();
     selection().EditActor(third);

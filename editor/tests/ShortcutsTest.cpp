@@ -1,5 +1,6 @@
 #include "editor/shell/Shortcuts.h"
 
+#include "editor/bars/PropertyBars.h"
 #include "editor/menus/TitleBar.h"
 #include "editor/menus/ToolButtonsBar.h"
 #include "editor/scene/ControlPoints.h"
@@ -159,7 +160,6 @@ TEST_F(ShortcutsTest, KeysChangeThePath) {
     EXPECT_EQ(path.PointCount(), before + 1);
 }
 
-TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
 TEST_F(ShortcutsTest, PointsAreSelectedForAllSelectedActors) {
     second->FirstPath()->AppendPoint();
     editor().selection->SelectAllActors();
@@ -187,6 +187,7 @@ TEST_F(ShortcutsTest, ThePageActionsStaysOpenFromSceneToScene) {
     EXPECT_TRUE(editor().bars->IsPageOpen(Page::Actions));
 }
 
+TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
     TypeCharacter(u'`');
     EXPECT_FALSE(editor().desk->guiShown);
     EXPECT_FALSE(editor().titleBar->IsVisible());

@@ -117,15 +117,11 @@ void ShowActorListWindow(Editor& editor) {
     if (!editor.currentChapter || editor.viewMode != ViewMode::Actors) return;
     const std::vector<Actor*> actors = editor.currentChapter->Actors();
     std::vector<WString> names;
-    std::vector<int> selected;
-    for (const Actor* actor : actors) {
-        if (editor.selection->IndexOf(actor) >= 0) selected.push_back(static_cast<int>(names.size()));
-        names.push_back(actor->Name());
-    }
+    std::vector<int> selected; // none at first, because clicks in the list only add
+    for (const Actor* actor : actors) names.push_back(actor->Name());
     FormWindow form("Select Actors", "Ok", 300);
     form.AddList(names, selected, true);
-    const std::vector<int> before = selected;
-    if (!form.Run() || selected == before) return;
+    if (!form.Run() || selected.empty()) return;
 
     const UndoHistory::SelectionStep step(*editor.undo);
     std::vector<EditActorInfo> records;

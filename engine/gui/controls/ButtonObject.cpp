@@ -136,6 +136,11 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
     }
 }
 
+void ButtonObject::SetToggled(bool on) {
+    toggled_ = on;
+    SetState(on ? STATE_SELECTED : STATE_NORMAL);
+}
+
 void ButtonObject::PressOver(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN, isRight = press_.Message() == MSG_MBUTTON2DOWN;

@@ -23,6 +23,8 @@ public:
     /// Changes the label of one state, or with -1 of the first three.
     void SetButtonText(const WString& text, int state = -1);
     bool IsToggled() const { return toggled_; }
+    /// Sets what a click on a toggle button changes, without telling the parent.
+    void SetToggled(bool on);
 
 protected:
     bool Complete() override;
