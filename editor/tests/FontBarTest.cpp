@@ -533,6 +533,24 @@ TEST_F(FontBarTest, AWrappedTextHasItsOwnLettersAndStaysOnTheCanvas) {
     }
 }
 
+TEST_F(FontBarTest, ATextIsSeenBesideTheCanvasOnlyWhileItIsEdited) {
+    TextObject& text = AddText("|F'Arial'60:|CFFFFFFMMMMMMMMMM");
+    StepPath& path = *editor().selection->Current().GetStepPath();
+    path.MovePathToPoint(1, {0, 300, COORD_UNSET});
+    editor().selection->EditActorUpdateLook(0);
+    const auto isSeen = [&] {
+        editor().view->SetOffset({-300, 0, 0});
+        Pass();
+        const platform::Snapshot picture = desktop.PictureOf(*desktop.MainWindow());
+        const uint32_t* row = &picture.pixels[OnScreen(0, 300).y * picture.width];
+        return std::any_of(row, row + 280, [](uint32_t pixel) { return (pixel & 0xFFFFFF) == 0xFFFFFF; });
+    };
+    text.ExitEditFocus(true);
+    EXPECT_FALSE(isSeen());
+    text.EnterEditFocus();
+    EXPECT_TRUE(isSeen());
+}
+
 TEST_F(FontBarTest, AStillTextThatIsHigherThanTheCanvasBeginsAtItsTop) {
     WString words = "|F'Arial'60:";
     for (int i = 0; i < 200; ++i) words += u"words ";

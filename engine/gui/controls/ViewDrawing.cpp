@@ -80,17 +80,14 @@ void ViewObject::DrawStage(Bitmap& target) {
     if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
     if (showGrid_) DrawGrid(target);
     if (showBounds_ && !boundsOverChildren_) DrawBounds(target);
-    {
+    for (size_t i = 0; i < GetChildren().size(); ++i) {
+        GObject* child = GetChildren()[i];
+        const bool isScroller = child == horizontal_.get() || child == vertical_.get();
+        if (isScroller || child->TestFlags(FLAGS_INVISIBLE)) continue;
         std::optional<ClipGuard> clip;
-        if (clipToStage && !frameRecorder) clip.emplace(target, stage);
-        for (size_t i = 0; i < GetChildren().size(); ++i) {
-            GObject* child = GetChildren()[i];
-            const bool isScroller = child == horizontal_.get() || child == vertical_.get();
-            if (isScroller || child->TestFlags(FLAGS_INVISIBLE)) continue;
-            std::optional<ClipGuard> whole;
-            if (clip && IsEditedByAuthor(*child)) whole.emplace(target, VisibleArea());
-            child->Draw();
-        }
+        if (clipToStage && !frameRecorder)
+            clip.emplace(target, IsEditedByAuthor(*child) ? VisibleArea() : stage);
+        child->Draw();
     }
     if (effect && !playback.paused) effect->Capture(target, stage);
     if (showBounds_ && boundsOverChildren_) DrawBounds(target);
