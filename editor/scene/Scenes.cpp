@@ -76,12 +76,12 @@ void Scenes::EditChapter(VisionChapter* scene) {
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
-    if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.desk->SetViewToolBarHeight();
     ShowSceneOnStage(*scene);
     editor_.desk->ShowSceneAsLeft(*scene);
     ShowSceneTools(true);
     if (actor) editor_.selection->EditActor(actor);
+    if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.requests.updateView = true;
 }
 

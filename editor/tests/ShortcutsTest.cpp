@@ -181,10 +181,14 @@ TEST_F(ShortcutsTest, ThePageActionsStaysOpenFromSceneToScene) {
     AddButton({100, 100, 80, 40});
     Type(key::PageUp);
     ASSERT_EQ(editor().currentChapter, &scene);
+    const double top = editor().view->GetOffset().y;
     editor().bars->OpenPage(Page::Actions);
     Type(key::PageDown);
     EXPECT_NE(editor().currentChapter, &scene);
     EXPECT_TRUE(editor().bars->IsPageOpen(Page::Actions));
+    editor().bars->TogglePage(Page::Actions);
+    Pass(60);
+    EXPECT_EQ(editor().view->GetOffset().y, top) << "the scene stands where it would without the page";
 }
 
 TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
