@@ -51,6 +51,8 @@ enum class EventKind : uint8_t {
 struct Event {
     EventKind kind = EventKind::None;
     uint32_t window = 0;
+    /// When the user did it, in milliseconds of the current clock. A busy program hears of it later.
+    int64_t time = 0;
     Point position;
     PointerButton button = PointerButton::None;
     int wheel = 0; ///< 120 for each notch away from the user

@@ -239,11 +239,14 @@ std::unique_ptr<Window> ScriptedDesktop::OpenWindow(const WindowOptions& options
 bool ScriptedDesktop::NextEvent(Event& event) {
     while (!timed_.empty() && timed_.begin()->first <= Clock::Current().Now()) {
         events_.push_back(std::move(timed_.begin()->second));
+        events_.back().time =
+            std::chrono::duration_cast<std::chrono::milliseconds>(timed_.begin()->first).count();
         timed_.erase(timed_.begin());
     }
     if (!events_.empty()) {
         event = std::move(events_.front());
         events_.pop_front();
+        if (event.time == 0) event.time = Clock::Current().Milliseconds();
         if (event.window == 0 && !windows_.empty()) event.window = windows_.front()->Id();
         switch (event.kind) {
         case EventKind::PointerMove:

@@ -1,6 +1,7 @@
 #include "platform/SdlDesktop.h"
 
 #include "platform/BoxProcess.h"
+#include "platform/Clock.h"
 #include "platform/FileChooser.h"
 #include "platform/Processes.h"
 #include "platform/SdlWindow.h"
@@ -298,6 +299,7 @@ bool SdlDesktop::TakeBoxClosing() {
 }
 
 void SdlDesktop::Post(Event event) {
+    event.time = time_;
     events_.push_back({std::move(event), modifiers_});
 }
 
@@ -309,6 +311,7 @@ void SdlDesktop::PostNewest(Event event) {
 }
 
 void SdlDesktop::Translate(const SDL_Event& event) {
+    time_ = Clock::Current().Milliseconds() - static_cast<int32_t>(SDL_GetTicks() - event.common.timestamp);
     switch (event.type) {
     case SDL_WINDOWEVENT: TranslateWindowEvent(event.window); break;
     case SDL_MOUSEMOTION:

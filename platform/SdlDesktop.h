@@ -77,6 +77,7 @@ private:
         SDL_Keymod modifiers; ///< that were held when it happened
     };
     std::deque<Waiting> events_;
+    int64_t time_ = 0;                     ///< of the newest event that was read
     SDL_Keymod modifiers_ = KMOD_NONE;     ///< after the newest key that was read
     SDL_Keymod heldModifiers_ = KMOD_NONE; ///< with the event that was handed out last
     std::map<int, SDL_Cursor*> shapes_;

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -144,9 +145,24 @@ bool PostWithText(SDL_Event& press) {
     text.type = SDL_TEXTINPUT;
     text.text.windowID = press.key.windowID;
     ToUtf8({&character, 1}).copy(text.text.text, sizeof(text.text.text) - 1);
+    text.common.timestamp = press.common.timestamp;
     SDL_PeepEvents(&press, 1, SDL_ADDEVENT, 0, 0);
     SDL_PeepEvents(&text, 1, SDL_ADDEVENT, 0, 0);
     return true;
+}
+
+/// How many milliseconds ago the user did what the newest event of X11 tells of. SDL only knows when the
+/// program has read it.
+Uint32 delay = 0;
+
+void NoteDelay(const XEvent& raw) {
+    const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
+    // The server counts by this clock, too, unless it runs on another machine.
+    const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
+        std::chrono::steady_clock::now().time_since_epoch());
+    const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);
+    constexpr Uint32 longest = 60'000;
+    delay = time != 0 && passed < longest ? passed : 0;
 }
 
 Display* connection = nullptr; ///< as long as SDL has one
@@ -169,10 +185,12 @@ int HearEvent(void*, SDL_Event* event) {
     if (event->type == SDL_SYSWMEVENT) {
         XEvent& raw = event->syswm.msg->msg.x11.event;
         NoteTyped(raw);
+        NoteDelay(raw);
         RefuseOtherThanFiles(raw);
         TellOfDesktop(raw);
         return false;
     }
+    event->common.timestamp -= delay;
     return !(event->type == SDL_KEYDOWN && typed && PostWithText(*event));
 }
 
