@@ -20,6 +20,7 @@
 #include "editor/shell/Shortcuts.h"
 #include "editor/shell/TextEditing.h"
 #include "engine/actors/TextActor.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
@@ -192,7 +193,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
             editor.view->CancelMarquee();
             editor.storyboard->Cancel();
         }
-        if (isFree) HandleKey(editor, message, static_cast<int>(p1));
+        if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1));
         break;
     case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break; // the view has taken the mouse already
     case MSG_MBUTTON2UP:

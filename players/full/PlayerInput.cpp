@@ -1,3 +1,4 @@
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
@@ -100,7 +101,12 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     case MSG_KEYDOWN:
         if (code != key::Enter) player.KeyDown(code, false, 0); // which comes as a character, too
         break;
-    case MSG_CHARKEYDOWN: player.KeyDown(code, true, static_cast<char16_t>(p2)); break;
+    case MSG_CHARKEYDOWN:
+        if (p2 & KeyIsText)
+            player.pressedKey_ = 0;
+        else
+            player.KeyDown(code, true, static_cast<char16_t>(p2));
+        break;
     case MSG_KEYUP: player.KeyUp(code); break;
     case MSG_DROPPRES:
     case MSG_ADDACTOR: player.requests_.dropped.push_back(*FromParam<const WString>(p2)); break;
@@ -115,7 +121,9 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 /// requester that it has answered is gone.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    const bool isTyped = !ExclusiveObjects.empty() || (session && session->state.textEdit.actor);
+    // A text field lets Escape pass if it has nothing to take back.
+    const bool isTyped =
+        !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {
         const InputEventTable& events = session->state.inputEvents;
         return events.FindInputEventProgram(events.EventOfKey(code, isCharacter, typed));

@@ -64,6 +64,7 @@ struct GuiState {
     int32_t lastMouseMessage = 0;
     GuiRef<> focusAtClick;
     bool secondClick = false;
+    std::optional<int64_t> lastPress;
 
     // KeyFocus.h
     std::vector<GuiRef<>> keyHandlers;
@@ -71,6 +72,11 @@ struct GuiState {
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
+    /// The text that was being edited when the held key was pressed, or null. Unset once that has changed.
+    /// Only for comparison: the text may be gone.
+    std::optional<const GObject*> textAtPress;
+    std::optional<int64_t> lastTyped; ///< when the user typed the last character of a text
+    bool textIsEntered = false;       ///< with Enter
 
     // VeltroGUI.h
     bool closeRequested = false;

@@ -2,14 +2,20 @@
 
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/GuiState.h"
+#include "engine/gui/base/LastInput.h"
+#include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/MouseTracking.h"
 #include "engine/host/CallTrace.h"
+#include "engine/host/HostProfile.h"
+#include "platform/Events.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace ambrel {
+
+namespace key = platform::key;
 
 namespace {
 
@@ -33,23 +39,61 @@ GObject* KeyTaker() {
     return nullptr;
 }
 
-} // namespace
+/// True if the key goes on with a text that the user has begun to type into a field, also when the field has
+/// closed since. A pause, a click, and a key that types nothing end it.
+bool ContinuesText(int message, int key, const KeyContext& context) {
+    constexpr int64_t longestPause = 2000;
+    const bool isCharacter = message == MSG_CHARKEYDOWN, isEnter = key == key::Enter;
+    if (context.control || (isCharacter ? key == key::Escape : !isEnter)) EndTyping();
+    const int64_t now = LastInputTime();
+    const bool goesOn = context.isOnScreen || (gui.lastTyped && now - *gui.lastTyped < longestPause);
+    const GObject* focus = GetKeyboardFocus();
+    const bool isEdited = focus && focus->IsEditing();
+    if (isCharacter && (goesOn || isEdited)) {
+        gui.lastTyped = now;
+        if (isEdited || isEnter) gui.textIsEntered = isEnter;
+    }
+    return goesOn;
+}
 
-void SendKeyMessage(int message, int key, const KeyContext& context) {
-    const CallTrace trace("SendKeyMessage()");
-    key = WithControl(key, context);
-    const MessParam typed = context.typed | (context.repeated ? KeyRepeats : 0);
+/// In the editor, Enter finishes a value, and hot keys may follow at once. A message that has opened in
+/// between still must not take them for its answer.
+bool MayBeHotKey() {
+    return gui.textIsEntered && Host().IsEditor() && playback.playing == 0;
+}
+
+void Deliver(int message, int key, MessParam typed, bool isText) {
     if (const GuiRef<> taker = KeyTaker()) {
         taker->SetHandled(false);
-        taker->SendMess(nullptr, message, key, typed);
+        taker->SendMess(nullptr, message, key, typed | (isText ? KeyIsText : 0));
         if (!taker || taker->WasHandled()) return;
     }
+    if (isText && !MayBeHotKey()) typed |= KeyIsText;
     const ObjectList handlers = gui.keyHandlers;
     for (const GuiRef<>& handler : handlers) {
         if (handler && !(handler == GOver) && handler->IsVisible()) {
             SendGUIMessage(handler.Get(), nullptr, message, key, typed);
         }
     }
+}
+
+} // namespace
+
+void SendKeyMessage(int message, int key, const KeyContext& context) {
+    const CallTrace trace("SendKeyMessage()");
+    key = WithControl(key, context);
+    const bool isPress = message == MSG_KEYDOWN || message == MSG_CHARKEYDOWN;
+    if (isPress && !context.repeated) gui.textAtPress = GetEditedObject();
+    if (gui.textAtPress != GetEditedObject()) gui.textAtPress.reset();
+    if (context.repeated && !gui.textAtPress) return;
+    const bool isText = isPress && ContinuesText(message, key, context);
+    Deliver(message, key, context.typed | (context.repeated ? KeyRepeats : 0), isText);
+    if (gui.textAtPress != GetEditedObject()) gui.textAtPress.reset();
+}
+
+void EndTyping() {
+    gui.lastTyped.reset();
+    gui.textIsEntered = false;
 }
 
 void AddKeyHandler(GObject* object) {

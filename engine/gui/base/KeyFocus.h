@@ -13,15 +13,25 @@ struct KeyContext {
     /// What the key types, whatever it is called; 0 where nobody knows.
     char16_t typed = 0;
     bool repeated = false;
+    bool isOnScreen = false; ///< of the keyboard on the screen
 };
 
 /// In the second parameter of a key message, above what the key types: it is held, and repeats itself.
 constexpr MessParam KeyRepeats = 0x10000;
+/// Likewise: the character belongs to a text, even if no text field takes it. It is not a command to the
+/// program.
+constexpr MessParam KeyIsText = 0x20000;
 
 /// Sends a key message to the object with the keyboard focus, or the nearest of its ancestors that takes
 /// keys. When it does not handle the message, every visible key handler gets it. The first parameter is the
-/// key, the second what it types, and KeyRepeats.
+/// key, the second what it types, with KeyRepeats and KeyIsText.
+///
+/// A key belongs to the text field in which it was pressed or in which the typing began. Repeats of a held
+/// key are dropped as soon as another text field is edited, or none any more. What the user types on after
+/// the field has closed is marked with KeyIsText.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
+/// What the user types from now on is not part of the text before.
+void EndTyping();
 
 /// Objects that hear what the focus leaves.
 void AddKeyHandler(GObject* object);

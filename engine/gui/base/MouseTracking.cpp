@@ -4,6 +4,7 @@
 #include "engine/gui/base/GObject.h"
 #include "engine/gui/base/GuiState.h"
 #include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MessageQueue.h"
 #include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/PressCapture.h"
@@ -64,16 +65,21 @@ bool UpdateMouse(int32_t number, double x, double y) {
         if (number == gui.lastMouseMessage) return false;
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
+        if (IsDown(number)) gui.lastPress = LastInputTime();
         if (IsUp(number)) PressCapture::NoteRelease(number);
     }
     return true;
+}
+
+bool IsOnScreenKeyboard(const GObject* object) {
+    return object && object->GetType() == ObjectType::OnScreenKb;
 }
 
 /// A text that is being edited learns that the user clicked elsewhere; the on-screen keyboard is not
 /// "elsewhere".
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
-    if (!editing || !over || over == editing || over->GetType() == ObjectType::OnScreenKb) return;
+    if (!editing || !over || over == editing || IsOnScreenKeyboard(over)) return;
     if (editing->IsEditing() && KeepsFocus(*over)) return;
     if (IsDown(number))
         editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
@@ -115,6 +121,10 @@ bool IsInReach(const GObject& object) {
     for (const GObject* each = &object; each; each = each->GetParent())
         if (!each->IsVisible()) return false;
     return IsInReachOfModal(&object);
+}
+
+std::optional<int64_t> LastPressTime() {
+    return gui.lastPress;
 }
 
 void StartMouseOverTracking() {
@@ -186,6 +196,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && toolTipHooks.hide) toolTipHooks.hide();
     ReleaseKeyboardFocus(number, secondPress);
     if (IsDown(number)) NoteActivePanel();
+    if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
     PressCapture::TellEnds(); // a click counts before others hear of the release

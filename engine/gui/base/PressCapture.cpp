@@ -12,7 +12,7 @@ namespace ambrel {
 void PressCapture::Hold(GObject& holder, int message) {
     if (active_) return;
     active_ = true;
-    takesAll_ = released_ = false;
+    takesAll_ = released_ = isLost_ = false;
     message_ = message;
     holder_ = &holder;
     start_ = {mouse.x, mouse.y, 0};
@@ -57,7 +57,7 @@ Vector3 PressCapture::Travel() const {
 /// Also one that began when the button was up again: a question came in between.
 bool PressCapture::IsLost() const {
     const GObject* holder = holder_.Get();
-    return !holder || holder->TestFlags(FLAG_DISABLED) || !IsInReach(*holder) ||
+    return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsInReach(*holder) ||
            !(released_ || mouse.buttons[(message_ - MSG_MBUTTON1DOWN) / 2]);
 }
 
@@ -79,6 +79,11 @@ void PressCapture::TellEnds() {
         over(released);
         if (tookAll) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
     }
+}
+
+void PressCapture::Lose(const GObject& holder) {
+    for (PressCapture* press : gui.presses)
+        if (press->holder_ == &holder) press->isLost_ = true;
 }
 
 bool PressCapture::IsPressed(const GObject& holder) {

@@ -43,6 +43,8 @@ public:
     /// Tells of all presses that are over.
     static void TellEnds();
     static bool IsPressed(const GObject& holder);
+    /// The press that this object holds counts as lost.
+    static void Lose(const GObject& holder);
 
 private:
     bool IsLost() const;
@@ -55,6 +57,7 @@ private:
     bool active_ = false;
     bool takesAll_ = false;
     bool released_ = false;
+    bool isLost_ = false;
 };
 
 } // namespace ambrel

@@ -195,7 +195,7 @@ void HandleEvent(const Event& event) {
         if (event.kind == EventKind::PointerUp) gui.waitingReleases.push_back(event);
         return;
     }
-    if (!IsHousekeeping(event.kind)) lastInputTime = FrameStartTime;
+    if (!IsHousekeeping(event.kind)) lastInputTime = event.time;
     switch (event.kind) {
     case EventKind::PointerMove:
         if (gui.movePassedOn)

@@ -10,6 +10,7 @@
 #include "engine/gui/controls/LayoutReader.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "platform/Clock.h"
 #include "platform/Events.h"
 
 #include <algorithm>
@@ -198,6 +199,7 @@ void ListRequester::AddRow(GuiPtr<> object, const WString& help) {
 
 void ListRequester::Show() {
     WindowObject::Show();
+    openedAt_ = platform::Clock::Current().Milliseconds();
     SetKeyboardFocus(this);
     AddMessageListener(this, MSG_MOUSEMOVE);
     if (options_.captures) RegisterGObject(this);
@@ -274,7 +276,7 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        Character(static_cast<char16_t>(p1), p3);
+        if (IsMeantForBox(static_cast<char16_t>(p1), p2, openedAt_)) Character(static_cast<char16_t>(p1), p3);
         break;
     case MSG_CUSTOM5:
         if (closing_) Close();

@@ -106,6 +106,7 @@ private:
     std::vector<GuiPtr<ButtonObject>> buttons_;
     std::vector<GuiPtr<ImageObject>> pictures_;
     std::vector<GuiPtr<>> gadgets_;
+    int64_t openedAt_ = 0;
     bool active_ = false;
     bool closing_ = false;
     Controls controls_{*this, [this] { return active_ && !closing_; }};

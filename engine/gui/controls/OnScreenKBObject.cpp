@@ -13,6 +13,7 @@
 #include "engine/gui/controls/ControlLooks.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -102,7 +103,7 @@ void OnScreenKBObject::SetHovered(const KeyboardKey* key) {
 
 void OnScreenKBObject::SendKey(int message) {
     if (!hovered_ || hovered_->plain == keyboard::CapsLock) return;
-    SendKeyMessage(message, capsLock_ ? hovered_->shifted : hovered_->plain);
+    SendKeyMessage(message, capsLock_ ? hovered_->shifted : hovered_->plain, {.isOnScreen = true});
 }
 
 void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) {
@@ -129,6 +130,7 @@ void OnScreenKBObject::PressOver(bool released) {
 }
 
 void OnScreenKBObject::Hide() {
+    if (std::exchange(capsLock_, false)) Invalidate(); // the next viewer begins with small letters
     SetHovered(nullptr);
     WindowBaseObject::Hide();
 }

@@ -18,6 +18,7 @@
 #include "engine/host/BoxPatience.h"
 #include "engine/host/Log.h"
 #include "engine/host/Notifier.h"
+#include "platform/Clock.h"
 
 #include <algorithm>
 
@@ -177,7 +178,7 @@ private:
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
     const int64_t patience_ = TakeBoxPatience().count(); ///< 0 waits forever
-    const int64_t opened_ = FrameStartTime;
+    const int64_t opened_ = platform::Clock::Current().Milliseconds();
     Controls controls_{*this};
 };
 
@@ -294,7 +295,7 @@ void RequesterClass::Window::CloseIfAbandoned() {
     answer_ = Escaped;
 }
 
-void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessParam, MessParam) {
+void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
     case MSG_MOUSEENTER: VeltroGUI::SetCursor(pointer::Arrow); break;
@@ -305,7 +306,7 @@ void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessPar
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        Answer(static_cast<char16_t>(p1));
+        if (IsMeantForBox(static_cast<char16_t>(p1), p2, opened_)) Answer(static_cast<char16_t>(p1));
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;

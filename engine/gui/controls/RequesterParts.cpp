@@ -2,9 +2,12 @@
 
 #include "assets/Pictures.h"
 #include "engine/display/Bank.h"
+#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/StyleTable.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/ImageObject.h"
+#include "platform/Clock.h"
+#include "platform/Events.h"
 
 namespace ambrel {
 
@@ -55,6 +58,12 @@ TagList SmallCheckBoxTags() {
     if (Bank* bank = guiSettings.controlBank)
         tags.Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));
     return tags;
+}
+
+bool IsMeantForBox(char16_t character, MessParam marks, int64_t openedAt) {
+    constexpr int64_t readingTime = 1000;
+    return character == platform::key::Enter || !(marks & KeyIsText) ||
+           platform::Clock::Current().Milliseconds() - openedAt >= readingTime;
 }
 
 AttentionGuard::AttentionGuard() {

@@ -19,6 +19,11 @@ TagList SmallBoxTags();
 /// The same with the ticks of a check box.
 TagList SmallCheckBoxTags();
 
+/// False for a letter that belongs to a text: the user was typing when the box opened, and has not read it
+/// yet. `marks` is the second parameter of the key message, `openedAt` is in milliseconds of the current
+/// clock.
+bool IsMeantForBox(char16_t character, MessParam marks, int64_t openedAt);
+
 /// What the program shows while it waits for the user's answer, put back afterwards.
 class AttentionGuard {
 public:

@@ -68,7 +68,11 @@ protected:
             {"P", Plays, [&] { Type('P'); }},
             {"P with Control", Plays, [&] { TypeWithControl(false); }},
             {"P with Control, which goes up first", Plays, [&] { TypeWithControl(true); }},
-            {"Space", Pauses, [&] { Type(platform::key::Space); }},
+            {"Space", Pauses,
+             [&] {
+                 clock.Advance(2s); // it is not part of a word
+                 Type(platform::key::Space);
+             }},
             {"H, twice", Nothing, [&] { Type('H'), Type('H'); }},
             {"Left", Nothing, [&] { Type(platform::key::Left); }, false, true},
             {"a release without its press", Nothing,

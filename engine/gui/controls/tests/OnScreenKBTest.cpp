@@ -57,4 +57,21 @@ TEST_F(OnScreenKBTest, TheReleaseBelongsToTheKeyUnderTheMouse) {
                                              std::pair<int, MessParam>{MSG_CHARKEYUP, 's'}}));
 }
 
+/// Without a field, e.g. before the next question, its space bar would pause a show.
+TEST_F(OnScreenKBTest, TypesTextsAndNoCommands) {
+    TestBox box;
+    box.Create(screen, {tag::Width(10), tag::Height(10)});
+    AddKeyHandler(&box);
+    bool isText = false;
+    box.onMessage = [&](int message) {
+        if (message == MSG_CHARKEYDOWN) isText = box.last[1] & KeyIsText;
+    };
+    Type(u"\x01 ");
+    EXPECT_TRUE(isText);
+    EXPECT_TRUE(keyboard.IsCapsLocked());
+    keyboard.Hide();
+    keyboard.Show();
+    EXPECT_FALSE(keyboard.IsCapsLocked());
+}
+
 } // namespace
