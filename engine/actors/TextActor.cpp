@@ -171,6 +171,7 @@ void TextActor::PrepareObjects() {
 std::function<void()> TextActor::WayBack() {
     if (!textObject_) return {};
     drawnSize_ = SizeOf(*textObject_);
+    drawnText_ = textObject_->GetText();
     return [this, authored = textObject_->GetEditedText(), editable = textObject_->IsEditable()] {
         if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
         textObject_->SetField({});
@@ -244,6 +245,17 @@ TextObject::Field TextActor::MakeField(TextObject::Anchor anchor) const {
             .mostHeight = std::max(drawnSize_.y, height * textObject_->GetHeight() / shown.GetHeight())};
 }
 
+bool TextActor::ShowsAnswer(const WString& variableName) const {
+    const Variable* variable = Host().State().variables.FindVariableByName(variableName);
+    if (!variable || variable->GetValue() == variable->InitialValue()) return false;
+    const auto withoutEnd = [](WString text) { // which is left out where a variable is shown
+        while (text.EndsWith(u"\n")) text.Erase(text.Length() - 1);
+        return text;
+    };
+    const WString shown = withoutEnd(textObject_->GetText());
+    return shown != withoutEnd(drawnText_) && shown == withoutEnd(StripFormatCodes(variable->GetValue()));
+}
+
 void TextActor::Edit(const TextInput& input) {
     if (!textObject_ || !FirstObject()) return;
     TextEdit& edit = Host().State().textEdit;
@@ -266,6 +278,7 @@ void TextActor::Edit(const TextInput& input) {
     if (!goesOn) {
         textObject_->EnterEditFocus();
         textObject_->SelectAll();
+        if (input.multiline && ShowsAnswer(input.variableName)) textObject_->ClearSelection();
         fittedSize_ = SizeOf(*textObject_);
         edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }

@@ -24,7 +24,8 @@ public:
 
     /// Shows another text in the look of the present one, until it leaves the stage.
     bool ChangeText(const WString& text);
-    /// Lets the user type, beginning with the whole text selected. Who types there already goes on.
+    /// Lets the user type, beginning with the whole text selected. A long answer that he has given before is
+    /// not selected, so that he can go on with it. Who types there already goes on.
     void Edit(const TextInput& input);
     /// The text may have another size: those along the path follow it.
     void FollowText();
@@ -63,6 +64,8 @@ private:
     bool FillsBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
     void BringOntoCanvas(TextObject::Anchor anchor);
     TextObject::Field MakeField(TextObject::Anchor anchor) const;
+    /// True if the text is what a viewer has typed into this variable before.
+    bool ShowsAnswer(const WString& variableName) const;
 
     /// As it stands now, perhaps edited.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
@@ -71,6 +74,7 @@ private:
 
     Uncopied<GuiPtr<TextObject>> textObject_;
     Vector3 drawnSize_;  ///< of the text, as its author left it
+    WString drawnText_;  ///< likewise, without markup
     Vector3 fittedSize_; ///< of the text to which the path was fitted last
     // As long as there is no text object.
     TextObject::EditedText text_;

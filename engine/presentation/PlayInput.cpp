@@ -5,6 +5,7 @@
 #include "engine/gui/base/LastInput.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PressCapture.h"
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/WindowBaseObject.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
@@ -141,6 +142,11 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         NoteMouse(nullptr, message);
         return;
     }
+    if (IsPress(*row) && BelongsToSceneBefore(actor, ButtonOf(*row))) {
+        buttons_[ButtonOf(*row)].heldBefore = true;
+        PressCapture::Lose(*actor.FirstObject());
+        return;
+    }
     if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return LetOthersWait();
     NoteMouse(&actor, message);
     if (IsPress(*row)) {
@@ -150,8 +156,21 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
 }
 
+// People press buttons twice. If the first press leads to another scene, the second one falls on whatever
+// stands there now, e.g. the answers of the next question.
+bool PlaySession::BelongsToSceneBefore(const Actor& actor, size_t button) const {
+    constexpr int64_t doubleClick = 300; // milliseconds; slower clicks turn pages
+    if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
+    const auto acts = [&](EventCode first) {
+        const Program* program = actor.Programs().FindProgram(first + static_cast<EventCode>(button));
+        return program && !program->IsEmpty();
+    };
+    return acts(event::LeftDown) || acts(event::LeftUp);
+}
+
 // The mouse went on while the scene heard nothing.
 void PlaySession::FollowButtons() {
+    pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i)
         buttons_[i].heldBefore = mouse.buttons[i] && !buttons_[i].pressed;
 }
@@ -209,7 +228,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
 void PlaySession::FinishEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetDestination();
-    AcceptTypedText(false);
+    AcceptTypedText(IsProposalAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FireNotedEvents(PendingEvent::TextChanged);
     std::set<uint32_t> fired; // they may fire each other
     while (!state.triggers.empty()) {
@@ -244,7 +263,8 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        KeyDown({static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2)},
+        KeyDown({static_cast<int>(p1), message == MSG_CHARKEYDOWN, static_cast<char16_t>(p2),
+                 (p2 & KeyIsText) != 0},
                 (p2 & KeyRepeats) != 0);
         break;
     case MSG_KEYUP:
@@ -253,7 +273,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
         if (IsEdited(state, sender)) state.textEdit.actor->FollowText();
         break;
     case MSG_TEXTCHANGED:
-        if (IsEdited(state, sender)) EndTextEdit(p2 == 0);
+        if (IsEdited(state, sender)) EndTextEdit();
         break;
     default:
         if (FindMouseRow(message)) NoteMouse(nullptr, message);
@@ -281,23 +301,24 @@ bool PlaySession::Leafs(const KeyPress& press) const {
 }
 
 void PlaySession::FireKey(const KeyPress& press) {
-    const auto& [key, isCharacter, typed] = press;
+    const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
-        state.events |= play::TogglePause;
+        constexpr int64_t longestPause = 2000; // within a text that the viewer types before its field is open
+        const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
+        if (!isText && !isInText) state.events |= play::TogglePause;
     } else if (Leafs(press)) {
         state.events |= key == key::Left ? play::PreviousScene : play::NextScene;
     } else {
         const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
         keyPressed_ = true;
+        if (isCharacter && key > key::Space && !isUsed) unusedLetter_ = LastInputTime();
         FireInput(isUsed ? event : OlderKeyEventCode(event));
     }
 }
 
 void PlaySession::KeyUp(int key) {
-    if (key == key::Escape && rules_.escapeStops && !state.textEdit.actor) {
-        Stop();
-    }
+    if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
 // Who has stayed from the scene before is still pressed, or about to be let go.
@@ -371,7 +392,12 @@ void PlaySession::AcceptTypedText(bool byViewer) {
     }
     state.textEdit.isTakenOver = !byViewer;
     state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // which leads to EndTextEdit
-    if (state.textEdit.actor) EndTextEdit(true);
+    if (state.textEdit.actor) EndTextEdit();
+}
+
+// A click on a button that leads on accepts the answer that stands in the field already.
+bool PlaySession::IsProposalAccepted() const {
+    return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
 }
 
 bool PlaySession::IsTextTyped() const {
@@ -393,20 +419,14 @@ void PlaySession::LeaveTypedText() {
     state.textEdit.endsWithClick = true;
 }
 
-void PlaySession::EndTextEdit(bool accepted) {
-    TextObject& text = *state.textEdit.actor->GetTextObject();
-    text.SetEditable(false);
-    if (accepted) {
-        // Whoever was clicked instead may have given the variable another value since.
-        if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
-        if (!state.textEdit.isTakenOver || IsTextTyped()) {
-            for (Actor* actor : scene_->Actors()) // texts hear of their own only
-                if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
-                    actor->pendingEvents |= PendingEvent::TextChanged;
-        }
-    } else {
-        text.SetTextString(state.textEdit.before);
-        state.textEdit.actor->FollowText();
+void PlaySession::EndTextEdit() {
+    state.textEdit.actor->GetTextObject()->SetEditable(false);
+    // Whoever was clicked instead may have given the variable another value since.
+    if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
+    if (!state.textEdit.isTakenOver || IsTextTyped()) {
+        for (Actor* actor : scene_->Actors()) // texts hear of their own only
+            if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
+                actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
     LetOthersWait(); // programs for the answer may open the next field

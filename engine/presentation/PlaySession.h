@@ -7,6 +7,7 @@
 #include "engine/presentation/Vision.h"
 
 #include <array>
+#include <optional>
 #include <set>
 
 namespace ambrel {
@@ -119,6 +120,7 @@ private:
         int key;
         bool isCharacter;
         char16_t typed;
+        bool isText; ///< KeyIsText
         bool operator==(const KeyPress&) const = default;
     };
 
@@ -199,10 +201,12 @@ private:
     bool Leafs(const KeyPress& press) const;
     void FireKey(const KeyPress& press);
     void FollowButtons();
+    bool BelongsToSceneBefore(const Actor& actor, size_t button) const;
+    bool IsProposalAccepted() const;
     bool IsTextTyped() const;
     void StoreTypedText();
     void LeaveTypedText();
-    void EndTextEdit(bool accepted);
+    void EndTextEdit();
 
     const FirstValues firstValues_{presentation.variables};
     PlaySession* outer_;
@@ -242,10 +246,12 @@ private:
     bool finished_ = false; ///< no actor needs more time
 
     std::array<MouseButton, 3> buttons_{};
-    bool hasInput_ = false;          ///< for the next step
-    std::vector<KeyPress> keys_;     ///< for the next steps, one for each, and the next scenes
-    std::vector<KeyPress> repeated_; ///< by a held key, since the last picture
-    int heldKey_ = 0;                ///< the last that was pressed for this scene
+    std::optional<int64_t> pressBefore_;  ///< when the user pressed a button last before the scene took input
+    bool hasInput_ = false;               ///< for the next step
+    std::vector<KeyPress> keys_;          ///< for the next steps, one for each, and the next scenes
+    std::vector<KeyPress> repeated_;      ///< by a held key, since the last picture
+    int heldKey_ = 0;                     ///< the last that was pressed for this scene
+    std::optional<int64_t> unusedLetter_; ///< when the last letter came that no program uses
     bool mouseReleased_ = false;
     bool typerClicked_ = false; ///< released on the text that is being typed
     bool keyPressed_ = false;

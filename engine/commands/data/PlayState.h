@@ -46,7 +46,7 @@ private:
 /// The text actor that is being edited while a scene plays, if any.
 struct TextEdit {
     TextActor* actor = nullptr;
-    /// With its markup, as it comes back when the typing is given up.
+    /// With its markup, to tell whether the viewer has typed anything.
     WString before{};
     /// Receives the text when editing ends.
     WString variableName{};

@@ -252,6 +252,8 @@ private:
     void Character(char16_t character);
     void Shortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
+    /// Shows again what the text was when the user began to type, and he goes on.
+    void TakeBackTyped();
 
     TextDocument document_;
     TextEditor editor_;

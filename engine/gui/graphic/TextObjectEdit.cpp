@@ -100,6 +100,12 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     Notify(MSG_TEXT_RESIZING, 0, aborted);
 }
 
+void TextObject::TakeBackTyped() {
+    SetTextString(editStartText_);
+    SelectAll();
+    Notify(MSG_TEXTCHANGING, 0, platform::key::Escape);
+}
+
 void TextObject::TakeTyped() {
     // The texts of a scene and long ones are taken with each letter.
     if (!editing_ || GetHost() || editor_.rules.multiline) return;

@@ -100,10 +100,12 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (!editing_) return;
         // Saving is for the program, and most wanted while one types.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
+        // In a show, Escape takes back what the viewer has typed. If there is nothing, it is for the show.
+        if (field_ && p1 == key::Escape && GetFormattedString() == editStartText_) return;
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
-        if (message == MSG_KEYUP && p1 == key::Escape) ExitEditFocus(true, true);
+        if (message == MSG_KEYUP && p1 == key::Escape) field_ ? TakeBackTyped() : ExitEditFocus(true, true);
         SetHandled(true); // it may have heard other messages meanwhile
         break;
     }

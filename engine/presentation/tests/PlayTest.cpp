@@ -784,7 +784,7 @@ TEST_F(PlayTest, TypedTextCountsForWhoIsPressedNextAndWhenItDisappears) {
         case 0:
         case 2:
         case 4:
-            text.Edit({.variableName = "Answer"});
+            text.Edit({.variableName = "Answer", .multiline = false});
             for (char16_t letter : step == 1 ? u"a|b"s : step == 3 ? u"Eve"s : u"xyz"s)
                 desktop.Script(Event::Text(letter));
             break;
@@ -798,7 +798,7 @@ TEST_F(PlayTest, TypedTextCountsForWhoIsPressedNextAndWhenItDisappears) {
             PressKey('x');
             break;
         case 5:
-            text.GetTextObject()->ExitEditFocus(true, true);
+            text.GetTextObject()->SendMess(nullptr, MSG_KEYUP, platform::key::Escape);
             answers.push_back(text.GetTextObject()->GetText().ToUtf8());
             session->state.events |= play::Stop;
         }

@@ -1,15 +1,11 @@
-#include "engine/commands/run/tests/Playing.h"
+#include "engine/commands/run/tests/Input.h"
 
 #include "engine/actors/TextActor.h"
-#include "engine/gui/base/KeyFocus.h"
 #include "engine/gui/base/Pointers.h"
-#include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
-#include "engine/host/ScopedValue.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
-#include "engine/presentation/PlayHooks.h"
 #include "tests/support/Sounds.h"
 
 #include <fstream>
@@ -20,43 +16,6 @@ using namespace std::literals;
 namespace {
 
 using fixture::Condition;
-
-/// A scene that hears the mouse and the keyboard, as programs set it up.
-struct Input : Playing {
-    static constexpr platform::Point Here{200, 100}, Beside{200, 300};
-    const platform::Clock::Duration began = clock.Now();
-    const ScopedValue<bool> attended{guiSettings.attended, true}; // somebody answers questions
-    fixture::Presentation show;
-    fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
-
-    Input() {
-        screen->AddMessHandler(PlayMessageHook);
-        view->AddMessHandler(PlayMessageHook);
-        AddKeyHandler(screen);
-        AppActive = true;
-    }
-
-    /// An actor whose middle is there.
-    static fixture::Actor At(platform::Point place, fixture::Actor actor) {
-        for (fixture::Point& point : actor.path.points) point.x = place.x, point.y = place.y;
-        return actor;
-    }
-    void Do(platform::Clock::Duration after, EventKind kind, platform::Point place) {
-        desktop.ScriptAt(began + after, Event::Pointer(kind, place, platform::PointerButton::Left));
-    }
-    static fixture::Command AddOne(const fixture::Str& variable) {
-        return fixture::Variable(1, variable, u"1");
-    }
-    /// Plays for three seconds.
-    void PlayScene() {
-        desktop.ScriptAt(began + 3s, Event::Key(EventKind::KeyDown, platform::key::F12));
-        scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
-        show.width = 640, show.height = 480;
-        show.scenes.push_back(scene);
-        Playing::Play(show);
-    }
-    double Number(const fixture::Str& variable) { return Value(variable.c_str()).ToDouble(); }
-};
 
 /// A press on one actor, and who counts what of it.
 struct PressCase {

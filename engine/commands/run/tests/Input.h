@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/commands/run/tests/Playing.h"
+#include "engine/gui/base/KeyFocus.h"
+#include "engine/gui/controls/GuiSettings.h"
+#include "engine/host/ScopedValue.h"
+#include "engine/presentation/PlayHooks.h"
+
+namespace ambrel {
+
+/// A scene that hears the mouse and the keyboard, as programs set it up.
+struct Input : Playing {
+    static constexpr platform::Point Here{200, 100}, Beside{200, 300};
+    const platform::Clock::Duration began = clock.Now();
+    const ScopedValue<bool> attended{guiSettings.attended, true}; // somebody answers questions
+    fixture::Presentation show;
+    fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
+
+    Input() {
+        screen->AddMessHandler(PlayMessageHook);
+        view->AddMessHandler(PlayMessageHook);
+        AddKeyHandler(screen);
+        AppActive = true;
+    }
+
+    /// An actor whose middle is there.
+    static fixture::Actor At(platform::Point place, fixture::Actor actor) {
+        for (fixture::Point& point : actor.path.points) point.x = place.x, point.y = place.y;
+        return actor;
+    }
+    void Do(platform::Clock::Duration after, EventKind kind, platform::Point place) {
+        desktop.ScriptAt(began + after, Event::Pointer(kind, place, platform::PointerButton::Left));
+    }
+    static fixture::Command AddOne(const fixture::Str& variable) {
+        return fixture::Variable(1, variable, u"1");
+    }
+    /// Plays for three seconds.
+    void PlayScene() {
+        desktop.ScriptAt(began + std::chrono::seconds(3), Event::Key(EventKind::KeyDown, platform::key::F12));
+        scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};
+        show.width = 640, show.height = 480;
+        show.scenes.push_back(scene);
+        Playing::Play(show);
+    }
+    double Number(const fixture::Str& variable) { return Value(variable.c_str()).ToDouble(); }
+};
+
+} // namespace ambrel

@@ -1,0 +1,233 @@
+#include "engine/commands/run/tests/Input.h"
+
+#include "engine/actors/TextActor.h"
+#include "engine/host/TemporaryFolder.h"
+
+using namespace ambrel;
+using namespace std::literals;
+
+namespace {
+
+namespace key = platform::key;
+
+/// One question follows another in the same place of the canvas.
+struct Quiz : Input {
+    std::chrono::milliseconds Now() const {
+        return std::chrono::duration_cast<std::chrono::milliseconds>(clock.Now() - began);
+    }
+    void Type(std::chrono::milliseconds at, std::u16string_view letters) {
+        for (const char16_t letter : letters) desktop.ScriptAt(began + at, Event::Text(letter));
+    }
+    void Click(std::chrono::milliseconds at, platform::Point place) {
+        Do(at, EventKind::PointerDown, place);
+        Do(at + 50ms, EventKind::PointerUp, place);
+    }
+    static TextObject& Field() {
+        return *static_cast<TextActor*>(FindPlayingActor(u"Field"))->GetTextObject();
+    }
+};
+
+// --- Typing on ---
+
+struct PauseCase {
+    const char* name;
+    std::vector<std::pair<std::chrono::milliseconds, std::u16string>> typed;
+    bool pauses;
+
+    friend std::ostream& operator<<(std::ostream& out, const PauseCase& c) { return out << c.name; }
+};
+
+struct Pause : Quiz, testing::WithParamInterface<PauseCase> {};
+
+INSTANTIATE_TEST_SUITE_P(
+    Every, Pause,
+    testing::Values(PauseCase{"a space", {{100ms, u"ann\r"}, {2200ms, u" "}}, true},
+                    PauseCase{"a space after a used letter", {{100ms, u"ann\r"}, {2200ms, u"u "}}, true},
+                    PauseCase{"the next answer", {{100ms, u"ann\r"}, {400ms, u"u "}}, false},
+                    PauseCase{"a word in vain", {{100ms, u"ann\r"}, {2200ms, u"ice "}}, false}));
+
+TEST_P(Pause, BelongsToNoText) {
+    rules.spaceBarPauses = true;
+    scene.actors = {fixture::Text(u"Field", u"")};
+    scene.programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}},
+                      {fixture::Key('u'), {AddOne(u"used")}},
+                      {fixture::Key('y'), {fixture::Trigger(1)}}};
+    for (const auto& [at, letters] : GetParam().typed) Type(at, letters);
+    Type(2500ms, u"y");
+    checks[1] = [] { EXPECT_EQ(PlaySession::Current()->IsPaused(), GetParam().pauses); };
+    show.variables = {{u"Name", u""}, {u"used", u"0"}};
+    PlayScene();
+    EXPECT_EQ(Value(u"Name"), "ann");
+    const bool hasUsed = std::ranges::any_of(
+        GetParam().typed, [](const auto& typed) { return typed.second.find(u'u') != std::u16string::npos; });
+    EXPECT_EQ(Number(u"used"), hasUsed) << "actions hear every letter";
+}
+
+// --- Held keys ---
+
+TEST_F(Quiz, AKeyHeldBeforeTheFieldTypesNothing) {
+    for (Event press : {Event::Text(u'n'), Event::Text(key::Enter)}) {
+        const platform::Clock::Duration now = clock.Now();
+        for (int i = 0; i < 20; ++i, press.repeated = true) desktop.ScriptAt(now + 500ms + i * 33ms, press);
+        desktop.ScriptAt(now + 2s, Event::Text(u'T'));
+        desktop.ScriptAt(now + 2100ms, Event::Text(key::Enter));
+        desktop.ScriptAt(now + 3s, Event::Key(EventKind::KeyDown, key::F12));
+        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}}};
+        const fixture::Program next{fixture::Scene(0)}, end{fixture::EndPresentation()};
+        show.scenes = {{.name = u"Game",
+                        .programs = {{fixture::Key('n'), next}, {fixture::Key(key::Enter), next}},
+                        .endRule = 1},
+                       {.name = u"Winner",
+                        .actors = {fixture::Text(u"Field", u"Name")},
+                        .programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}},
+                                     {fixture::Key(key::F12), end}},
+                        .endRule = 1}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Name"), "T") << int(press.character);
+    }
+}
+
+// --- Double clicks ---
+
+/// What the first click of two leads to, and what the second one falls on.
+struct TwiceCase {
+    enum class Way { NextScene, SameScene, OtherPresentation } way;
+    int event; ///< of the mouse, for which the second actor has a program; -1: the scene has it
+    std::chrono::milliseconds gap;
+    int clicks; ///< that count there
+
+    friend std::ostream& operator<<(std::ostream& out, const TwiceCase& c) {
+        return out << "way " << int(c.way) << ", event " << c.event << ", " << c.gap.count() << " ms";
+    }
+};
+
+struct Twice : Quiz, testing::WithParamInterface<TwiceCase> {};
+
+constexpr auto Next = TwiceCase::Way::NextScene, Same = TwiceCase::Way::SameScene,
+               Other = TwiceCase::Way::OtherPresentation;
+INSTANTIATE_TEST_SUITE_P(Every, Twice,
+                         testing::Values(TwiceCase{Next, 0, 200ms, 0}, TwiceCase{Next, 3, 200ms, 0},
+                                         TwiceCase{Next, 0, 400ms, 1}, TwiceCase{Next, 3, 400ms, 1},
+                                         TwiceCase{Next, -1, 200ms, 1}, TwiceCase{Same, 3, 200ms, 1},
+                                         TwiceCase{Same, 3, 400ms, 2}, TwiceCase{Other, 3, 200ms, 0},
+                                         TwiceCase{Other, 3, 400ms, 1}));
+
+TEST_P(Twice, PressedAnswersOneQuestion) {
+    const TwiceCase& c = GetParam();
+    const TemporaryFolder folder;
+    const WString file = folder.Path() + u"\\inner.vzn";
+    fixture::Actor first = At(Here, fixture::Button(u"First", u"1"));
+    fixture::Actor second = At(Here, fixture::Button(u"Second", u"2"));
+    const fixture::Program count{AddOne(u"clicks")};
+    first.programs[fixture::Mouse(3)] = {c.way == Other ? fixture::PlayPresentation(file.Units())
+                                                        : fixture::Scene(0)};
+    if (c.way == Same) first.programs[fixture::Mouse(3)] = {AddOne(u"clicks"), fixture::Scene(3)};
+    (c.event < 0 ? scene.programs[fixture::Mouse(3)] : second.programs[fixture::Mouse(c.event)]) = count;
+    scene.actors = {second};
+    if (c.way == Other) {
+        fixture::Presentation inner{
+            .width = 640, .height = 480, .scenes = {scene}, .variables = {{u"clicks", u"0"}}};
+        inner.scenes[0].programs[fixture::Key(key::F12)] = {fixture::Trigger(1), fixture::EndPresentation()};
+        inner.Save(NativePath(file));
+        desktop.ScriptAt(began + 4s, Event::Key(EventKind::KeyDown, key::F12)); // ends the outer one
+        checks[1] = [] {
+            const Variable* clicks = PlayState::Current().variables.FindVariableByName(u"clicks");
+            EXPECT_EQ(clicks->GetValue().ToDouble(), GetParam().clicks);
+        };
+    }
+    const fixture::Programs end{{fixture::Key(key::F12), {fixture::EndPresentation()}}};
+    show.scenes = {{.name = u"Before", .actors = {first}, .programs = end, .endRule = 1}};
+    show.variables = {{u"clicks", u"0"}};
+    Click(1000ms, Here);
+    Click(1000ms + c.gap, Here);
+    PlayScene();
+    if (c.way != Other) EXPECT_EQ(Number(u"clicks"), c.clicks);
+}
+
+// --- Answers ---
+
+struct ProposalCase {
+    const char16_t* proposed;
+    int event; ///< of the mouse, by which the button leads on
+    int answers;
+};
+
+TEST_F(Quiz, AProposedAnswerCountsWhenAButtonLeadsOn) {
+    for (const ProposalCase& c : {ProposalCase{u"Ann", 0, 1}, {u"Ann", 3, 1}, {u"", 0, 0}}) {
+        SCOPED_TRACE(testing::Message() << WString(c.proposed) << " " << c.event);
+        fixture::Actor field = fixture::Text(u"Field", c.proposed);
+        field.programs[fixture::TextChanged] = {AddOne(u"answers")};
+        fixture::Actor button = At(Beside, fixture::Button(u"Next", u"Next"));
+        button.programs[fixture::Mouse(c.event)] = {fixture::Scene(0)};
+        Click(Now() + 500ms, Beside);
+        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}, {u"answers", u"0"}}};
+        show.scenes = {{.name = u"Question",
+                        .actors = {At(Here, field), button},
+                        .programs = {{fixture::Birth,
+                                      {fixture::ChangeText(u"Field", c.proposed),
+                                       fixture::EditText(u"Field", u"Name")}}},
+                        .endRule = 1},
+                       {.name = u"End", .programs = {{fixture::Birth, {fixture::EndPresentation()}}}}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Name"), c.proposed);
+        EXPECT_EQ(Number(u"answers"), c.answers);
+    }
+}
+
+TEST_F(Quiz, EscapeTakesAnAnswerBackBeforeItEndsTheShow) {
+    for (const bool ends : {true, false}) {
+        const std::chrono::milliseconds start = Now();
+        const auto escape = [&](std::chrono::milliseconds at) {
+            Type(start + at, u"\x1B");
+            desktop.ScriptAt(began + start + at, Event::Key(EventKind::KeyUp, key::Escape));
+        };
+        Type(start + 100ms, u"Bo");
+        escape(200ms);
+        Type(start + 300ms, u"Cy"); // in place of the restored text
+        escape(400ms);
+        escape(500ms);
+        if (!ends) Type(start + 600ms, u"Di\r");
+        rules.escapeStops = ends;
+        show = {.width = 640, .height = 480, .variables = {{u"Name", u""}}};
+        scene.actors = {fixture::Text(u"Field", u"Ann"), fixture::Text(u"Clock", u"")};
+        scene.programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name"), fixture::Trigger(7)}},
+                          {fixture::TriggerEvent(7),
+                           {fixture::Wait(u"Clock", 0.25), fixture::Trigger(1), fixture::Wait(u"Clock", 0.1),
+                            fixture::Trigger(2), fixture::Wait(u"Clock", 0.5), fixture::EndPresentation()}}};
+        checks[1] = [] { EXPECT_EQ(Field().GetText(), "Ann"); };
+        checks[2] = [] { EXPECT_EQ(Field().GetText(), "Cy"); };
+        show.scenes = {scene};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Name"), ends ? "Ann" : "Di");
+    }
+}
+
+/// The viewer clicks on the field, types, clicks on a button and comes back to go on.
+TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
+    struct Case {
+        bool isLong;
+        const char16_t* first; ///< what is typed at first
+        const char16_t* then;
+    };
+    for (const Case& c : {Case{true, u"One", u"One two"}, {true, u"", u" two"}, {false, u"One", u" two"}}) {
+        SCOPED_TRACE(testing::Message() << c.isLong << WString(c.first));
+        const std::chrono::milliseconds start = Now();
+        fixture::Actor field = At(Here, fixture::Text(u"Field", u"Write here"));
+        const fixture::Command edit = fixture::EditText(u"Field", u"Story", c.isLong);
+        scene.programs = {{fixture::Birth, {edit}},
+                          {fixture::Key('e'), {edit}},
+                          {fixture::Key(key::F12), {fixture::EndPresentation()}}};
+        scene.actors = {field, At(Beside, fixture::Button(u"Done", u"Done"))};
+        Type(start + 200ms, c.first);
+        Click(start + 500ms, Beside);
+        Type(start + 800ms, u"e");
+        Type(start + 1000ms, u" two");
+        Click(start + 1500ms, Beside);
+        desktop.ScriptAt(began + start + 2s, Event::Key(EventKind::KeyDown, key::F12));
+        show = {.width = 640, .height = 480, .scenes = {scene}, .variables = {{u"Story", u""}}};
+        Playing::Play(show);
+        EXPECT_EQ(Value(u"Story"), c.then);
+    }
+}
+
+} // namespace
