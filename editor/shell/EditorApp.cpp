@@ -114,7 +114,8 @@ GObject* EditorApp::View() {
 /// A canvas that has too little room is seen whole, with every button. Movies take it as it is.
 void EditorApp::CentreView() {
     const PlaySession* session = PlaySession::Current();
-    editor_.view->ShowCanvas(!playback.recording || (session && session->Depth() > 1));
+    const bool isWhole = !playback.recording || (session && session->Depth() > 1);
+    editor_.view->ShowCanvas(isWhole ? CanvasSize::Reduced : CanvasSize::Own);
 }
 
 PlayMode EditorApp::Mode() const {

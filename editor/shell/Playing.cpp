@@ -153,7 +153,7 @@ private:
 
     void RestoreView() {
         ViewObject& view = *editor_.view;
-        view.ShowCanvas(false);
+        view.ShowCanvas(CanvasSize::Own);
         view.PopView();
         view.SetInteractive(editing_);
         view.SetFillStage(editing_);

@@ -193,8 +193,8 @@ void PlayerApp::FollowMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// Who is called by another presentation has a canvas of his own. A full screen takes its size, in a window
-/// it is seen as large as it fits.
+/// A presentation that is called by another one has a canvas of its own. In full screen, the screen takes the
+/// canvas's size. In a window, the canvas is scaled to the window.
 void PlayerApp::CentreView() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         PlaceView();
@@ -204,9 +204,8 @@ void PlayerApp::CentreView() {
 
 void PlayerApp::PlaceView() {
     const Screen& screen = *vscreen.GetScreen();
-    const PlaySession* session = PlaySession::Current();
     view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - WindowPlace::roomBelow});
-    view_->ShowCanvas(session && session->Depth() > 1);
+    view_->ShowCanvas(CanvasSize::Fitted);
 }
 
 platform::Size PlayerApp::FullScreenSize() const {

@@ -46,7 +46,8 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
 void OnScreenKBObject::FindPlace() {
     const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
     const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
-    double y = std::min((bottom + vscreen.canvasHeight) / 2 - AboveCanvasEnd, bottom - GetHeight());
+    const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
+    double y = std::min((bottom + canvasHeight) / 2 - AboveCanvasEnd, bottom - GetHeight());
     for (const GObject* other : GetParent()->GetChildren()) {
         const bool isBar = other->GetType() == ObjectType::Window && other->IsVisible();
         const bool isInTheWay = other->GetX() < x + GetWidth() && x < other->GetX() + other->GetWidth() &&

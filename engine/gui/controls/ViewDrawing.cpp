@@ -34,14 +34,14 @@ Rect ViewObject::StageArea() const {
 void ViewObject::Draw() {
     Bitmap* target = GetTarget();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
-    if (reduced_) {
-        // Each object drawn smaller by itself would have letters that nobody can read.
+    if (canvas_) {
+        // Scaled one by one, small texts would be illegible.
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
-        const bool fits = reduced_->GetWidth() == width && reduced_->GetHeight() == height &&
-                          reduced_->GetPixelFormat().SameLayout(target->GetPixelFormat());
-        if (!fits) reduced_->Create({.width = width, .height = height});
-        PaintOn(*reduced_);
-        StretchSmoothly(*target, StageArea(), *reduced_);
+        const bool fits = canvas_->GetWidth() == width && canvas_->GetHeight() == height &&
+                          canvas_->GetPixelFormat().SameLayout(target->GetPixelFormat());
+        if (!fits) canvas_->Create({.width = width, .height = height});
+        PaintOn(*canvas_);
+        StretchSmoothly(*target, StageArea(), *canvas_);
     } else {
         DrawStage(*target);
     }

@@ -108,11 +108,14 @@ void ViewObject::SnapZoom() {
     if (isNearOne(zoom_.x) && isNearOne(zoom_.y)) SetScale({1, 1, 0});
 }
 
-void ViewObject::ShowCanvas(bool whole) {
+void ViewObject::ShowCanvas(CanvasSize size) {
     const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
-    const bool isReduced = whole && fit < 1;
-    reduced_ = isReduced ? std::make_unique<Bitmap>() : nullptr;
-    zoom_.x = zoom_.y = isReduced ? fit : 1;
+    // Screens have even sizes: a canvas with an odd size would be blurred for a single pixel.
+    constexpr double LeastGain = 1.01;
+    const bool isScaled =
+        size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::Fitted && fit >= LeastGain));
+    canvas_ = isScaled ? std::make_unique<Bitmap>() : nullptr;
+    zoom_.x = zoom_.y = isScaled ? fit : 1;
     CenterView();
 }
 

@@ -19,6 +19,13 @@ struct ViewHooks {
 };
 extern ViewHooks viewHooks;
 
+/// The size at which a view shows the canvas.
+enum class CanvasSize {
+    Own,
+    Reduced, ///< smaller if the view has too little room, otherwise its own size
+    Fitted,  ///< as large as the view has room for
+};
+
 /// Shows the canvas of a presentation. Its children lie in canvas coordinates; a canvas point p appears at
 /// p x zoom - offset.
 ///
@@ -51,8 +58,8 @@ public:
     void SnapZoom();
     /// Puts the canvas in the middle of the view.
     void CenterView();
-    /// The same at its own size. `whole`: a canvas that has too little room is seen smaller.
-    void ShowCanvas(bool whole);
+    /// Gives the canvas this size and puts it in the middle of the view.
+    void ShowCanvas(CanvasSize size);
     /// The canvas at its own size in the corner, until PopView.
     void PushView();
     void PopView();
@@ -133,7 +140,7 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
-    std::unique_ptr<Bitmap> reduced_; ///< the canvas before it is shown smaller; null where it has room
+    std::unique_ptr<Bitmap> canvas_; ///< the canvas in its own size, if it is shown in another one
 
     GuiPtr<ScrollBarObject> horizontal_;
     GuiPtr<ScrollBarObject> vertical_;
