@@ -194,20 +194,20 @@ void SliderObject::Press(MessParam p2) {
     if (IsDragging() || !thumb_) return;
     const double at = Along(GlobalToLocal(mouse.x, mouse.y));
     const bool onThumb = at >= ThumbStart() && at < ThumbStart() + ThumbLength();
-    const bool fetches = ruler_ && !onThumb && IsMouseOver();
-    if (fetches) SetValue(ValueAt(at - ThumbLength() / 2));
-    if (onThumb || fetches) {
-        grab_ = at - ThumbStart();
-        drag_.Begin(*this);
-        Tell(MSG_PRESSED, p2);
-    } else if (IsMouseOver()) {
-        const double clicked = ValueAt(at - ThumbLength() / 2);
-        if (NearlyEqual(page_, 0))
-            SetValue(clicked);
-        else
-            SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
+    if (!onThumb && !IsMouseOver()) return;
+    const double clicked = ValueAt(at - ThumbLength() / 2);
+    const bool turnsPage = !ruler_ && !NearlyEqual(page_, 0);
+    if (!onThumb && turnsPage) {
+        SetValue(clicked > value_ ? value_ + page_ : value_ - page_);
         Tell(MSG_SLIDERMOVED, p2);
+        return;
     }
+    if (!onThumb) SetValue(clicked);
+    grab_ = at - ThumbStart();
+    drag_.Begin(*this);
+    const GuiRef<> self = this;
+    Tell(MSG_PRESSED, p2);
+    if (self && !onThumb && !ruler_) Tell(MSG_SLIDERMOVING, p2);
 }
 
 void SliderObject::Drag(MessParam p2) {

@@ -6,9 +6,12 @@ namespace ambrel {
 
 /// A track with a thumb whose place stands for a value.
 ///
+/// A press on the track moves the thumb there, and the same press drags it on. If the slider has a page size,
+/// the press turns a page instead.
+///
 /// The parent hears MSG_PRESSED when a drag starts, MSG_SLIDERMOVING with every move, MSG_RELEASED and
-/// MSG_SLIDERMOVED when it ends, and MSG_SLIDERMOVED alone after a click on the track or a turn of the wheel.
-/// p1 is the value without its fraction.
+/// MSG_SLIDERMOVED when it ends, and MSG_SLIDERMOVED alone when a page is turned, or the wheel. p1 is the
+/// value without its fraction.
 class SliderObject : public WindowBaseObject {
 public:
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Page{129}, Value{130};
@@ -18,7 +21,7 @@ public:
     static constexpr TagKey<GObject*> Thumb{10002};
     /// Distance of the thumb from the start of the track.
     static constexpr TagKey<int> Inset{10003};
-    /// A ruler in place of the track; every mark is one unit. The thumb comes to a press on it.
+    /// A ruler in place of the track; every mark is one unit.
     static constexpr TagKey<bool> Ruler{10004};
 
     SliderObject();
@@ -30,8 +33,8 @@ public:
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
-    /// `page` is the part of the range that is seen at once; the value is where it begins, and a click on the
-    /// track turns a page. With 0, a click brings the thumb to it.
+    /// `page` is the part of the range that is seen at once, and the value is where it begins. It is 0 for
+    /// sliders without pages.
     void SetRange(double minimum, double maximum, double page);
     void SetValue(double value);
     double GetValue() const { return value_; }
