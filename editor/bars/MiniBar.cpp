@@ -118,7 +118,7 @@ bool MiniBar::Init() {
                          &Actor::positionLocked);
     sizeLock_ = MakeLock(86, icons::Size, icons::SizeLocked, "Stops the actor from being able to be sized",
                          &Actor::sizeLocked);
-    const TagList narrow{tag::Width(120), tag::Hidden(true), MenuObject::CloseOnOutsideClick(true)};
+    const TagList narrow{tag::Width(120), tag::Hidden(true)};
     alignMenu_ = MakeMenu(this, AlignEntries, narrow);
     sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
     for (const auto* menu : {&alignMenu_, &sizeMenu_})

@@ -143,7 +143,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
         return;
     }
     if (IsPress(*row) && BelongsToSceneBefore(actor, ButtonOf(*row))) {
-        buttons_[ButtonOf(*row)].heldBefore = true;
+        buttons_[ButtonOf(*row)].isHeard = false;
         PressCapture::Lose(*actor.FirstObject());
         return;
     }
@@ -171,16 +171,16 @@ bool PlaySession::BelongsToSceneBefore(const Actor& actor, size_t button) const 
 // The mouse went on while the scene heard nothing.
 void PlaySession::FollowButtons() {
     pressBefore_ = LastPressTime();
-    for (size_t i = 0; i < buttons_.size(); ++i)
-        buttons_[i].heldBefore = mouse.buttons[i] && !buttons_[i].pressed;
+    for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
 }
 
 // In the actor, or in the scene where none is under the mouse.
 void PlaySession::NoteMouse(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
     if (IsPress(row) || IsRelease(row)) LetOthersWait();
-    if (IsPress(row)) buttons_[ButtonOf(row)].heldBefore = false;
-    if (IsRelease(row) && buttons_[ButtonOf(row)].heldBefore) return;
+    if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
+    if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
+    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // it was the last press's
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {

@@ -113,7 +113,7 @@ private:
 
     struct MouseButton {
         Actor* pressed = nullptr; ///< on which it is held down
-        bool heldBefore = false;  ///< pressed before the scene took input: the release is not for it
+        bool isHeard = false;     ///< this scene has heard the press: the release is for it, too
     };
 
     struct KeyPress {

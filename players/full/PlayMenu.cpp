@@ -37,8 +37,8 @@ constexpr Item Items[] = {
 
 } // namespace
 
-PlayMenu::PlayMenu(PlayCommands& player) {
-    TagList tags{MenuObject::CloseOnOutsideClick(true)};
+PlayMenu::PlayMenu(PlayCommands& player) : player_(player) {
+    TagList tags;
     for (const Item& item : Items) {
         MenuEntry entry{.kind = item.text ? MenuEntry::Text : MenuEntry::Separator,
                         .id = static_cast<int>(item.command)};
@@ -47,14 +47,15 @@ PlayMenu::PlayMenu(PlayCommands& player) {
         tags.Add(MenuObject::Item(entry));
     }
     menu_ = NewObject<MenuObject>(nullptr, tags);
-    menu_->AddMessHandler(Hook, &player);
+    menu_->AddMessHandler(Hook, this);
     // Nothing stands behind these yet.
     menu_->DisableItem(static_cast<int>(PlayCommand::PlaylistEditor));
     menu_->DisableItem(static_cast<int>(PlayCommand::Options));
 }
 
 void PlayMenu::Show() {
-    if (!menu_->IsOpen()) menu_->ShowMenu(mouse.x, mouse.y);
+    // The release of a click that has closed the menu does not open it again.
+    if (!menu_->IsOpen() && lastPress_ != mouse.presses) menu_->ShowMenu(mouse.x, mouse.y);
 }
 
 void PlayMenu::Tick(PlayCommand item, bool ticked) {
@@ -62,9 +63,10 @@ void PlayMenu::Tick(PlayCommand item, bool ticked) {
     menu_->SetTickItem(static_cast<int>(item), ticked, guiSettings.controlBank, tick.row, tick.column);
 }
 
-void PlayMenu::Hook(GObject*, GObject* item, int message, MessParam, MessParam, void* player) {
-    if (message == MSG_SELECTED && item)
-        static_cast<PlayCommands*>(player)->Do(static_cast<PlayCommand>(item->GetId()));
+void PlayMenu::Hook(GObject*, GObject* item, int message, MessParam, MessParam, void* user) {
+    PlayMenu& menu = *static_cast<PlayMenu*>(user);
+    if (message == MSG_MBUTTON2DOWN) menu.lastPress_ = mouse.presses;
+    if (message == MSG_SELECTED && item) menu.player_.Do(static_cast<PlayCommand>(item->GetId()));
 }
 
 } // namespace ambrel

@@ -15,9 +15,11 @@ public:
     void Tick(PlayCommand item, bool ticked);
 
 private:
-    static void Hook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* player);
+    static void Hook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user);
 
+    PlayCommands& player_;
     GuiPtr<MenuObject> menu_;
+    int lastPress_ = -1; ///< the last press of the right button that the open menu has heard
 };
 
 } // namespace ambrel

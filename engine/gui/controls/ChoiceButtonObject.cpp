@@ -32,7 +32,6 @@ void CollectLeaves(const MenuObject& menu, std::vector<Leaf>& leaves, bool enabl
 
 MenuObject& ChoiceButtonObject::AddMenu() {
     menus_.push_back(NewObject<MenuObject>(nullptr, {tag::Width(GetWidth()), tag::Height(0),
-                                                     MenuObject::CloseOnOutsideClick(true),
                                                      tag::Boxed(menus_.empty() && TestFlags(FLAG_BOXED))}));
     return *menus_.back();
 }
@@ -71,6 +70,11 @@ bool ChoiceButtonObject::AddChoice(const MenuEntry& entry, const ChoicePlace& pl
 WString ChoiceButtonObject::GetChoiceText(int id) const {
     const auto found = captions_.find(id);
     return found == captions_.end() ? WString() : found->second;
+}
+
+void ChoiceButtonObject::SetChoiceText(int id, const WString& text) {
+    const MenuObject* menu = FindMenuOf(id);
+    if (MenuButtonObject* item = menu ? menu->GetItemButton(id) : nullptr) item->SetButtonText(text);
 }
 
 void ChoiceButtonObject::EnableChoice(int id) {

@@ -30,6 +30,8 @@ public:
     int GetCurrentChoice() const { return current_; }
     /// The caption that was given; empty without one.
     WString GetChoiceText(int id) const;
+    /// Changes the text in the menu.
+    void SetChoiceText(int id, const WString& text);
     void EnableChoice(int id);
     void DisableChoice(int id);
     /// The caption stays as it is, whatever the user chooses.

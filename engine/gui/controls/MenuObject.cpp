@@ -75,7 +75,6 @@ void MenuObject::ParseTag(const TagItem& item) {
     ParseWindowBaseTag(item);
     switch (item.id) {
     case Item.id: pending_.push_back(Item.Of(item)); break;
-    case CloseOnOutsideClick.id: closeOnOutsideClick_ = CloseOnOutsideClick.Of(item); break;
     case Target.id: target_ = Target.Of(item); break;
     default: break;
     }
@@ -154,11 +153,12 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
     SetHost(owner ? owner : target_.Get());
     level_ = level;
     innermost = this;
-    if (!open_) {
+    if (!std::exchange(open_, true)) {
         for (const int message : ListenedMessages) AddMessageListener(this, message);
+        // A click beside a pop-up menu closes it and does nothing else.
+        if (IsPopUp()) RegisterGObject(this);
     }
-    open_ = true;
-    if (!owner && !parentMenu) SetKeyboardFocus(this);
+    if (IsPopUp()) SetKeyboardFocus(this);
 }
 
 void MenuObject::HideMenu() {
@@ -176,6 +176,7 @@ void MenuObject::HideMenu() {
         MenuButtonObject::ClearCurrent();
     for (const int message : ListenedMessages) RemoveMessageListener(this, message);
     if (!GetParentMenu()) RemoveKeyboardFocus(this);
+    if (IsPopUp()) UnregisterGObject(this);
     if (GetParent()) GetParent()->Invalidate();
 }
 
@@ -184,16 +185,12 @@ uint32_t MenuObject::DoMenu(int x, int y) {
     const ModalLoop loop;
     waiting_ = true;
     result_ = 0;
-    closeOnOutsideClick_ = true;
     ShowMenu(x, y);
-    // A click beside it closes it and does nothing else.
-    RegisterGObject(this);
     // Whoever leaves a sub-menu closes this one, too.
     while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;
     HideMenu();
-    UnregisterGObject(this);
     return std::exchange(result_, 0);
 }
 
@@ -221,7 +218,7 @@ void MenuObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
 }
 
 void MenuObject::PressedElsewhere(MessParam p2) {
-    if (!open_ || (!closeOnOutsideClick_ && !owner_)) return;
+    if (!open_) return;
     if (owner_ && owner_->IsMouseOver()) return;
     for (const MenuObject* menu = innermost.Get(); menu; menu = menu->GetParentMenu()) {
         if (menu->IsMouseOver()) return;

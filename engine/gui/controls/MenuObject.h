@@ -75,7 +75,6 @@ public:
     // Creation options of this class, besides the common ones. tag::Boxed(true) makes a menu without margins
     // and ground, for pictures.
     static constexpr TagKey<MenuEntry> Item{137};
-    static constexpr TagKey<bool> CloseOnOutsideClick{10001};
     /// Hears the answers of a menu that no button opens.
     static constexpr TagKey<GObject*> Target{10003};
 
@@ -134,6 +133,8 @@ public:
 private:
     using Items = std::vector<std::unique_ptr<MenuItem>>;
 
+    /// True if neither a title nor another menu has opened it.
+    bool IsPopUp() const { return !owner_ && !parentMenu_; }
     bool IsPlainMenu() const { return TestFlags(FLAG_BOXED); }
     Items::iterator FindItem(int id);
     MenuItem* FindTickable(int id) const;
@@ -166,7 +167,6 @@ private:
     GuiRef<MenuButtonObject> owner_;
     GuiRef<MenuObject> parentMenu_;
     GuiRef<> target_;
-    bool closeOnOutsideClick_ = false;
     bool open_ = false;
     int level_ = 0;
     bool waiting_ = false; ///< DoMenu runs

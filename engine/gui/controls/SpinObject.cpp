@@ -191,10 +191,10 @@ void SpinObject::OpenMenu() {
     if (!hasMenu_) return;
     if (!menu_) {
         menu_ = NewObject<MenuObject>(
-            nullptr, {tag::Width(150), MenuObject::Item(MenuEntry{.id = ToMinimum, .text = "Minimum"}),
-                      MenuObject::Item(MenuEntry{.id = ToMiddle, .text = "Middle"}),
-                      MenuObject::Item(MenuEntry{.id = ToMaximum, .text = "Maximum"}),
-                      MenuObject::CloseOnOutsideClick(true), MenuObject::Target(this)});
+            nullptr,
+            {tag::Width(150), MenuObject::Item(MenuEntry{.id = ToMinimum, .text = "Minimum"}),
+             MenuObject::Item(MenuEntry{.id = ToMiddle, .text = "Middle"}),
+             MenuObject::Item(MenuEntry{.id = ToMaximum, .text = "Maximum"}), MenuObject::Target(this)});
     }
     if (!menu_) return;
     double x = mouse.x, y = mouse.y;
