@@ -185,7 +185,8 @@ bool FontBar::Init() {
     if (!textColour_ || !backColour_ ||
         !justification_.Create(this, controls_, 501, Row, Justifications, justify) ||
         !anchor_.Create(this, controls_, 533, Row, Anchors, anchor) ||
-        !fit_.Create(this, controls_, 565, Row, hasWrap ? fits : fits.first(2), fit, hasWrap))
+        !fit_.Create(this, controls_, 565, Row, hasWrap ? fits : fits.first(2), fit,
+                     PictureChoice::Click::OpensMenu))
         return false;
 
     const auto hear = [this](const StyleWindow& window, uint32_t attributes) {

@@ -7,35 +7,49 @@
 
 namespace ambrel {
 
+namespace {
+constexpr double Size = 19;
+} // namespace
+
 PictureChoice::PictureChoice() = default;
 PictureChoice::~PictureChoice() = default;
 
 bool PictureChoice::Create(GObject* bar, Controls& controls, double x, double y,
                            std::span<const Choice> choices, const std::function<void()>& chosen,
-                           int menuOnly) {
+                           Click click) {
     choices_ = choices;
-    clickable_ = static_cast<int>(choices.size()) - menuOnly;
-    button_ = MakePictureButton(bar, {.x = x, .y = y, .picture = choices.front().picture});
-    if (!button_) return false;
-    controls.On(button_, {.released = [this, chosen] {
-                    if (chosen_ < clickable_) Set((chosen_ + 1) % clickable_);
-                    chosen();
-                }});
-    arrow_ = NewObject<MenuButtonObject>(
-        bar, TagList{tag::X(x + button_->GetWidth()), tag::Y(y), tag::Width(10), tag::Height(19)}.Add(
-                 tag::Faces(ToolbarIcons(), picture::ToolbarIconsBank::Drop)));
     menu_ = NewObject<MenuObject>(nullptr);
-    if (!arrow_ || !menu_) return false;
+    if (!menu_) return false;
     int id = 0;
     for (const Choice& choice : choices)
         menu_->AddItem(
             {.id = ++id, .text = choice.text, .icon = {guiSettings.menuItemBank, choice.menuPicture}});
-    arrow_->AttachMenu(menu_.get(), button_.get());
-    controls.On(arrow_, {.menuUsed = [this, chosen](int entry) {
-                    if (entry < 1 || entry > static_cast<int>(choices_.size())) return;
-                    Set(entry - 1);
-                    chosen();
-                }});
+
+    const auto makeOpener = [&](double left, double width, const PictureCell& picture) {
+        auto opener = NewObject<MenuButtonObject>(
+            bar, TagList{tag::X(left), tag::Y(y), tag::Width(width), tag::Height(Size)}.Add(
+                     tag::Faces(ToolbarIcons(), picture)));
+        if (!opener) return opener;
+        opener->AttachMenu(menu_.get(), button_.get());
+        controls.On(opener, {.menuUsed = [this, chosen](int entry) {
+                        if (entry < 1 || entry > static_cast<int>(choices_.size())) return;
+                        Set(entry - 1);
+                        chosen();
+                    }});
+        return opener;
+    };
+    const PictureCell& first = choices.front().picture;
+    if (click == Click::OpensMenu) {
+        button_ = makeOpener(x, Size, first);
+    } else {
+        button_ = MakePictureButton(bar, {.x = x, .y = y, .picture = first});
+        controls.On(button_, {.released = [this, chosen] {
+                        Set((chosen_ + 1) % static_cast<int>(choices_.size()));
+                        chosen();
+                    }});
+    }
+    arrow_ = makeOpener(x + Size, 10, picture::ToolbarIconsBank::Drop);
+    if (!button_ || !arrow_) return false;
     Set(0);
     return true;
 }

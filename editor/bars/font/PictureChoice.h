@@ -11,8 +11,7 @@ namespace ambrel {
 class MenuButtonObject;
 class MenuObject;
 
-/// A button with the picture of what is chosen. A click takes the next choice, the arrow beside it offers
-/// all. Some can be chosen there only: a click neither takes nor leaves them.
+/// A button with the picture of the current choice, and an arrow beside it that opens a menu of all choices.
 class PictureChoice {
 public:
     struct Choice {
@@ -23,16 +22,16 @@ public:
 
     PictureChoice();
     ~PictureChoice();
-    /// The choices must live as long as this object. `chosen` hears when the author has chosen.
+    enum class Click { TakesNext, OpensMenu }; ///< on the picture
+    /// The choices must live as long as this object. `chosen` is called when the author has chosen.
     bool Create(GObject* bar, Controls& controls, double x, double y, std::span<const Choice> choices,
-                const std::function<void()>& chosen, int menuOnly = 0);
+                const std::function<void()>& chosen, Click click = Click::TakesNext);
     int Get() const { return chosen_; }
     void Set(int chosen);
     void SetVisible(bool visible);
 
 private:
     std::span<const Choice> choices_;
-    int clickable_ = 0; ///< how many a click goes through
     int chosen_ = -1;
     GuiPtr<ButtonObject> button_;
     GuiPtr<MenuButtonObject> arrow_;
