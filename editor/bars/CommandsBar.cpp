@@ -196,21 +196,23 @@ void CommandsBar::Fill() {
     RefreshCommand();
 }
 
-/// What an actor does is mostly meant for a click. The event that the author has chosen stays, also for the
-/// next actors, until he turns to a button: that has hardly any other use.
+/// Shows an event in which the newly selected actor has actions. Without any, shows the mouse events, because
+/// most actions are meant for a click. An event that the author has chosen stays, since he may be adding the
+/// same action to several actors. Buttons are the exception.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     const bool isButton = actor->TypeCode() == ActorTypeCode::Button;
     if (isChosen_ && !isButton) return;
     const PointEvent* point = editor_.selection->Current().EditPointEvent();
-    if (!IsSeen(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
-        if (!isChosen_) events_.Choose({Point, {}});
-        return;
-    }
     const bool hasActions =
         std::ranges::any_of(actor->Programs(), [](const auto& each) { return !each.second.IsEmpty(); });
-    if (events_.Event() == Point || !hasActions) events_.Choose({Mouse, {}});
+    if (!IsSeen(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
+        if (!isChosen_) events_.Choose({Point, {}});
+    } else if (events_.Event() == Point || !hasActions) {
+        events_.Choose({Mouse, {}});
+    }
+    events_.ChooseUsed();
 }
 
 /// Every step of a drag comes here, and changes nothing.
@@ -238,6 +240,7 @@ void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
 
 void CommandsBar::ShowProgram() {
     shownPlace_ = events_.Place();
+    events_.MarkUsed();
     list_->SetTitle(events_.Title());
     list_->Fill(EditedProgram());
 }

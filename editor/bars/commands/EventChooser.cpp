@@ -112,16 +112,54 @@ void EventChooser::Choose(const Choice& choice) {
 }
 
 void EventChooser::ChooseFirst() {
-    const auto isUsed = [this] {
-        const Program* program = FindProgram(false);
-        return program && !program->IsEmpty();
-    };
     Choose({EditedEvent::Point, {}});
-    for (const EventRow& row : Events) {
-        if (isUsed()) return;
-        if (row.owner == Owner::Actor) Choose({row.event, {}});
+    ChooseUsed();
+}
+
+void EventChooser::ChooseUsed() {
+    const Program* shown = FindProgram(false);
+    const bool isActors = row_->owner == Owner::Actor || row_->owner == Owner::Point;
+    if (!isActors || (shown && !shown->IsEmpty())) return;
+    const auto choose = [this](const EventRow& row) {
+        const bool isUsed = row.owner == Owner::Actor && HasCommands(row);
+        if (isUsed) Choose({row.event, {}});
+        return isUsed;
+    };
+    if (!choose(FindEvent(EditedEvent::Mouse))) std::ranges::any_of(Events, choose);
+}
+
+bool EventChooser::HasCommands(const EventRow& row) const {
+    if (row.owner == Owner::Point) {
+        const StepPath* path = editor_.selection->Current().GetStepPath();
+        for (int i = 1; path && i < path->GetLastPointIndex(); ++i)
+            if (const PointEvent* point = path->GetPointEvent(i); point && !point->program.IsEmpty())
+                return true;
+        return false;
     }
-    if (!isUsed()) Choose({EditedEvent::Point, {}});
+    const ProgramMap* programs = Programs(row.owner);
+    return programs && programs->FindUsedEventOfKind(MakeEventCode(row.kind, 0)) >= 0;
+}
+
+void EventChooser::MarkUsed() {
+    const auto marked = [](const char* text, bool isUsed) { return (isUsed ? "|B" : "") + WString(text); };
+    for (const EventRow& row : Events)
+        chooser_->SetChoiceText(static_cast<int>(row.event), marked(row.text, HasCommands(row)));
+    for (const auto& [owner, text] : Groups) {
+        const bool isUsed = std::ranges::any_of(Events, [&, owner = owner](const EventRow& row) {
+            return row.owner == owner && HasCommands(row);
+        });
+        chooser_->SetChoiceText(static_cast<int>(owner), marked(text, isUsed));
+    }
+    if (row_->parameter != EventRow::MouseEvent) return;
+    const ProgramMap* programs = Programs(row_->owner);
+    int index = 0;
+    for (const char* name : MouseEventNames()) {
+        const EventCode code = MakeEventCode(row_->kind, static_cast<uint32_t>(index));
+        const Program* program = programs ? programs->FindProgram(code) : nullptr;
+        static_cast<ComboObject&>(*parameterGadget_)
+            .GetList()
+            .SetItemText(index++, 0, marked(name, program && !program->IsEmpty()));
+    }
 }
 
 void EventChooser::ChoosePlace(const ProgramPlace& place) {
@@ -137,7 +175,7 @@ void EventChooser::ChoosePlace(const ProgramPlace& place) {
 int EventChooser::FirstUsedParameter() const {
     if (row_->parameter == EventRow::Point) return editor_.selection->Current().GetEditPointIndex();
     const int first = row_->parameter == EventRow::Trigger ? 1 : 0;
-    const ProgramMap* programs = Programs();
+    const ProgramMap* programs = Programs(row_->owner);
     const int used =
         programs ? programs->FindUsedEventOfKind(MakeEventCode(row_->kind, static_cast<uint32_t>(first)))
                  : -1;
@@ -213,8 +251,8 @@ WString EventChooser::Title() const {
 
 // --- The program ---
 
-ProgramMap* EventChooser::Programs() const {
-    switch (row_->owner) {
+ProgramMap* EventChooser::Programs(Owner owner) const {
+    switch (owner) {
     case Owner::Presentation: return &editor_.presentation->programs;
     case Owner::Scene: return editor_.currentChapter ? &editor_.currentChapter->programs : nullptr;
     case Owner::Actor:
@@ -246,7 +284,7 @@ Program* EventChooser::FindProgram(bool make) const {
         PointEvent* point = path ? path->GetPointEvent(parameter_) : nullptr;
         return point ? &point->program : nullptr;
     }
-    ProgramMap* programs = Programs();
+    ProgramMap* programs = Programs(row_->owner);
     if (!programs) return nullptr;
     const EventCode code = MakeEventCode(row_->kind, static_cast<uint32_t>(parameter_));
     return make ? &programs->GetProgram(code) : programs->FindProgram(code);

@@ -47,8 +47,12 @@ public:
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
-    /// The edited point, or what else the current actor has commands for.
+    /// The edited point, or another event for which the current actor has commands.
     void ChooseFirst();
+    /// If the event of the current actor has no commands, chooses one that has some, the mouse events first.
+    void ChooseUsed();
+    /// Shows the events that have commands in bold.
+    void MarkUsed();
     /// Stays where it is when that belongs to another scene or actor.
     void ChoosePlace(const ProgramPlace& place);
     EditedEvent Event() const;
@@ -62,7 +66,8 @@ public:
     bool AllowsActorCommands() const;
 
 private:
-    ProgramMap* Programs() const;
+    ProgramMap* Programs(ProgramPlace::Owner owner) const;
+    bool HasCommands(const EventRow& row) const;
     int FirstUsedParameter() const;
     /// The gadget that chooses the parameter, if the event has one.
     void MakeParameterGadget();
