@@ -117,8 +117,9 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     // Desktops look for the first word before they read its fields, and refuse an entry whose program is
     // missing.
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
+    const char* const files = program.plays ? " %F" : " %f"; // the editor opens only one
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
-           "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + " %f") +
+           "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + files) +
            "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +
            "\nMimeType=" + TypesOf(program) + '\n';
 }

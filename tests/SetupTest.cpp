@@ -69,7 +69,7 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
     fs::create_directories(odd);
     ASSERT_EQ(Run("'" + odd.string() + "'"), 0);
     const std::string entry = ".local/share/applications/AmbrelPlayer.desktop";
-    EXPECT_THAT(Read(entry), HasSubstr(R"(/50 %% \\"of\\" \\$HOME/AmbrelPlayer" %f)"));
+    EXPECT_THAT(Read(entry), HasSubstr(R"(/50 %% \\"of\\" \\$HOME/AmbrelPlayer" %F)"));
     EXPECT_THAT(Read(entry), HasSubstr("\nExec=env \"")) << "else the desktop looks for \"50 %%\"";
 
     ASSERT_EQ(Run("--remove"), 0);

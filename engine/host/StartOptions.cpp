@@ -71,10 +71,16 @@ auto FindWord(const Table& table, const WString& word) {
     return decltype(&table[0])(nullptr);
 }
 
-WString FileToOpen(const std::vector<WString>& words, size_t first) {
+void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions& options) {
     WString all = words[first];
     for (size_t i = first + 1; i < words.size(); ++i) all += " " + words[i];
-    return !FileExists(words[first]) && FileExists(all) ? all : words[first];
+    if (!FileExists(words[first]) && FileExists(all)) {
+        options.fileToOpen = all;
+        return;
+    }
+    options.fileToOpen = words[first];
+    for (size_t i = first + 1; i < words.size(); ++i)
+        if (!IsNameFree(words[i])) options.moreFiles.push_back(words[i]);
 }
 
 // What a first start begins with. A key that a file lacks has another value in some cases: that stands with
@@ -149,7 +155,7 @@ void ProcessCommandLine(const std::vector<WString>& words) {
                 options.*text->value = FileExists(words[i]) ? WholePath(words[i]) : words[i];
             }
         } else {
-            options.fileToOpen = FileToOpen(words, i);
+            ReadFileNames(words, i, options);
             break;
         }
     }

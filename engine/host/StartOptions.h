@@ -18,11 +18,12 @@ struct StartOptions {
     WString preferenceFile;
     WString runPath;
     WString fileToOpen;
+    std::vector<WString> moreFiles; ///< existing files and folders named after it
 };
 StartOptions& Options();
 
-/// Reads the words behind the program's name. The first that is no option is the file to open; a name with
-/// blanks that nobody quoted is put together again.
+/// Reads the words after the program's name. The first word that is no option is the file to open, and more
+/// files may follow. A single name with blanks but without quotes is put together again.
 void ProcessCommandLine(const std::vector<WString>& words);
 void ProcessCommandLine(int count, char** arguments);
 

@@ -58,14 +58,17 @@ void FullPlayer::OpenAll(const std::vector<WString>& names) {
         if (answer != 0) options_.recurseFolders = !options_.recurseFolders;
     }
     Playlist list;
-    for (const WString& name : names)
-        DirExists(name) ? list.ScanFolder(scanned(name), options_.recurseFolders) : list.Add(name);
+    for (const WString& name : names) {
+        if (DirExists(name))
+            list.ScanFolder(scanned(name), options_.recurseFolders);
+        else if (GetPlayFileKind(name) != PlayFileKind::Playlist || !list.ReadFile(name))
+            list.Add(name);
+    }
     OpenList(std::move(list), names.front());
 }
 
-/// As what the program is started with, it plays at once.
-void FullPlayer::OpenDropped() {
-    const std::vector<WString> names = std::exchange(requests_.dropped, {});
+void FullPlayer::OpenFiles() {
+    const std::vector<WString> names = std::exchange(requests_.files, {});
     if (names.empty()) return;
     const Rest rest(*this);
     names.size() > 1 ? OpenAll(names) : Open(names.front());

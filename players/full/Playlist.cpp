@@ -2,6 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
+#include "engine/host/NameOrder.h"
 #include "engine/host/WholeFile.h"
 #include "platform/Paths.h"
 #include "players/full/PlayFiles.h"
@@ -43,7 +44,10 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
-    for (const FolderEntry& file : FilesBelow(folder, GoOnWithNothing, recurse)) {
+    std::vector<FolderEntry> files = FilesBelow(folder, GoOnWithNothing, recurse);
+    std::ranges::sort(files, {},
+                      [](const FolderEntry& file) { return NameOrder(GetPathWithoutExtension(file.name)); });
+    for (const FolderEntry& file : files) {
         const bool isHidden = file.name.Find(u"\\.", folder.Length() - 1) != WString::npos;
         if (!isHidden && IsFolderPlayable(file.name)) Add(file.name);
     }
@@ -73,6 +77,11 @@ std::optional<WString> Playlist::Previous() {
         before_.pop_back();
     }
     return Play(previous);
+}
+
+bool Playlist::HasNext() const {
+    const size_t next = playing_ ? *playing_ + 1 : 0;
+    return next < entries_.size() || ((random || repeat) && entries_.size() > 1);
 }
 
 bool Playlist::HasOtherThan(const std::set<WString>& entries) const {

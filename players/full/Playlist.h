@@ -2,6 +2,7 @@
 
 #include "engine/host/WString.h"
 
+#include <algorithm>
 #include <chrono>
 #include <deque>
 #include <optional>
@@ -18,12 +19,16 @@ public:
     /// read.
     bool ReadFile(const WString& file);
     void Add(const WString& file) { entries_.push_back(file); }
-    /// Adds the playable files of a folder that ends in a backslash. What is hidden there stays so.
+    /// Adds the playable files of a folder, "Song 2" before "Song 10". `folder` ends with a backslash. Hidden
+    /// files are left out.
     void ScanFolder(const WString& folder, bool recurse);
 
     /// Nothing at the end; at random there is none.
     std::optional<WString> Next();
     std::optional<WString> Previous();
+    /// True if another entry comes next, or came before.
+    bool HasNext() const;
+    bool HasPrevious() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
 
     bool HasOtherThan(const std::set<WString>& entries) const;
     const std::vector<WString>& Entries() const { return entries_; }
@@ -51,6 +56,8 @@ public:
 
     std::optional<WString> Next();
     std::optional<WString> Previous();
+    bool HasNext() const { return std::ranges::any_of(lists_, &Playlist::HasNext); }
+    bool HasPrevious() const { return !lists_.empty() && lists_.back().HasPrevious(); }
     bool HasOtherThan(const std::set<WString>& entries) const;
 
 private:

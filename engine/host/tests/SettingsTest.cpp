@@ -171,6 +171,10 @@ TEST_F(SettingsTest, CommandLines) {
     EXPECT_TRUE(Options().preferenceFile.IsEmpty()) << "settings would replace it";
     EXPECT_EQ(Options().fileToOpen, "work.vzn");
     Options() = {};
+    ProcessCommandLine({unquoted, "none.mp4", folder + "My Files"});
+    EXPECT_EQ(Options().fileToOpen, unquoted);
+    EXPECT_EQ(Options().moreFiles, std::vector<WString>{folder + "My Files"});
+    Options() = {};
 }
 
 TEST_F(SettingsTest, SharedSettingsNeedTheirKey) {

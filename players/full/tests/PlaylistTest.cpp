@@ -139,6 +139,9 @@ TEST_F(PlaylistTest, TakesWhatAFolderHolds) {
     EXPECT_EQ(FolderNames(folder, false), "a.avi b.mp3 ");
     EXPECT_EQ(FolderNames(folder, true), "a.avi b.mp3 c.wav ");
     EXPECT_EQ(FolderNames(folder + "missing\\", true), "");
+    for (const char* name : {"Song10.mp3", "song2.mp3", "Song 3.mp3", "Song.mp3"})
+        Write("songs/" + std::string(name), "");
+    EXPECT_EQ(FolderNames(folder + "songs\\", false), "Song.mp3 Song 3.mp3 song2.mp3 Song10.mp3 ");
 }
 
 } // namespace
