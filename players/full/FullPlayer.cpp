@@ -7,10 +7,13 @@
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/controls/OnScreenKBObject.h"
 #include "engine/gui/controls/RequesterClass.h"
+#include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/StartOptions.h"
 #include "engine/presentation/PlaySession.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace ambrel {
@@ -26,12 +29,14 @@ constexpr platform::Size IdleSize{800, 600};
 // --- Start and end ---
 
 FullPlayer::~FullPlayer() {
+    options_.volume = levels_.volume;
     if (menu_) options_.Write(readOptions_);
 }
 
 platform::Size FullPlayer::PlanWindow() {
     options_.Read();
     readOptions_ = options_;
+    levels_.volume = options_.volume;
     WindowPlace::roomBelow = PlayControl::SizeOf(options_.detailed).height;
     return IdleSize;
 }
@@ -51,8 +56,10 @@ bool FullPlayer::Begin() {
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     KnowWindow();
     if (!Options().fileToOpen.IsEmpty()) {
-        Open(Options().fileToOpen);
-        playRequested_ = true;
+        // Presentations change the current folder.
+        requests_.files = {WholePath(Options().fileToOpen)};
+        std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), WholePath);
+        OpenFiles();
     }
     return true;
 }
@@ -65,7 +72,7 @@ void FullPlayer::ServeRequests() {
     OfferMenu();
     AskForFile();
     AskForFolder();
-    OpenDropped();
+    OpenFiles();
     if (std::exchange(requests_.next, false)) ChangeTrack(true);
     if (std::exchange(requests_.previous, false)) ChangeTrack(false);
     StopPlaying();
@@ -73,16 +80,16 @@ void FullPlayer::ServeRequests() {
     ColourGround();
     StartPlaying();
     UpdateBar();
+    WatchMouse();
     QuitWhenAlone();
 }
 
-/// A right click that the presentation did not use.
+/// Opens the menu after a right click whose press and release the presentation has not used.
 void FullPlayer::OfferMenu() {
     PlaySession* session = PlaySession::Current();
-    if (!session) return;
-    uint32_t& events = session->state.events;
-    if (events & play::RightUpUnused) menu_->Show();
-    events &= ~(play::RightDownUnused | play::RightUpUnused);
+    if (!session || !(session->state.events & play::RightUpUnused)) return;
+    if (session->state.events & play::RightDownUnused) menu_->Show();
+    session->state.events &= ~(play::RightDownUnused | play::RightUpUnused);
 }
 
 void FullPlayer::StopPlaying() {
@@ -147,6 +154,8 @@ void FullPlayer::UpdateBar() {
     }
     using enum PlayControl::Light;
     bar_->SetLight(!IsPlaying() ? Idle : item_->IsPaused() ? Paused : Playing);
+    bar_->EnableButton(PlayCommand::Previous, MayStep(false));
+    bar_->EnableButton(PlayCommand::Next, MayStep(true));
     bar_->SetTitle(item_ ? item_->Title() : Untitled);
     bar_->SetTime(item_ ? static_cast<int64_t>(item_->Time() * 100) : 0);
     bar_->SetPercent(Get(PlayLevel::Position));

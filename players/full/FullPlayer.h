@@ -43,7 +43,7 @@ private:
         bool previous = false;
         bool openFile = false;
         bool openFolder = false;
-        std::vector<WString> dropped; ///< files on the window
+        std::vector<WString> files; ///< to play at once: from the command line, or dropped on the window
     };
 
     /// What plays stands still while the user chooses, answers or waits.
@@ -67,13 +67,15 @@ private:
     /// Something plays, or is about to.
     bool IsBusy() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
+    /// True if the "next" or "previous" button of the control bar has something to do.
+    bool MayStep(bool forward) const;
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
     // The steps of a pass
     void OfferMenu();
     void AskForFile();
     void AskForFolder();
-    void OpenDropped();
+    void OpenFiles();
     void StopPlaying();
     void TakeOpened();
     void ColourGround();
@@ -112,6 +114,9 @@ private:
     bool IsBarSeen() const;
     int RoomForBar(bool fullScreen) const;
     void MakeRoomForBar();
+    /// True if the item on the screen has moving pictures of its own, and is no presentation.
+    bool IsFilm() const;
+    void WatchMouse();
 
     // PlayerInput.cpp: keys and mouse
 
@@ -132,6 +137,7 @@ private:
 
     bool cutShort_ = false; ///< the presentation did not play to its end
     int pressedKey_ = 0;    ///< it is held, and the player's
+    bool pressedInShow_ = false;
     bool barWanted_ = true;
     bool barForbidden_ = false; ///< while a presentation plays
     std::unique_ptr<PlayMenu> menu_;
@@ -144,6 +150,10 @@ private:
     int64_t placedAt_ = 0; ///< in the time of FrameStartTime
     bool isMoved_ = false;
     bool isSized_ = false;
+
+    platform::Point mousePlace_;
+    int64_t mouseMovedAt_ = 0; ///< in the time of FrameStartTime
+    bool isPointerHidden_ = false;
 };
 
 } // namespace ambrel

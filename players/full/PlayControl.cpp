@@ -62,8 +62,8 @@ constexpr int ThumbSize = 10;
 
 PlayControl::~PlayControl() {
     if (isMoved_ && OpenRegistryRoot(0, MakerKey)) {
-        SetRegistryValue("PlayControlX", WString(users_.x));
-        SetRegistryValue("PlayControlY", WString(users_.y));
+        SetRegistryValue("PlayControlX", WString(users_->x));
+        SetRegistryValue("PlayControlY", WString(users_->y));
     }
     Uninitialise();
 }
@@ -77,11 +77,10 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     if (!pictures) return false;
     const PictureCell& ground = detailed_ ? bank::Detailed : bank::Compact;
     const auto [width, height] = SizeOf(detailed_);
-    users_ = {50, vscreen.GetScreenHeight() - height - 40};
-    if (WString value; OpenRegistryRoot(0, MakerKey)) {
-        if (GetRegistryValue("PlayControlX", value)) users_.x = value.ToInt();
-        if (GetRegistryValue("PlayControlY", value)) users_.y = value.ToInt();
-    }
+    WString x, y;
+    if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("PlayControlX", x) &&
+        GetRegistryValue("PlayControlY", y))
+        users_ = {x.ToInt(), y.ToInt()};
     shown_ = FindPlace();
 
     TagList all{tag::X(shown_.x),       tag::Y(shown_.y),          tag::Width(width),
@@ -97,11 +96,14 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 
 platform::Point PlayControl::FindPlace() const {
     const auto [width, height] = SizeOf(detailed_);
-    const int right = vscreen.GetScreenWidth() - width, bottom = vscreen.GetScreenHeight() - height;
-    // In a window with an odd height, the screen goes on one row below it.
+    // The screen of a window with an odd height has one row more than the window.
+    const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
+                                 ? vscreen.GetScreen()->Window()->Client().height
+                                 : vscreen.GetScreenHeight();
+    const int right = vscreen.GetScreenWidth() - width, bottom = screenHeight - height;
     const platform::Point place =
-        docked_ ? platform::Point{right / 2, vscreen.GetScreen()->Window()->Client().height - height}
-                : platform::Point{std::min(users_.x, right), std::min(users_.y, bottom)};
+        docked_ || !users_ ? platform::Point{right / 2, bottom}
+                           : platform::Point{std::min(users_->x, right), std::min(users_->y, bottom)};
     return {std::max(place.x, 0), std::max(place.y, 0)};
 }
 
@@ -199,13 +201,17 @@ void PlayControl::SetLight(Light light) {
     SetFace(PlayCommand::Pause, light == Light::Paused ? bank::Paused : bank::Pause);
 }
 
+ButtonObject& PlayControl::FindButton(PlayCommand command) {
+    const int id = static_cast<int>(command);
+    return **std::ranges::find_if(buttons_, [id](const auto& button) { return button->GetId() == id; });
+}
+
 void PlayControl::SetFace(PlayCommand command, const PictureCell& picture) {
-    const auto button = std::ranges::find_if(
-        buttons_, [&](const auto& one) { return one->GetId() == static_cast<int>(command); });
+    ButtonObject& button = FindButton(command);
     for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED}) {
-        (*button)->AddStateImage(state, ControlPictures(), picture.row, picture.column + state);
+        button.AddStateImage(state, ControlPictures(), picture.row, picture.column + state);
     }
-    (*button)->Invalidate();
+    button.Invalidate();
 }
 
 /// The fuller the slider, the brighter its track.

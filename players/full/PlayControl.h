@@ -19,7 +19,8 @@ class PlayControl : public WindowObject {
 public:
     enum class Light { Idle, Playing, Paused };
 
-    /// A docked one stands below the picture; any other lies where the user left it, but inside the screen.
+    /// A docked bar stands below the picture. Any other bar lies over the picture, at the lower edge of the
+    /// screen or where the user has dragged it.
     PlayControl(PlayCommands& player, bool detailed, bool docked)
         : player_(player), detailed_(detailed), docked_(docked) {}
     ~PlayControl() override;
@@ -36,6 +37,7 @@ public:
     void SetTime(int64_t time);
     void SetPercent(double percent);
     void SetLight(Light light);
+    void EnableButton(PlayCommand command, bool enabled) { FindButton(command).SetEnabled(enabled); }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
@@ -51,6 +53,7 @@ private:
     void AddButtons();
     void AddSliders();
     void AddTexts();
+    ButtonObject& FindButton(PlayCommand command);
     void SetFace(PlayCommand button, const PictureCell& picture);
     void PaintTrack(PlayLevel level);
     void SliderMoved(PlayLevel level);
@@ -58,7 +61,7 @@ private:
     PlayCommands& player_;
     const bool detailed_;
     const bool docked_;
-    platform::Point users_; ///< place, which another screen may have no room for
+    std::optional<platform::Point> users_; ///< where the user has dragged it, perhaps on a larger screen
     platform::Point shown_;
     bool isLetGo_ = false; ///< a slider, after it was dragged
     bool isMoved_ = false; ///< by the user

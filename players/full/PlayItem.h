@@ -51,8 +51,10 @@ public:
     /// 0 for what takes as long as its viewer likes; that can only be led back to its start.
     virtual double Length() const = 0;
 
-    /// To its next or last scene. False for what has none.
+    /// Goes to the next or previous scene. False if it has no scenes or is locked.
     virtual bool Step(bool /*forward*/) { return false; }
+    /// True if the viewer may not skip any part of it, or begin it anew.
+    virtual bool IsLocked() const { return false; }
     /// While the user is asked something, picture and sound stand still.
     virtual void Rest(bool resting) = 0;
     virtual void SetLoop(bool) {}

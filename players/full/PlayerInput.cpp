@@ -37,6 +37,7 @@ void FullPlayer::Do(PlayCommand command) {
     case PreviousTrack: requests_.previous = true; break;
     case Next:
     case Previous:
+        if (!MayStep(command == Next)) break;
         if (!item_ || !item_->Step(command == Next)) Do(command == Next ? NextTrack : PreviousTrack);
         break;
     case Forward: SeekBy(step); break;
@@ -64,6 +65,11 @@ void FullPlayer::Toggle(bool PlayOptions::*option, bool Playlist::*ofList) {
     options_.*option = !(list ? list->*ofList : options_.*option);
     if (list) list->*ofList = options_.*option;
     ShowTicks();
+}
+
+bool FullPlayer::MayStep(bool forward) const {
+    if (!item_ || !item_->IsLocked()) return true;
+    return playlistMode_ && (forward ? playlists_.HasNext() : playlists_.HasPrevious());
 }
 
 void FullPlayer::SeekBy(double seconds) {
@@ -109,7 +115,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
         break;
     case MSG_KEYUP: player.KeyUp(code); break;
     case MSG_DROPPRES:
-    case MSG_ADDACTOR: player.requests_.dropped.push_back(*FromParam<const WString>(p2)); break;
+    case MSG_ADDACTOR: player.requests_.files.push_back(*FromParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
         if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
         break;
@@ -129,6 +135,7 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
         return events.FindInputEventProgram(events.EventOfKey(code, isCharacter, typed));
     };
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
+    pressedInShow_ = session;
     if (isCharacter) return;
     // Held, these go on.
     constexpr double Step = 5; // seconds
@@ -140,13 +147,15 @@ void FullPlayer::KeyUp(int code) {
     // With Control, a letter comes in lower case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const PlaySession* show = PlaySession::Current(); // which has keys of its own
-    switch (std::exchange(pressedKey_, 0)) {
+    const int key = std::exchange(pressedKey_, 0);
+    if (pressedInShow_ && !show) return; // the key has ended the presentation
+    switch (key) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
     case 'H': Do(PlayCommand::ToggleBar); break;
     case 'O': Do(PlayCommand::OpenFile); break;
     case key::Space:
-        if (!show) Do(PlayCommand::Pause);
+        if (!show) Do(IsPlaying() ? PlayCommand::Pause : PlayCommand::Play);
         break;
     case key::Escape:
         // A presentation that ends by itself gives way to the next one of a list, or to who has called it.

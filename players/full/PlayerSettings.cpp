@@ -2,6 +2,8 @@
 
 #include "engine/host/Registry.h"
 
+#include <algorithm>
+
 namespace ambrel {
 
 namespace {
@@ -16,6 +18,8 @@ constexpr struct {
     {"PlayDetailed", &PlayOptions::detailed},
 };
 
+constexpr char VolumeValue[] = "PlayVolume";
+
 const char* Text(bool value) {
     return value ? "true" : "false";
 }
@@ -25,11 +29,13 @@ const char* Text(bool value) {
 void PlayOptions::Read() {
     for (const auto& [name, option] : OptionValues)
         if (WString value; GetRegistryValue(name, value)) this->*option = value.ToBool();
+    if (WString value; GetRegistryValue(VolumeValue, value)) volume = std::clamp(value.ToDouble(), 0.0, 1.0);
 }
 
 void PlayOptions::Write(const PlayOptions& before) const {
     for (const auto& [name, option] : OptionValues)
         if (this->*option != before.*option) SetRegistryValue(name, Text(this->*option));
+    if (volume != before.volume) SetRegistryValue(VolumeValue, WString(volume));
 }
 
 } // namespace ambrel

@@ -9,6 +9,7 @@ struct PlayOptions {
     bool recurseFolders = false;
     /// The control bar has all its controls.
     bool detailed = true;
+    double volume = 1; ///< from 0.0 to 1.0
 
     void Read();
     /// Only what has changed: another player may have written the others since.

@@ -1,5 +1,9 @@
 #include "engine/gui/base/MainLoop.h"
+#include "engine/gui/base/MouseTracking.h"
+#include "engine/gui/base/PointerNumbers.h"
+#include "engine/gui/base/Pointers.h"
 #include "engine/gui/base/Screen.h"
+#include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
 #include "engine/presentation/PlaySession.h"
@@ -8,6 +12,7 @@
 #include "players/full/FullPlayer.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ambrel {
 
@@ -46,6 +51,7 @@ void FullPlayer::MakeStage() {
     if (fits) stage_ = WindowSizeFor(stage);
     if (fullScreen != IsFullScreen()) SetFullScreen(fullScreen);
     if (fullScreen) {
+        WindowPlace::roomBelow = RoomForBar(true);
         FollowMonitor();
         return;
     }
@@ -98,8 +104,14 @@ bool FullPlayer::IsBarSeen() const {
     return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
 }
 
+/// The bar lies over a film that fills the screen, and below everything else.
 int FullPlayer::RoomForBar(bool fullScreen) const {
-    return !fullScreen && IsBarSeen() ? PlayControl::SizeOf(options_.detailed).height : 0;
+    return IsBarSeen() && !(fullScreen && IsFilm()) ? PlayControl::SizeOf(options_.detailed).height : 0;
+}
+
+bool FullPlayer::IsFilm() const {
+    const Stage stage = item_ ? item_->GetStage() : Stage{};
+    return stage.scales && stage.size.width > 0;
 }
 
 /// The window grows and shrinks with the bar, and what it shows keeps its size; in a window that its user has
@@ -109,6 +121,10 @@ void FullPlayer::MakeRoomForBar() {
     const int change = RoomForBar(IsFullScreen()) - WindowPlace::roomBelow;
     if (change == 0) return;
     WindowPlace::roomBelow += change;
+    if (IsFullScreen()) {
+        FollowMonitor();
+        return;
+    }
     const platform::Area client = MainWindow().Client();
     if (!isSized_ && !MainWindow().IsMaximised())
         MainWindow().SetSize({client.width, client.height + change});
@@ -118,8 +134,24 @@ void FullPlayer::MakeRoomForBar() {
 
 // --- The display ---
 
+/// Hides the bar and the mouse pointer over a film in full screen while the mouse rests.
+void FullPlayer::WatchMouse() {
+    constexpr int64_t Rest = 3000;
+    const platform::Point place{RoundCoordinate(mouse.x), RoundCoordinate(mouse.y)};
+    const bool isWatched = IsFullScreen() && IsFilm() && IsPlaying() && !item_->IsPaused();
+    const bool isUsed = MenuObject::OpenMenu() || std::ranges::count(mouse.buttons, true) > 0;
+    if (!isWatched || isUsed || std::exchange(mousePlace_, place) != place) mouseMovedAt_ = FrameStartTime;
+    const bool hides = FrameStartTime - mouseMovedAt_ > Rest;
+    if (bar_ && bar_->IsVisible() == hides) hides ? bar_->Hide() : bar_->Show();
+    if (std::exchange(isPointerHidden_, hides) != hides)
+        VeltroGUI::SetCursor(hides ? pointer::None : pointer::Arrow);
+}
+
 platform::Size FullPlayer::FullScreenSize() const {
-    if (item_ && !item_->GetStage().scales) return {vscreen.canvasWidth, vscreen.canvasHeight};
+    if (item_ && !item_->GetStage().scales) {
+        const int barWidth = WindowPlace::roomBelow > 0 ? PlayControl::SizeOf(options_.detailed).width : 0;
+        return {std::max(vscreen.canvasWidth, barWidth), vscreen.canvasHeight + WindowPlace::roomBelow};
+    }
     const platform::Area monitor = Monitor();
     return {monitor.width, monitor.height};
 }

@@ -53,9 +53,13 @@ double Show::Time() const {
 }
 
 bool Show::Step(bool forward) {
-    if (!IsPlaying()) return false;
+    if (!IsPlaying() || IsLocked()) return false;
     PlaySession::Current()->state.events |= forward ? play::NextScene : play::PreviousScene;
     return true;
+}
+
+bool Show::IsLocked() const {
+    return IsPlaying() && !PlaySession::Current()->Rules().cursorKeysNavigate;
 }
 
 void Show::SetLevels(const PlayLevels& levels) {

@@ -29,6 +29,7 @@ public:
     double Length() const override { return 0; }
 
     bool Step(bool forward) override;
+    bool IsLocked() const override;
     void Rest(bool resting) override;
     /// A presentation has a pace of its own.
     void SetLevels(const PlayLevels& levels) override;

@@ -176,8 +176,9 @@ TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
     const platform::Area whole = window.Client();
     play([&] {
         EXPECT_EQ(window.Client().height, whole.height);
-        EXPECT_EQ(vscreen.viewX, (whole.width - 640) / 2);
-        EXPECT_EQ(vscreen.viewY, (whole.height - barHeight - 480) / 2);
+        EXPECT_EQ(vscreen.scaleY, (whole.height - barHeight) / 480.0);
+        EXPECT_EQ(vscreen.viewY, 0);
+        EXPECT_NEAR(vscreen.viewX, (whole.width - 640 * vscreen.scaleX) / 2, 1);
     });
 }
 
@@ -435,6 +436,76 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
     }
 }
 
+TEST_F(FullPlayerTest, TheBarSkipsNoSceneOfAPresentationThatIgnoresCursorKeys) {
+    Show(3);
+    Vision quiz;
+    quiz.Load(folder + "show.vzn", false);
+    quiz.properties.ignoreCursorKeys = true;
+    quiz.Save(folder + "quiz.vzn");
+    Film("film.mkv");
+    Write("list.vzu", "\n\"quiz.vzn\"\n\"film.mkv\"\n");
+    for (const bool isInList : {false, true}) {
+        player.reset();
+        Start();
+        int passes = 0;
+        player->whilePlaying = [&](PlaySession& session) {
+            EXPECT_EQ(session.CurrentScene()->GetName(), "A");
+            if (++passes == 5) {
+                EXPECT_TRUE(FindButton(PlayCommand::Previous)->TestFlags(FLAG_DISABLED)) << isInList;
+                EXPECT_EQ(FindButton(PlayCommand::Next)->TestFlags(FLAG_DISABLED), !isInList);
+                player->Command(PlayCommand::Previous);
+            }
+            if (passes == 10) player->Command(PlayCommand::Next);
+            if (passes == 15) session.Stop();
+        };
+        desktop.fileAnswers.push_back({{native + (isInList ? "/list.vzu" : "/quiz.vzn")}, 0});
+        Type('O');
+        Pass();
+        Type('P');
+        Pass(5);
+        EXPECT_EQ(passes < 15, isInList);
+        EXPECT_EQ(playback.playing, isInList) << "the film";
+    }
+}
+
+TEST_F(FullPlayerTest, ItsMenuTakesNoClickOfAPresentation) {
+    const struct {
+        const char* what;
+        std::optional<EventCode> used;
+        bool opens;
+    } cases[] = {
+        {"no use", {}, true}, {"press", event::RightDown, false}, {"release", event::RightUp, false}};
+    for (const auto& [what, used, opens] : cases) {
+        fixture::Presentation show{.width = 640, .height = 480};
+        show.scenes = {{.name = u"A", .endRule = 1}, {.name = u"B", .endRule = 1}};
+        show.scenes[0].programs[event::LeftUp] = {fixture::Scene(0)};
+        if (used) show.scenes[0].programs[*used] = {fixture::Hide(u"Nobody")};
+        show.Save(native + "/show.vzn");
+        player.reset();
+        Start();
+        int passes = 0;
+        player->whilePlaying = [&](PlaySession& session) {
+            if (++passes == 5) Click({300, 200}, PointerButton::Right);
+            if (passes == 10) {
+                EXPECT_EQ(MenuObject::OpenMenu() != nullptr, opens) << what;
+                Click({20, 20});
+            }
+            if (passes == 15) {
+                EXPECT_FALSE(MenuObject::OpenMenu());
+                EXPECT_EQ(session.CurrentScene()->GetName(), opens ? "A" : "B")
+                    << "the click closes the menu";
+                session.Stop();
+            }
+        };
+        desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
+        Type('O');
+        Pass();
+        Type('P');
+        Pass(5);
+        EXPECT_GE(passes, 15);
+    }
+}
+
 TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     Show(1);
     Vision show;
@@ -515,12 +586,12 @@ TEST_F(FullPlayerTest, TheBarComesBackWhereItWasOnTheFullScreen) {
     const platform::Point from = place(), grip{from.x, from.y - 40};
     desktop.Script({Event::Pointer(EventKind::PointerMove, grip),
                     Event::Pointer(EventKind::PointerDown, grip, PointerButton::Left),
-                    Event::Pointer(EventKind::PointerMove, {grip.x + 900, grip.y - 300})});
+                    Event::Pointer(EventKind::PointerMove, {grip.x + 500, grip.y - 300})});
     Pass();
-    desktop.Script(Event::Pointer(EventKind::PointerUp, {grip.x + 900, grip.y - 300}, PointerButton::Left));
+    desktop.Script(Event::Pointer(EventKind::PointerUp, {grip.x + 500, grip.y - 300}, PointerButton::Left));
     Pass();
     const platform::Point moved = place();
-    EXPECT_EQ(moved.x, from.x + 900);
+    EXPECT_EQ(moved.x, from.x + 500);
     Type(platform::key::Escape);
     Pass();
     EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Windowed));

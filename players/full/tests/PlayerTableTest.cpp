@@ -68,7 +68,8 @@ protected:
             {"P", Plays, [&] { Type('P'); }},
             {"P with Control", Plays, [&] { TypeWithControl(false); }},
             {"P with Control, which goes up first", Plays, [&] { TypeWithControl(true); }},
-            {"Space", Pauses,
+            {"Space",
+             {Play::Paused, Play::Running, Play::Running},
              [&] {
                  clock.Advance(2s); // it is not part of a word
                  Type(platform::key::Space);
