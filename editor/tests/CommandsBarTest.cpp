@@ -357,6 +357,26 @@ TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClickUntilTheAuthorCho
     EXPECT_EQ(eventOf(candle), u"Point");
 }
 
+TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
+    const auto eventOf = [this](Actor& edited) {
+        editor().selection->EditActor(&edited);
+        return Under("Event").FindFX(STATE_NORMAL)->GetText();
+    };
+    Actor& word = *editor().actors->AddActor(ActorTypeCode::Text, "Word");
+    Actor& next = AddButton({300, 300, 80, 40});
+    word.Programs().GetProgram(event::Birth).AddCommand(command::Wait);
+    next.Programs().GetProgram(event::LeftUp).AddCommand(command::Wait);
+    editor().selection->EditActor(actor);
+    bar->Hide();
+    bar->ForgetEvents();
+    bar->Show();
+    EXPECT_EQ(eventOf(word), u"Actor:Birth");
+    EXPECT_EQ(eventOf(next), u"Actor:Mouse");
+    bar->SetEvent(CommandsBar::ActorDeath);
+    EXPECT_EQ(eventOf(word), u"Actor:Death") << "the author has chosen it";
+    EXPECT_EQ(eventOf(next), u"Actor:Mouse") << "a button";
+}
+
 TEST_F(CommandsBarTest, WhatIsTypedCountsInPlaceOfAVariable) {
     editor().presentation->variables.AddVariable("Score", true);
     const struct {

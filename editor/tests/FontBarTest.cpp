@@ -464,7 +464,10 @@ TEST_F(FontBarTest, AWrappedTextKeepsTheWidthOfItsBox) {
     text.EnterEditFocus();
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 3);
     Click(Gadget(bar(), "Word Wrap"));
+    EXPECT_TRUE(MenuObject::OpenMenu());
     EXPECT_EQ(text.GetFit(), TextObject::Fit::WordWrap) << "only the menu leads away from it";
+    Click(Gadget(bar(), "Word Wrap"));
+    EXPECT_FALSE(MenuObject::OpenMenu());
     EXPECT_EQ(text.GetEditedText().markup.Find(u'\n'), WString::npos);
     Type(key::End);
     TypeText(u" and all the others");
