@@ -6,6 +6,7 @@
 #include "engine/gui/base/VeltroGUI.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/gui/base/WindowPlace.h"
+#include "engine/gui/controls/ToolTips.h"
 #include "engine/presentation/PlaySession.h"
 #include "engine/presentation/ScreenOptions.h"
 #include "platform/Desktop.h"
@@ -143,6 +144,7 @@ void FullPlayer::WatchMouse() {
     if (!isWatched || isUsed || std::exchange(mousePlace_, place) != place) mouseMovedAt_ = FrameStartTime;
     const bool hides = FrameStartTime - mouseMovedAt_ > Rest;
     if (bar_ && bar_->IsVisible() == hides) hides ? bar_->Hide() : bar_->Show();
+    if (hides) VeltroGUI::HideToolTip();
     if (std::exchange(isPointerHidden_, hides) != hides)
         VeltroGUI::SetCursor(hides ? pointer::None : pointer::Arrow);
 }

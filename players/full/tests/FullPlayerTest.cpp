@@ -475,11 +475,11 @@ TEST_F(FullPlayerTest, ItsMenuTakesNoClickOfAPresentation) {
         bool opens;
     } cases[] = {
         {"no use", {}, true}, {"press", event::RightDown, false}, {"release", event::RightUp, false}};
-    for (const auto& [what, used, opens] : cases) {
+    for (const auto& row : cases) {
         fixture::Presentation show{.width = 640, .height = 480};
         show.scenes = {{.name = u"A", .endRule = 1}, {.name = u"B", .endRule = 1}};
         show.scenes[0].programs[event::LeftUp] = {fixture::Scene(0)};
-        if (used) show.scenes[0].programs[*used] = {fixture::Hide(u"Nobody")};
+        if (row.used) show.scenes[0].programs[*row.used] = {fixture::Hide(u"Nobody")};
         show.Save(native + "/show.vzn");
         player.reset();
         Start();
@@ -487,12 +487,12 @@ TEST_F(FullPlayerTest, ItsMenuTakesNoClickOfAPresentation) {
         player->whilePlaying = [&](PlaySession& session) {
             if (++passes == 5) Click({300, 200}, PointerButton::Right);
             if (passes == 10) {
-                EXPECT_EQ(MenuObject::OpenMenu() != nullptr, opens) << what;
+                EXPECT_EQ(MenuObject::OpenMenu() != nullptr, row.opens) << row.what;
                 Click({20, 20});
             }
             if (passes == 15) {
                 EXPECT_FALSE(MenuObject::OpenMenu());
-                EXPECT_EQ(session.CurrentScene()->GetName(), opens ? "A" : "B")
+                EXPECT_EQ(session.CurrentScene()->GetName(), row.opens ? "A" : "B")
                     << "the click closes the menu";
                 session.Stop();
             }
