@@ -180,7 +180,7 @@ void PlaySession::NoteMouse(Actor* actor, int message) {
     if (IsPress(row) || IsRelease(row)) LetOthersWait();
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
-    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // it was the last press's
+    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // set by an earlier press
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {
