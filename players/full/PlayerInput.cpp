@@ -147,9 +147,9 @@ void FullPlayer::KeyUp(int code) {
     // With Control, a letter comes in lower case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const PlaySession* show = PlaySession::Current(); // which has keys of its own
-    const int key = std::exchange(pressedKey_, 0);
+    const int pressed = std::exchange(pressedKey_, 0);
     if (pressedInShow_ && !show) return; // the key has ended the presentation
-    switch (key) {
+    switch (pressed) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
     case 'H': Do(PlayCommand::ToggleBar); break;
