@@ -102,6 +102,10 @@ bool ActorTimes::FadesInAtOnce(const Program& program) const {
     return false;
 }
 
+bool ActorTimes::IsRecording() const {
+    return ToolsFor(&actor_).loop;
+}
+
 // --- Times ---
 
 ActorTimes::Line ActorTimes::Moments(int lastPoint) const {
@@ -144,7 +148,13 @@ void ActorTimes::SetLengths(const Line& line) {
             waits[segments.size() + FirstPoint] += line[i].length;
     }
     for (int point = FirstPoint; point < LastPoint(); ++point) ScaleWaits(ProgramAt(point), waits[point]);
+    const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
+    // Only the segments whose length changed stay locked.
+    for (int segment = FirstPoint; segment < LastPoint(); ++segment) {
+        const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
+        if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);
+    }
 }
 
 void ActorTimes::SetSegmentTimes(std::vector<double> times, double total) {
@@ -179,7 +189,7 @@ void ActorTimes::SetStart(double seconds) {
     // The wait comes or goes, and with it what the actor does meanwhile: it is hidden, and silent.
     const Line kept = Moments(LastPoint());
     const bool shown = AtStart().shown;
-    const bool plays = ToolsFor(&actor_).loop;
+    const bool plays = IsRecording();
     const bool paused = Has(start, command::MediaPause), played = Has(start, command::MediaPlay);
     for (const CommandCode code : {command::Wait, command::Hide, command::Show}) Remove(start, code);
     if (plays && (waits || (paused && played))) {
@@ -203,6 +213,7 @@ void ActorTimes::SetStart(double seconds) {
 }
 
 void ActorTimes::AddWait(int point, double seconds) {
+    if (point == FirstPoint && IsRecording()) return SetStart(Read().front().length + seconds);
     const bool hidden = point == FirstPoint && IsHiddenBeforePath();
     Append(ProgramAt(point), command::Wait, seconds);
     if (hidden) HideBeforePath(true);

@@ -34,6 +34,8 @@ public:
     /// Takes over the lengths of a line that was read before. A path that keeps its total time does so.
     void SetLengths(const Line& line);
     void SetStart(double seconds);
+    /// Lets the actor wait at a point. Sounds and films play on while they wait, so they start later instead
+    /// if the point is the first one.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
     /// The segment that begins at the point, with what happens there. False for the last one left.
@@ -56,6 +58,8 @@ private:
     void SetVisibility(const Line& wanted);
     Program& ProgramAt(int point) const { return path_.GetPointEvent(point)->program; }
     void SetSegmentTimes(std::vector<double> times, double total);
+    /// Whether the actor is a sound or a film.
+    bool IsRecording() const;
 
     bool IsOwn(const Command& command, CommandCode code) const;
     /// Of the first such command; -1 for none.

@@ -203,6 +203,38 @@ TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
     EXPECT_FALSE(editor().undo->CanUndo()) << "a click changes no times";
 }
 
+TEST_F(TimeLineBarTest, DraggingABorderLocksOnlyTheSegmentsThatItChanges) {
+    for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
+    const std::vector<double> before = Lengths();
+    Drag(AtTime(Line(), before[1] + before[2]), AtTime(Line(), before[1] + before[2] - 0.5));
+    EXPECT_THAT(Lengths(), ElementsAre(0, before[1], DoubleNear(before[2] - 0.5, 0.06), before[3]));
+    EXPECT_FALSE(path->IsSegmentLocked(1));
+    EXPECT_TRUE(path->IsSegmentLocked(2));
+    EXPECT_FALSE(path->IsSegmentLocked(3));
+}
+
+TEST_F(TimeLineBarTest, TheLabelShowsTheStartOfADraggedBarUntilThePageCloses) {
+    const auto label = [] {
+        for (GObject* child : vscreen.GetScreen()->GetChildren())
+            if (auto* text = dynamic_cast<TextObject*>(child);
+                text && text->IsVisible() && !text->GetParent())
+                return StripFormatCodes(text->GetText());
+        return WString();
+    };
+    const platform::Point from = AtTime(Line(), 1), to = AtTime(Line(), 2);
+    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, from),
+                    platform::Event::Pointer(platform::EventKind::PointerDown, from, PointerButton::Left),
+                    platform::Event::Pointer(platform::EventKind::PointerMove, to)});
+    Pass();
+    EXPECT_EQ(label(), "1.00");
+    editor().bars->OpenPage(Page::Path);
+    Pass();
+    EXPECT_EQ(label(), "");
+    desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, {to.x + 9, to.y})});
+    Pass();
+    EXPECT_EQ(label(), "");
+}
+
 TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
     Drag(AtTime(Line(), 1), AtTime(Line(), 2));
     const Program& start = *actor.Programs().FindProgram(event::Birth);
@@ -375,6 +407,9 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
     EXPECT_EQ(start.GetCommandPtr(2)->Real(CommandField::Amount), 3);
     ActorTimes(*sound).SetStart(0);
     EXPECT_TRUE(start.IsEmpty());
+    ActorTimes(*sound).AddWait(1, 1);
+    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, Show, MediaPlay));
+    ActorTimes(*sound).SetStart(0);
 
     // What fades in shows itself.
     Program& first = sound->FirstPath()->GetPointEvent(1)->program;

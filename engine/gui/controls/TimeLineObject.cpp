@@ -211,8 +211,8 @@ void TimeLineObject::DragChain() {
     const double start = std::max(Snapped((x - grabX_) / ruler.PixelsPerSecond()), minimum);
     points[0].length = std::max(0.0, WithinRange(start, others));
     Invalidate();
+    DrawTimeText(points[0].length, 0);
     Tell(CHAIN_MOVING);
-    DrawTimeText(Snapped((x - ruler.Origin()) / ruler.PixelsPerSecond()), 0);
 }
 
 void TimeLineObject::EndDrag() {
