@@ -5,10 +5,13 @@
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/PathChange.h"
 #include "editor/scene/UndoHistory.h"
+#include "editor/scene/UndoItems.h"
 #include "engine/gui/controls/GuiSettings.h"
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
 #include "engine/path/StepPath.h"
+
+#include <utility>
 
 namespace ambrel {
 
@@ -61,8 +64,7 @@ bool MediaBar::Init() {
     duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
     strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
                                           CropObject::Minimum(0), CropObject::Maximum(1)});
-    const auto cut = onFilm(&MediaBar::ChangeCut);
-    controls_.On(strip_, {.changing = cut, .changed = cut});
+    controls_.On(strip_, {.changing = onFilm(&MediaBar::ChangeCut), .changed = onFilm(&MediaBar::FinishCut)});
     return strip_ != nullptr;
 }
 
@@ -107,12 +109,23 @@ void MediaBar::ChangeCut(MediaActor& actor) {
         actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
-    // Each end is a step of its own.
-    StoreSettings(actor, (strip_->GetHandle() == CropObject::Start ? cutIn_ : cutOut_).get());
+    if (!lengthBeforeCut_) {
+        StoreSettings(actor);
+        lengthBeforeCut_ = actor.GetLength();
+    }
     actor.settings.rangeStart = strip_->start;
     actor.settings.rangeEnd = strip_->end;
     ShowCut(actor);
     editor_.SetSceneModified(true);
+}
+
+void MediaBar::FinishCut(MediaActor& actor) {
+    ChangeCut(actor);
+    const std::optional<double> before = std::exchange(lengthBeforeCut_, std::nullopt);
+    if (!before || !actor.FirstPath()->HasTime(*before)) return;
+    editor_.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor_), UndoHistory::Step::WithPrevious);
+    const PathChange change(editor_, actor);
+    actor.FirstPath()->SetPathTime(actor.GetLength());
 }
 
 void MediaBar::Preview(MediaActor& actor) {

@@ -4,6 +4,8 @@
 #include "engine/actors/MediaActor.h"
 #include "engine/gui/controls/CropObject.h"
 
+#include <optional>
+
 namespace ambrel {
 
 /// Crop, volume, speed and cut region of a film or sound file.
@@ -17,6 +19,7 @@ private:
     void ShowLevels();
     void ShowCut(const MediaActor& actor);
     void ChangeCut(MediaActor& actor);
+    void FinishCut(MediaActor& actor);
     void Preview(MediaActor& actor);
     /// The path takes as long as the cut.
     void GivePathCutTime(MediaActor& actor);
@@ -27,6 +30,7 @@ private:
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;
     GuiPtr<CropObject> strip_;
     GuiPtr<ButtonObject> preview_, pathTime_;
+    std::optional<double> lengthBeforeCut_; ///< set while the user drags an end of the cut
 };
 
 } // namespace ambrel

@@ -153,30 +153,34 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     }
 }
 
-/// What an actor's path has from its file.
+/// What the path of a new actor gets from the actor's file.
 struct Pace {
     double time;
-    int speed; ///< of an animation; 0 for none
+    bool isTimed;             ///< the file has a length, so the path keeps its total time
+    std::optional<int> speed; ///< frames per second, if the file says
 };
 Pace PaceOfFile(const Actor& actor) {
     const auto contentTime = FindActorKind(actor.TypeCode())->contentTime;
     const double time = contentTime ? contentTime(actor) : 0;
     const auto* image = dynamic_cast<const ImageActor*>(&actor);
-    return {time > 0 ? time : UsualPathTime, image ? image->GetFileRate() : 0};
+    return {time > 0 ? time : UsualPathTime, time > 0, image ? image->GetFileSpeed() : ActorState().speed};
 }
 
-/// The actor plays its new file whole, and as fast as that wants it, as far as the author has not chosen
-/// otherwise for the old one.
+/// Gives the path the speed and the length of the actor's new file. Values that the author has changed for
+/// the old file stay, but a photograph also replaces the author's speed, which has no effect on it.
 void TakePaceOfFile(Actor& actor, const Pace& before) {
     StepPath& path = *actor.FirstPath();
-    const int speed = PaceOfFile(actor).speed;
+    const auto* image = dynamic_cast<const ImageActor*>(&actor);
+    const bool isPhotograph = image && image->GetLastFrame() == 0;
+    const std::optional<int> speed = PaceOfFile(actor).speed;
     for (int point = 0; speed && point < path.PointCount(); ++point)
         for (ActorState& look : path.GetPointEvent(point)->states)
-            if (look.speed == before.speed || look.speed == ActorState().speed) look.speed = speed;
-    actor.ShowAtPoint(actor.GetEditedPoint()); // the time goes by the speed
-    const double time = PaceOfFile(actor).time;
-    if (NearlyEqual(path.GetTotalTime(), before.time) && !NearlyEqual(time, before.time))
-        path.SetPathTime(time);
+            if (isPhotograph || look.speed == before.speed || look.speed == ActorState().speed)
+                look.speed = *speed;
+    actor.ShowAtPoint(actor.GetEditedPoint()); // the length of an animation depends on its speed
+    const Pace now = PaceOfFile(actor);
+    path.ReplaceTime(before.time, now.time);
+    if (path.KeepsTotalTime() == before.isTimed) path.SetKeepTotalTime(now.isTimed);
 }
 
 } // namespace

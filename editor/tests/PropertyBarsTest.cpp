@@ -357,6 +357,12 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     EXPECT_EQ(actor.settings.rangeStart, 2500000);
     EXPECT_EQ(actor.settings.rangeEnd, 7500000);
     EXPECT_THAT(Texts(bar), testing::IsSupersetOf({"Cut In: 0.25", "Cut Out: 0.75", "Duration: 0.50"}));
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.5) << "it was as long as the film";
+    editor().undo->Undo();
+    EXPECT_EQ(actor.settings.rangeEnd, 10000000);
+    EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.75);
+    editor().undo->Redo();
+    actor.FirstPath()->SetPathTime(1);
     ClickButton(bar, "Change the Path Time to the Cut Time");
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetTotalTime(), 0.5);
     editor().undo->Undo();
@@ -426,12 +432,30 @@ TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
     const auto& film = static_cast<const MediaActor&>(*editor().currentChapter->GetFirstActor());
     EXPECT_NEAR(film.settings.rangeEnd, 2 * MediaObject::UnitsPerSecond, 10000);
+    EXPECT_NEAR(film.FirstPath()->GetTotalTime(), 2, 0.01) << "the path was as long as the film";
 
     editor().scenes->EnterEditChapterView();
     fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 75, .soundRate = 0});
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
     EXPECT_NEAR(film.settings.rangeEnd, 3 * MediaObject::UnitsPerSecond, 10000) << "while the show is open";
     EXPECT_EQ(film.settings.rangeEnd, film.GetMediaObject()->GetDuration());
+    EXPECT_NEAR(film.FirstPath()->GetTotalTime(), 3, 0.01);
+}
+
+TEST_F(PropertyBarsTest, ASoundThatIsExportedAgainGetsAPathOfItsNewLength) {
+    const auto write = [this](double seconds) {
+        fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0, .soundSeconds = seconds});
+    };
+    write(0.5);
+    Add(ActorTypeCode::Sound, folder + "sound.wav");
+    Actor& other = Add(ActorTypeCode::Sound, folder + "sound.wav");
+    other.FirstPath()->SetPathTime(5);
+    editor().presentation->Save(folder + "show.vzn");
+    write(1.5);
+    ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
+    const VisionChapter& scene = *editor().presentation->Scenes().front();
+    EXPECT_NEAR(scene.GetActor(0)->FirstPath()->GetTotalTime(), 1.6, 0.01);
+    EXPECT_EQ(scene.GetActor(1)->FirstPath()->GetTotalTime(), 5) << "the author has chosen this time";
 }
 
 TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {

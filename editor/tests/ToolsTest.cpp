@@ -1,12 +1,14 @@
 // What the tools make of an actor looks, stands and behaves as it did.
 
 #include "editor/menus/CommandActions.h"
+#include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorConversions.h"
 #include "editor/scene/ActorValues.h"
 #include "editor/scene/SceneActors.h"
 #include "editor/scene/ScenePicture.h"
 #include "editor/scene/UndoHistory.h"
 #include "editor/tests/EditorTest.h"
+#include "engine/actors/ActorKinds.h"
 #include "engine/actors/ImageActor.h"
 #include "engine/actors/MediaActor.h"
 #include "engine/display/Bank.h"
@@ -15,6 +17,7 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Format.h"
 #include "engine/host/VeltroFile.h"
+#include "engine/path/VisionStep.h"
 #include "tests/support/TestFilm.h"
 
 namespace ambrel {
@@ -325,7 +328,8 @@ TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
         return folder + name;
     };
     const WString slow = write("slow.gif", 6, 1), quick = write("quick.gif", 6, 10),
-                  film = write("long.mkv", 20, 5), other = write("other.mkv", 10, 5);
+                  photograph = Photograph("photo.png", 24, 16), film = write("long.mkv", 20, 5),
+                  other = write("other.mkv", 10, 5);
     const struct {
         const char* name;
         ActorTypeCode type;
@@ -342,6 +346,7 @@ TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
         {"an animation for another", ActorTypeCode::Image, slow, quick, 0, 0, 0.6, 10},
         {"at the author's speed", ActorTypeCode::Image, slow, quick, 0, 3, 2, 3},
         {"in the author's time", ActorTypeCode::Image, slow, quick, 5, 0, 5, 10},
+        {"a photograph for an animation", ActorTypeCode::Image, quick, photograph, 0, 3, UsualPathTime, 15},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
@@ -356,6 +361,7 @@ TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
         actors().ChangeActorFile(actor, each.after, true);
         EXPECT_NEAR(path.GetTotalTime(), each.time, 0.01);
         EXPECT_EQ(speed(), each.speed);
+        EXPECT_EQ(path.KeepsTotalTime(), each.after != photograph);
         editor().undo->Undo();
         EXPECT_EQ(path.GetTotalTime(), timeBefore);
         EXPECT_EQ(speed(), speedBefore);
@@ -368,6 +374,32 @@ TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
     ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("png"));
     EXPECT_EQ(animation.FirstPath()->GetTotalTime(), 6) << "it is the same animation";
     EXPECT_EQ(animation.FirstPath()->GetPointEvent(1)->states.front().speed, 1);
+}
+
+TEST_F(ToolsTest, AnimationsWhosePicturesStayLongPlayAtTheirOwnSpeed) {
+    fixture::TestFilm::Write(
+        native + "/slow.gif",
+        {.pictures = 6, .width = 24, .height = 16, .rate = 1, .soundRate = 0, .usual = true});
+    std::string gif = Read("slow.gif");
+    const std::string control = "\x21\xF9\x04"; // followed by a byte of flags and the time in 1/100 s
+    for (size_t at = gif.find(control); at != std::string::npos; at = gif.find(control, at + 1)) {
+        gif[at + 4] = static_cast<char>(0xFA);
+        gif[at + 5] = 0;
+    }
+    Write("slow.gif", gif);
+    const auto& actor =
+        static_cast<const ImageActor&>(*actors().AddActor(ActorTypeCode::Image, folder + "slow.gif"));
+    const auto secondsPerPicture = [&actor] {
+        return 1 / static_cast<const ImageObject&>(*actor.FirstObject()).GetAnimation().rate;
+    };
+    EXPECT_NEAR(secondsPerPicture(), 2.5, 0.01);
+    EXPECT_NEAR(actor.FirstPath()->GetTotalTime(), 15, 0.01);
+    ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("png"));
+    EXPECT_NEAR(secondsPerPicture(), 2.5, 0.01) << "it is the same animation";
+    editor().presentation->Save(folder + "show.vzn");
+    ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
+    const Actor& saved = *editor().presentation->Scenes().front()->GetFirstActor();
+    EXPECT_NEAR(static_cast<const ImageActor&>(saved).GetAnimationTime(), 15, 0.01);
 }
 
 TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {

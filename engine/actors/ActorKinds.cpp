@@ -34,13 +34,12 @@ std::unique_ptr<Actor> Make(SceneHost& host) {
 
 double AnimationTime(const Actor& actor) {
     const auto& image = static_cast<const ImageActor&>(actor);
-    const int count = image.GetLastFrame() + 1, rate = image.GetRate();
-    const double time = rate > 0 ? static_cast<double>(count) / rate : 0;
-    return count > 2 || time > UsualPathTime ? time : 0;
+    const double time = image.GetAnimationTime();
+    return image.GetLastFrame() > 1 || time > UsualPathTime ? time : 0;
 }
 double SoundTime(const Actor& actor) {
-    constexpr double rest = 0.1f;
-    return actor.GetFileName().IsEmpty() ? 0 : static_cast<const SFXActor&>(actor).GetSoundLength() + rest;
+    const auto& sound = static_cast<const SFXActor&>(actor);
+    return actor.GetFileName().IsEmpty() ? 0 : SFXActor::PathTimeFor(sound.GetSoundLength());
 }
 double MediaTime(const Actor& actor) {
     return static_cast<const MediaActor&>(actor).GetLength();

@@ -25,9 +25,11 @@ namespace ambrel {
 
 namespace {
 
-/// Also tells the rate of files that have one.
-bool FillBank(Bank& bank, const WString& fileName, int& rate) {
-    rate = 0;
+/// Stores slow animations' frames per second, which the actor's speed cannot express.
+constexpr uint32_t RateChunk = ChunkId("RATE");
+
+/// Sets `rate` to the frames per second of the animation. Picture banks leave it unchanged.
+bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     if (IsBankName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
         if (!ready) return bank.Load(fileName);
@@ -402,10 +404,17 @@ void ImageActor::WriteToFile(VeltroFile& file) {
 
 void ImageActor::WriteAdditions(VeltroFile& file) const {
     shape_.Write(file);
+    if (!animated_ || fileRate_ <= 0 || fileRate_ >= 1) return;
+    file.StartNewChunk(RateChunk, ChunkHeader::Skippable);
+    file.Write(fileRate_);
+    file.EndChunk();
 }
 
 void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
     shape_.Read(chunkId, contents);
+    if (chunkId != RateChunk) return;
+    const auto rate = contents.Read<double>();
+    if (rate > 0 && rate < 1) fileRate_ = rate;
 }
 
 void ImageActor::ReadFromFile(VeltroFile& file) {

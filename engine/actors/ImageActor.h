@@ -6,6 +6,8 @@
 #include "engine/display/PixelFilter.h"
 #include "engine/gui/base/GuiRef.h"
 
+#include <optional>
+
 namespace ambrel {
 
 class Bank;
@@ -41,8 +43,11 @@ public:
     /// Frames a second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
-    /// The one that the file tells; 0 for none.
-    int GetFileRate() const { return animated_ ? fileRate_ : 0; }
+    /// Returns the speed that a new actor with this file gets. 0 if the frames stay longer than a second;
+    /// nothing for a picture bank, because its file does not say.
+    std::optional<int> GetFileSpeed() const;
+    /// Returns how long the frames take in seconds; 0 without an animation.
+    double GetAnimationTime() const;
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
 
     std::unique_ptr<Actor> Clone() const override;
@@ -94,7 +99,7 @@ private:
     WString shownFile_; ///< set once LoadImageFile has changed the picture
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
-    int fileRate_ = 0;
+    double fileRate_ = 0;   ///< average frames per second of the animation file; 0 if unknown
     bool animated_ = false; ///< the author's file, also while it is missing
     FileShape shape_;
 };

@@ -32,11 +32,21 @@ void ImageActor::StepMedia(double seconds, bool) {
 }
 
 int ImageActor::GetRate() const {
-    return FirstObject() ? Picture()->GetAnimation().rate : 0;
+    return FirstObject() ? static_cast<int>(Picture()->GetAnimation().rate) : 0;
 }
 
 void ImageActor::SetRate(int framesPerSecond) {
-    if (FirstObject()) Picture()->SetRate(framesPerSecond);
+    // 0 means the speed of the file: a whole number cannot express less than one frame per second.
+    if (FirstObject()) Picture()->SetRate(framesPerSecond == 0 ? fileRate_ : framesPerSecond);
+}
+
+std::optional<int> ImageActor::GetFileSpeed() const {
+    if (!animated_) return ActorState().speed;
+    return fileRate_ > 0 ? std::optional(static_cast<int>(fileRate_)) : std::nullopt;
+}
+
+double ImageActor::GetAnimationTime() const {
+    return frameCount_ > 0 && FirstObject() ? frameCount_ / Picture()->GetAnimation().rate : 0;
 }
 
 void ImageActor::SetLoop(bool loop) {

@@ -44,6 +44,7 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
     shape_.Forget();
+    length_.Forget();
     settings.rangeStart = settings.rangeEnd = 0; // of the old file
 }
 
@@ -65,7 +66,17 @@ bool MediaActor::PlaysToItsEnd() const {
 }
 
 double MediaActor::GetLength() const {
-    return FirstObject() ? MediaObject::ToSeconds(GetMediaObject()->GetDuration()) : 0;
+    return FirstObject() ? PartLength(MediaObject::ToSeconds(GetMediaObject()->GetDuration())) : 0;
+}
+
+double MediaActor::PartLength(double fileLength) const {
+    const double end = settings.rangeEnd > 0 ? MediaObject::ToSeconds(settings.rangeEnd) : fileLength;
+    return std::max(0.0, std::min(end, fileLength) - MediaObject::ToSeconds(settings.rangeStart));
+}
+
+void MediaActor::LengthRead(StepPath* path) {
+    length_.Update(MediaObject::ToSeconds(GetMediaObject()->GetDuration()), path,
+                   [this](double seconds) { return PartLength(seconds); });
 }
 
 GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
@@ -79,6 +90,7 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
                       {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
                       settings.crop.on);
     GiveObject(step, std::move(object), Host());
+    LengthRead(step.GetPath());
     ApplySettings();
     return step.GetObject();
 }
@@ -165,7 +177,9 @@ void MediaActor::PrepareLoading() {
 }
 
 bool MediaActor::SetNonGFXPurgeState(bool purge) {
-    if (!purge && settings.rangeEnd == 0) ApplySettings();
+    if (purge || settings.rangeEnd != 0) return true;
+    if (FirstObject()) LengthRead(FirstPath());
+    ApplySettings();
     return true;
 }
 
@@ -275,10 +289,12 @@ void MediaActor::WriteToFile(VeltroFile& file) {
 
 void MediaActor::WriteAdditions(VeltroFile& file) const {
     shape_.Write(file);
+    length_.Write(file);
 }
 
 void MediaActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
     shape_.Read(chunkId, contents);
+    length_.Read(chunkId, contents);
 }
 
 void MediaActor::ReadFromFile(VeltroFile& file) {

@@ -3,6 +3,7 @@
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
 #include "engine/actors/FileShape.h"
+#include "engine/actors/RecordingLength.h"
 #include "engine/gui/base/TagList.h"
 
 #include <functional>
@@ -10,6 +11,7 @@
 namespace ambrel {
 
 class MediaObject;
+class StepPath;
 
 /// Plays a film, an animation or a piece of music.
 class MediaActor : public AnimatedActor {
@@ -35,7 +37,7 @@ public:
     MediaObject* GetMediaObject() const;
     /// False for music, and before the file is loaded.
     bool HasPicture() const;
-    /// Seconds.
+    /// Returns the length in seconds of the part that plays.
     double GetLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
@@ -75,12 +77,17 @@ protected:
 private:
     MediaActor(const MediaActor& other) = default;
     bool PlaysToItsEnd() const;
+    /// Returns how long the chosen part plays if the whole file has this length. Both in seconds.
+    double PartLength(double fileLength) const;
+    /// Call after the file was read.
+    void LengthRead(StepPath* path);
     void ApplyLevels();
     bool FadesOutOnItsPath() const;
     bool IsFadingOut() const;
 
     WString fileName_;
     FileShape shape_;
+    RecordingLength length_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
     double volumeFactor_ = 1;   ///< from scripts, until the scene ends

@@ -40,6 +40,7 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     GObject* object =
         problem.IsEmpty() ? MakeIcon(step) : MakePlaceholder(*this, step, "|O10101001|CFFFFFF" + problem);
     StepPath* path = step.GetPath();
+    if (sample_) length_.Update(sample_->Length(), path, PathTimeFor);
     if (!path || !object) return object;
     // Another icon or label has another size. Files may hold that of a label: it is much wider than the icon.
     const Vector3 kept = path->GetSize(1);
@@ -121,6 +122,7 @@ void SFXActor::FollowObject() {
 
 bool SFXActor::SetNonGFXPurgeState(bool purge) {
     sample_ = purge || fileName_ == TemplateName ? nullptr : Sample::CacheSample(fileName_);
+    if (sample_) length_.Update(sample_->Length(), FirstPath(), PathTimeFor);
     return purge || sample_;
 }
 

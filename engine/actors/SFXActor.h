@@ -2,6 +2,7 @@
 
 #include "engine/actors/ActorSettings.h"
 #include "engine/actors/AnimatedActor.h"
+#include "engine/actors/RecordingLength.h"
 #include "engine/actors/SoundChannels.h"
 
 namespace ambrel {
@@ -18,11 +19,14 @@ public:
     void SetVolume(double volume) { channel_.SetVolume(volume); }
     /// Seconds; 1 without a sound.
     double GetSoundLength() const;
+    /// Returns how long a path takes for a sound of this length.
+    static double PathTimeFor(double seconds) { return seconds + 0.1; }
 
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override {
         fileName_ = fileName;
         isNewFile_ = true;
+        length_.Forget();
     }
     GObject* MakeActorStepGObject(VisionStep& step) override;
     /// Always from the beginning: an effect is heard with every click.
@@ -41,6 +45,8 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
+    void WriteAdditions(VeltroFile& file) const override { length_.Write(file); }
+    void ReadAddition(uint32_t chunkId, VeltroFile& contents) override { length_.Read(chunkId, contents); }
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
     bool CanRun() const override { return true; }
     void Begin() override;
@@ -60,6 +66,7 @@ private:
     void FollowObject();
 
     WString fileName_;
+    RecordingLength length_;
     bool isNewFile_ = false; ///< since the object was made
     double stepped_ = 0;     ///< seconds of it, while nothing is heard
     std::shared_ptr<Sample> sample_;

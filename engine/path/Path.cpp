@@ -203,6 +203,10 @@ double Path::SetPathTime(double seconds) {
     return totalTime_;
 }
 
+void Path::ReplaceTime(double before, double seconds) {
+    if (HasTime(before) && seconds > 0) SetPathTime(seconds);
+}
+
 void Path::SetSegmentTime(int segment, double seconds) {
     if (IsInnerSegment(segment)) {
         spline_.SetSegmentLength(segment, seconds);

@@ -4,6 +4,7 @@
 #include "engine/host/WString.h"
 #include "engine/path/Spline.h"
 
+#include <cmath>
 #include <span>
 #include <vector>
 
@@ -96,6 +97,10 @@ public:
     double GetTotalTime() const { return totalTime_; }
     /// Returns the total that the locked segments allow. Where all are locked, all follow.
     double SetPathTime(double seconds);
+    /// Whether the total time is this, rounded to the two decimals that the editor shows.
+    bool HasTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
+    /// Sets the total time to `seconds` if it was `before`. For paths that are as long as a recording.
+    void ReplaceTime(double before, double seconds);
     /// The time between reaching one point and reaching the other.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
     double GetSegmentTime(int segment) const { return spline_.GetSegmentLength(segment); }

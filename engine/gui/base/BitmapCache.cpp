@@ -30,7 +30,7 @@ struct CachedPicture {
     std::shared_ptr<Bitmap> bitmap;
     Kind kind = Kind::Picture;
     bool ownColours = false; ///< where those of the file are others
-    int rate = 0;            ///< of an animation
+    double rate = 0;         ///< of an animation
     FileEdition edition = EditionOf(name);
 };
 std::vector<CachedPicture> cache;
@@ -105,7 +105,8 @@ PictureStrip LoadStrip(MediaPicture& media) {
         fill(0, (i + 1) * height - 1, width, 1, green);
     }
     fill(width - 1, 0, 1, height * count, green);
-    return {strip, seconds > 0 ? std::max(static_cast<int>(std::lround(count / seconds)), 1) : 0};
+    const double rate = seconds > 0 ? count / seconds : 0;
+    return {strip, rate < 1 ? rate : std::round(rate)};
 }
 
 std::unique_ptr<MediaPicture> OpenMedia(const WString& name) {

@@ -19,7 +19,7 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platf
 /// The frames of a picture file one under the other, as a bank has its items. Null when it stands still.
 struct PictureStrip {
     std::shared_ptr<Bitmap> bitmap;
-    int rate = 0; ///< frames a second on an average
+    double rate = 0; ///< average frames per second
 };
 PictureStrip loadAnimation(const WString& name, bool share = true);
 /// For who shows it larger after all, or needs its own size: 0. False when its file gives no more than is

@@ -27,11 +27,11 @@ void ImageObject::SetFrames(int count, int first, int last, int repeat) {
     animation_.repeat = repeat;
 }
 
-void ImageObject::SetRate(int rate) {
+void ImageObject::SetRate(double rate) {
     rate = std::abs(rate);
     if (animation_.count < 2 || rate == 0 || rate == animation_.rate) return;
     animation_.rate = rate;
-    if (HasTimer()) Timer().SetRate(1000 / rate);
+    if (HasTimer()) Timer().SetRate(static_cast<int>(1000 / rate));
 }
 
 void ImageObject::Play(bool fromStart) {
@@ -40,7 +40,7 @@ void ImageObject::Play(bool fromStart) {
         ShowFrame(0);
         sinceFrame_ = 0;
     }
-    Timer().Start(1000 / animation_.rate);
+    Timer().Start(static_cast<int>(1000 / animation_.rate));
     playing_ = true;
 }
 

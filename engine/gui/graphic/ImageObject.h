@@ -88,8 +88,8 @@ public:
         int count = 0;
         int first = 0;
         int last = 0;
-        int repeat = 0; ///< kept for others; playing does not use it
-        int rate = 15;  ///< frames a second
+        int repeat = 0;   ///< kept for others; playing does not use it
+        double rate = 15; ///< frames per second
         bool loop = false;
         bool pingPong = false;
 
@@ -103,7 +103,7 @@ public:
     void SetLoop(bool loop) { animation_.loop = loop; }
     void SetPingPong(bool pingPong) { animation_.pingPong = pingPong; }
     /// Frames a second.
-    void SetRate(int rate);
+    void SetRate(double rate);
     void Play(bool fromStart);
     void Stop(bool rewind);
     void Rewind();
