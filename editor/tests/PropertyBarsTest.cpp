@@ -446,14 +446,17 @@ TEST_F(PropertyBarsTest, ASoundThatIsExportedAgainGetsAPathOfItsNewLength) {
     const auto write = [this](double seconds) {
         fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0, .soundSeconds = seconds});
     };
+    editor().presentation->Save(folder + "empty.vzn");
     write(0.5);
     Add(ActorTypeCode::Sound, folder + "sound.wav");
     Actor& other = Add(ActorTypeCode::Sound, folder + "sound.wav");
     other.FirstPath()->SetPathTime(5);
     editor().presentation->Save(folder + "show.vzn");
+    ASSERT_EQ(editor().files->Load(folder + "empty.vzn"), FileCommands::LoadResult::Loaded);
     write(1.5);
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
-    const VisionChapter& scene = *editor().presentation->Scenes().front();
+    VisionChapter& scene = *editor().presentation->Scenes().front();
+    editor().scenes->EditChapter(&scene);
     EXPECT_NEAR(scene.GetActor(0)->FirstPath()->GetTotalTime(), 1.6, 0.01);
     EXPECT_EQ(scene.GetActor(1)->FirstPath()->GetTotalTime(), 5) << "the author has chosen this time";
 }

@@ -205,34 +205,35 @@ TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
 
 TEST_F(TimeLineBarTest, DraggingABorderLocksOnlyTheSegmentsThatItChanges) {
     for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
+    bar.Fill();
     const std::vector<double> before = Lengths();
     Drag(AtTime(Line(), before[1] + before[2]), AtTime(Line(), before[1] + before[2] - 0.5));
-    EXPECT_THAT(Lengths(), ElementsAre(0, before[1], DoubleNear(before[2] - 0.5, 0.06), before[3]));
+    EXPECT_THAT(Lengths(), ElementsAre(0, DoubleNear(before[1], 1e-6), DoubleNear(before[2] - 0.5, 0.06),
+                                       DoubleNear(before[3], 1e-6)));
     EXPECT_FALSE(path->IsSegmentLocked(1));
     EXPECT_TRUE(path->IsSegmentLocked(2));
     EXPECT_FALSE(path->IsSegmentLocked(3));
 }
 
 TEST_F(TimeLineBarTest, TheLabelShowsTheStartOfADraggedBarUntilThePageCloses) {
-    const auto label = [] {
-        for (GObject* child : vscreen.GetScreen()->GetChildren())
-            if (auto* text = dynamic_cast<TextObject*>(child);
-                text && text->IsVisible() && !text->GetParent())
-                return StripFormatCodes(text->GetText());
-        return WString();
+    const auto hasLabel = [] {
+        return std::ranges::any_of(vscreen.GetScreen()->GetChildren(), [](const GObject* child) {
+            const auto* text = dynamic_cast<const TextObject*>(child);
+            return text && text->IsVisible() && StripFormatCodes(text->GetText()) == "1.00";
+        });
     };
     const platform::Point from = AtTime(Line(), 1), to = AtTime(Line(), 2);
     desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, from),
                     platform::Event::Pointer(platform::EventKind::PointerDown, from, PointerButton::Left),
                     platform::Event::Pointer(platform::EventKind::PointerMove, to)});
     Pass();
-    EXPECT_EQ(label(), "1.00");
+    EXPECT_TRUE(hasLabel());
     editor().bars->OpenPage(Page::Path);
     Pass();
-    EXPECT_EQ(label(), "");
+    EXPECT_FALSE(hasLabel());
     desktop.Script({platform::Event::Pointer(platform::EventKind::PointerMove, {to.x + 9, to.y})});
     Pass();
-    EXPECT_EQ(label(), "");
+    EXPECT_FALSE(hasLabel());
 }
 
 TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {

@@ -398,7 +398,8 @@ TEST_F(ToolsTest, AnimationsWhosePicturesStayLongPlayAtTheirOwnSpeed) {
     EXPECT_NEAR(secondsPerPicture(), 2.5, 0.01) << "it is the same animation";
     editor().presentation->Save(folder + "show.vzn");
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
-    const Actor& saved = *editor().presentation->Scenes().front()->GetFirstActor();
+    editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
+    const Actor& saved = *editor().currentChapter->GetFirstActor();
     EXPECT_NEAR(static_cast<const ImageActor&>(saved).GetAnimationTime(), 15, 0.01);
 }
 

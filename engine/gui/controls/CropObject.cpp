@@ -126,8 +126,8 @@ void CropObject::Drag() {
     SendGUIMessage(GetParent(), this, MSG_SLIDERMOVING, handle_);
 }
 
-void CropObject::EndDrag() {
-    if (!IsMouseOver()) readout_.Hide();
+void CropObject::EndDrag(bool released) {
+    if (!released || !IsMouseOver()) readout_.Hide();
     Invalidate();
     SendGUIMessage(GetParent(), this, MSG_SLIDERMOVED, handle_);
 }

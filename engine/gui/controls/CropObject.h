@@ -44,14 +44,15 @@ private:
     Handle HandleAtMouse() const;
     void SetHandle(Handle handle);
     void Drag();
-    void EndDrag();
+    /// `released` is false if the page was closed, or a question opened, before the button was released.
+    void EndDrag(bool released);
     void DrawHandle(Bitmap& bitmap, Handle handle, double x);
     void DrawPosition(Bitmap& bitmap);
     void DrawTimeText();
 
     Handle handle_ = None;
     double grab_ = 0; ///< from the mouse to the dragged value
-    PressCapture press_{[this](bool) { EndDrag(); }};
+    PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;
 };
 

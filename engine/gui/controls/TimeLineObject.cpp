@@ -215,9 +215,9 @@ void TimeLineObject::DragChain() {
     Tell(CHAIN_MOVING);
 }
 
-void TimeLineObject::EndDrag() {
+void TimeLineObject::EndDrag(bool released) {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
-    if (!IsMouseOver()) readout_.Hide();
+    if (!released || !IsMouseOver()) readout_.Hide();
     const GuiRef<> self = this;
     dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
     if (self && std::exchange(rangeGrown_, false)) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));

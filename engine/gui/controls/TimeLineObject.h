@@ -81,7 +81,8 @@ private:
     void UpdateHover();
     void Hover();
     void Press();
-    void EndDrag();
+    /// `released` is false if the page was closed, or a question opened, before the button was released.
+    void EndDrag(bool released);
     void DragPoint();
     /// The next segment behind this one; past the end when there is none.
     size_t NextSegment(size_t segment) const;
@@ -97,7 +98,7 @@ private:
     double grabX_ = 0;          ///< where the dragged length begins
     bool nextWasShort_ = false; ///< the segment behind the dragged point, when it was taken
     bool rangeGrown_ = false;
-    PressCapture press_{[this](bool) { EndDrag(); }};
+    PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;
 };
 
