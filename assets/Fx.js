@@ -1,6 +1,7 @@
-// The looks that every program starts with. A skin's gui.js runs after it and may set any entry of AB2FX anew.
+// The default looks of all programs. The gui.js of a skin runs after this script and may change any entry of
+// AB2FX.
 
-// Kinds of objects.
+// Kinds of objects
 var DEFAULT = 0, BOX = 1, CIRCLE = 2, FRAME = 3, ARROW = 4, IMAGE = 5, LINE = 6, TEXT = 7, TEXTEDIT = 8,
     MEDIA = 9, CANVAS = 10, THREEDEE = 11, FLOOD = 12, PIXEL = 13, OLE = 14, DOPPLEGANGER = 15,
     TEMPLATE = 16, CTEMPLATE = 17, RENDERMAP = 18, SCREEN = 19, WINDOW = 20, BUTTON = 21, CHECKBOX = 22,
@@ -10,23 +11,23 @@ var DEFAULT = 0, BOX = 1, CIRCLE = 2, FRAME = 3, ARROW = 4, IMAGE = 5, LINE = 6,
     CROP = 44, SHADOW = 45, TOOLTIP = 46, MWINDOW = 47, ONSCREENKB = 48, STICKYBARTB = 49,
     STICKYBARFW = 50, STICKYBARSW = 51;
 
-// States.
+// States
 var STATE_NORMAL = 0, STATE_HIGHLIGHTED = 1, STATE_SELECTED = 2, STATE_DISABLED = 3;
 
-// Elements of a look.
+// Elements of a look
 var SRCKEY = 1, DESTKEY = 2, ALPHA = 3, FCOL = 4, ACOL = 5, BCOL = 6, DCOL = 7, LCOL = 8, SCOL = 9,
     OCOL = 10, G1COL = 11, G2COL = 12, BANK = 13, ROW = 14, COLUMN = 15, FONTNAME = 16, FONTSIZE = 17,
     FXFLAGS = 18, FLAGS = 19, TYPE = 20, ANGLEX = 21, ANGLEY = 22, ANGLEZ = 23, ALPHAMAP = 24,
     ALPHAMAPPITCH = 25, ALPHAMAPSOURCE = 26, FXX = 27, FXY = 28;
 
-// Frames: a type, and flags that are added to it.
+// Frames: a type, and flags that can be added
 var FRM_SOLID = 1, FRM_FLAT = 2, FRM_EMBOSSED = 3, FRM_RECESSED = 4, FRM_3DRAISED = 5, FRM_3DSUNK = 6,
     FRM_BEVELLED = 7, FRM_FANCY1 = 8, FRM_FANCY2 = 9, FRM_FANCY3 = 10, FRM_FANCY4 = 11,
     FRM_TABCTRL1 = 12, FRM_TABCTRL2 = 13, FRM_CUSTOM = 14;
 var FRM_FILLED = 0x0100, FRM_PATTERN = 0x0200, FRM_IMAGE = 0x0400, FRM_OUTLINED = 0x0800,
     FRM_BACKGROUND = 0x1000, FRM_GRADIENT = 0x2000;
 
-// AB2FX[object][state][element]: colours are texts of red, green and blue.
+// AB2FX[object][state][element]. Colours are texts with red, green and blue.
 var AB2FX = [];
 
 (function () {

@@ -21,7 +21,8 @@ struct Image {
     pixman_image_t* image;
 };
 
-/// Three bitmaps of a size and depth; every seventh group of the source's pixels is transparent.
+/// Source, destination and mask for drawing. All have the same size. Some pixels of the source are
+/// transparent.
 class Pictures {
 public:
     Pictures(int width, int height, int depth) {
@@ -59,7 +60,8 @@ void Copy(benchmark::State& state) {
         Repeats(state));
 }
 
-/// `mode` against a composition of the same pixels; shadows are drawn through the mask.
+/// Compares the time of a drawing mode with that of the pixman library for the same pixels. Shadows are drawn
+/// through the mask.
 void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
     const int depth = static_cast<int>(state.range(2));
     Pictures p(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), depth);
@@ -85,8 +87,8 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
         Repeats(state));
 }
 
-/// 40 see-through pictures against compositions of the same ones: round cut-outs with soft edges, or pictures
-/// that are soft everywhere. Target: 1.
+/// Compares the time for drawing 40 transparent pictures with that of the pixman library. The pictures are
+/// either round with soft edges, or translucent everywhere. Target: the same time.
 void SeeThrough(benchmark::State& state, bool isCutOut) {
     constexpr int Side = 150, Count = 40;
     const int depth = static_cast<int>(state.range(0));
@@ -119,8 +121,8 @@ void SeeThrough(benchmark::State& state, bool isCutOut) {
         });
 }
 
-/// A picture of a film of 1920 x 1080, shown in another size: its part of a frame at 60 hertz, of which half
-/// has to be left for the rest, and the time against a stretch between neighbours.
+/// Scales a picture of a film with 1920 x 1080 pixels. Reports its share of a frame at 60 Hz, of which half
+/// must be left for other work, and compares the time with bilinear scaling by pixman.
 void Film(benchmark::State& state) {
     Pictures film(1920, 1080, 32);
     Pictures shown(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 32);

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Runs two ways of doing the same thing in turn and reports how many times as fast the first one is. Each
-/// counts with its best time, so that what else the machine does plays no part.
+/// Measures two functions alternately and reports how many times as fast the first one is. Uses the best time
+/// of each, because other programs may disturb single runs.
 template <typename Ours, typename Theirs>
 void Compare(benchmark::State& state, Ours&& ours, Theirs&& theirs, int repeats = 1) {
     using Clock = std::chrono::steady_clock;

@@ -1,5 +1,5 @@
-// How long the editor takes for what an author does. "frames" is the time as frames at 60 hertz: what follows
-// the mouse has to stay well below 1, and an answer that takes more than 6 is noticed.
+// Measures how long the editor takes for typical actions. "frames" is the time in frames at 60 Hz. Actions
+// that follow the mouse must stay well below 1; other delays are noticeable above 6.
 
 #include "bench/LivelyScene.h"
 #include "editor/bars/PropertyBars.h"
@@ -27,7 +27,7 @@ using platform::EventKind;
 using platform::Point;
 using platform::PointerButton;
 
-/// The editor in its usual size.
+/// An editor with a window of the usual size, controlled by simulated input.
 class Author : public ScriptedEditor {
 public:
     Author() : ScriptedEditor({1280, 1024}) {
@@ -52,7 +52,7 @@ public:
         desktop.Script(Event::Pointer(EventKind::PointerDown, at, PointerButton::Left));
         Pass(1);
     }
-    /// A scene of so many buttons, side by side.
+    /// Creates a scene with this number of buttons.
     void MakeScene(int actors) {
         EditNewScene(u"Scene");
         constexpr int Columns = 25;
@@ -62,7 +62,7 @@ public:
     }
 };
 
-/// Each with twenty actors of the usual kinds, and the thumbnail that the storyboard shows.
+/// Saves a presentation with this number of scenes, each with 20 actors and a thumbnail.
 WString SaveScenes(int count) {
     fixture::Presentation show;
     for (int scene = 0; scene < count; ++scene) {
@@ -111,7 +111,7 @@ void OpenScene(benchmark::State& state) {
 }
 BENCHMARK(OpenScene)->Unit(benchmark::kMillisecond);
 
-/// An actor, or a scene, of so many scenes gets another name.
+/// Measures renaming an actor or a scene in a presentation with 500 scenes.
 void Rename(benchmark::State& state) {
     Author author;
     Editor& editor = author.editor();
@@ -132,7 +132,7 @@ void Rename(benchmark::State& state) {
 }
 BENCHMARK(Rename)->ArgName("scene")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// A text waits for its next letter: the passes of a second.
+/// Measures one second in which the editor only shows a text with a blinking caret.
 void WaitingCaret(benchmark::State& state) {
     Author author;
     author.EditNewScene(u"Scene");
@@ -161,7 +161,7 @@ void Select(benchmark::State& state) {
 }
 BENCHMARK(Select)->Arg(1)->Arg(500)->Unit(benchmark::kMillisecond);
 
-/// One of 500 actors, or all of them, follow the mouse.
+/// Measures dragging one of 500 actors, or all of them.
 void MoveActors(benchmark::State& state) {
     Author author;
     author.MakeScene(500);
@@ -209,7 +209,8 @@ void DragPathPoint(benchmark::State& state) {
 }
 BENCHMARK(DragPathPoint)->Arg(10)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-/// The slider of the time line goes to the end of a scene of a minute and back: 50 actors on their paths.
+/// Measures moving the slider of the time line to the end of a scene of one minute and back. The scene
+/// contains 50 moving actors.
 void JumpInTime(benchmark::State& state) {
     Author author;
     author.MakeScene(50);
@@ -243,7 +244,7 @@ void JumpInTime(benchmark::State& state) {
 }
 BENCHMARK(JumpInTime)->Unit(benchmark::kMillisecond);
 
-/// All actors of a scene were moved by a number in a bar.
+/// Measures undoing and redoing a change of the position of all actors.
 void UndoAndRedo(benchmark::State& state) {
     Author author;
     author.MakeScene(static_cast<int>(state.range(0)));
@@ -283,7 +284,7 @@ void TypeIntoText(benchmark::State& state) {
 }
 BENCHMARK(TypeIntoText)->Arg(50)->Arg(18000)->Unit(benchmark::kMillisecond);
 
-/// What works of an author cost in all, for ever more items: "per item" should stay about the same.
+/// Measures the total time for an increasing number of items. "us per item" should stay about the same.
 class WholeWork {
 public:
     explicit WholeWork(benchmark::State& state) : state_(state) {}
@@ -336,7 +337,7 @@ void PasteActors(benchmark::State& state) {
 }
 BENCHMARK(PasteActors)->Apply(Grow);
 
-/// Scenes with a script and a command each that name files, and lead to the one before.
+/// Creates scenes that each have a script and a command with file names, and a link to the previous scene.
 fixture::Presentation Pages(int64_t count) {
     fixture::Presentation show;
     for (int64_t i = 0; i < count; ++i) {
@@ -353,7 +354,7 @@ fixture::Presentation Pages(int64_t count) {
     return show;
 }
 
-/// This one takes the same time in any work.
+/// Measures copying a scene. It must take the same time, whatever the size of the presentation.
 void CopyScene(benchmark::State& state) {
     Author author;
     Open(author, Pages(state.range(0)));
@@ -373,7 +374,7 @@ void JoinScenesOfEqualNames(benchmark::State& state) {
         });
     if (author.editor().presentation->GetChapterCount() != 2 * state.range(0))
         state.SkipWithError("nothing was joined");
-    author.Answer(platform::key::Enter); // to the note that scenes have other names now
+    author.Answer(platform::key::Enter); // closes the message about renamed scenes
     author.Pass();
 }
 BENCHMARK(JoinScenesOfEqualNames)->Apply(Grow);
@@ -382,7 +383,7 @@ void OpenScenesOfOneName(benchmark::State& state) {
     Author author;
     WholeWork work(state);
     const std::vector<fixture::SceneRecord> scenes(static_cast<size_t>(state.range(0)), {.name = u"Scene"});
-    author.Answer(platform::key::Enter); // to the note that scenes have other names now
+    author.Answer(platform::key::Enter); // closes the message about renamed scenes
     for (auto _ : state) work.Run([&] { Open(author, {.scenes = scenes}); });
 }
 BENCHMARK(OpenScenesOfOneName)->Apply(Grow);

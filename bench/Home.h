@@ -10,7 +10,7 @@ void AddProgramResources();
 
 namespace ambrel {
 
-/// A folder for files, and the home of the programs that are measured.
+/// A temporary folder that is also the home directory of the measured programs.
 class Home {
 public:
     static const std::string& Folder() {
@@ -24,7 +24,7 @@ private:
     const OwnHome own_;
 };
 
-/// Tells how many frames at 60 hertz one run takes.
+/// Measures a run and reports how many frames at 60 Hz it takes.
 class FrameCount {
 public:
     explicit FrameCount(benchmark::State& state) : state_(state) {}

@@ -18,7 +18,7 @@ namespace {
     benchmark::DoNotOptimize(++value);
 }
 
-/// Target: under 20 ns with tracing on.
+/// Measures the call of a traced function. Target: below 20 ns while tracing is on.
 void TracedCall(benchmark::State& state) {
     TracingEnabled = state.range(0);
     int value = 0;
@@ -27,7 +27,7 @@ void TracedCall(benchmark::State& state) {
 }
 BENCHMARK(TracedCall)->ArgName("tracing")->Arg(0)->Arg(1);
 
-/// A soft picture with some noise, as photographs are: it shrinks, but not by much.
+/// Returns a smooth picture with some noise, which compresses like a photograph: a little.
 std::string Picture(int seed) {
     constexpr int width = 120, height = 90;
     std::mt19937 random(seed);
@@ -37,7 +37,8 @@ std::string Picture(int seed) {
     return pixels;
 }
 
-/// A thousand pictures, against zlib alone on the same bytes. Target: 0.83 times as fast.
+/// Measures packing a thousand pictures, compared with the zlib library alone for the same data. Target: 0.83
+/// times as fast.
 void PackPictures(benchmark::State& state) {
     char name[] = "/tmp/packXXXXXX";
     const std::string folder = mkdtemp(name);

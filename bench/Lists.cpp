@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// A root with a bitmap, in place of a screen.
+/// A root object that draws into a bitmap instead of a screen.
 struct Stage : GObject {
     Stage() {
         Preferences().SetDefaults();
@@ -20,7 +20,7 @@ struct Stage : GObject {
     }
 };
 
-/// A jump, a selection and the frame after them in a list of 100,000 rows, against one of 100.
+/// Compares scrolling, selecting and redrawing a list of 100,000 rows with one of 100 rows.
 void JumpAndSelect(benchmark::State& state) {
     Stage stage;
     const auto fill = [&](int rows) {
@@ -39,7 +39,8 @@ void JumpAndSelect(benchmark::State& state) {
         stage.Draw();
         list.Hide();
     };
-    Compare(state, [&] { use(*large, 100000); }, [&] { use(*small, 100); });
+    Compare(
+        state, [&] { use(*large, 100000); }, [&] { use(*small, 100); });
 }
 BENCHMARK(JumpAndSelect);
 

@@ -19,7 +19,7 @@ inline void SavePicture(const char* name, int width, int height) {
     picture.Save(file);
 }
 
-/// A picture behind everything, forty others on their ways, some of them half transparent, and texts.
+/// Saves a scene with a background, 40 moving pictures, some of them translucent, and several texts.
 inline WString SaveLivelyScene(int width, int height) {
     SavePicture("ground.png", width, height);
     SavePicture("picture.png", 150, 150);

@@ -1,6 +1,6 @@
-// The longest frame of a running show in full HD, as a share of a frame at 60 hertz, where something large
-// appears. Target: 2, beyond which the eye sees a stop. Everything counts that the program does between two
-// rests, loading included; threads may work meanwhile, as they do in a show.
+// Measures the longest frame of a show in full HD when something large appears, relative to a frame at 60 Hz.
+// Target: 2, because longer frames are visible as a stop. Includes everything that the main thread does
+// between two waits, e.g. loading. Other threads may work in parallel, as in a real show.
 
 #include "bench/Photograph.h"
 #include "bench/Player.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int Width = 1920, Height = 1080;
 
-/// The machine's own, which notes how long the program works between two rests.
+/// The machine's clock. Also records how long the program works between two waits.
 class WorkClock : public platform::Clock {
 public:
     Duration Now() const override { return std::chrono::steady_clock::now().time_since_epoch(); }
@@ -31,7 +31,7 @@ public:
     void Forget() { longest = mostWork = {}; }
 
     Duration longest{};
-    Duration mostWork{}; ///< of this thread, without what it waits for
+    Duration mostWork{}; ///< CPU time of this thread, without waiting
 
 private:
     static Duration Worked() {
@@ -53,7 +53,7 @@ public:
                 if (actor->TypeCode() == ActorTypeCode::Image)
                     static_cast<ImageActor*>(actor)->settings = settings;
     }
-    /// The first frame shows what the show begins with, and is left out.
+    /// Plays all frames. Ignores the first frame, which contains the start of the presentation.
     void PlayAll(WorkClock& clock) {
         clock_ = &clock;
         PlayFrames(AllFrames);
@@ -97,7 +97,7 @@ Scenes NewScenes() {
     return scenes;
 }
 
-/// The same without their sky.
+/// Returns the same scenes with pictures in which a color key makes the sky transparent.
 Scenes KeyedScenes() {
     Scenes scenes = NewScenes();
     for (fixture::SceneRecord& scene : scenes)
@@ -114,7 +114,7 @@ Scenes GrowingPhoto() {
     return {{.name = u"Scene", .actors = {photo}, .endRule = 0}};
 }
 
-/// Pages that show nine others each.
+/// Returns scenes with nine photographs each.
 Scenes PagesOfPhotos() {
     SavePhotos();
     constexpr int Pages = 3, Across = 3, Seconds = 3;
@@ -137,7 +137,8 @@ Scenes PagesOfPhotos() {
     return scenes;
 }
 
-/// A second passes before each command and after the last one.
+/// Returns a scene that executes the commands. It waits one second before each command and after the last
+/// one.
 Scenes SceneWith(fixture::Actor shown, const fixture::Program& commands) {
     fixture::Program program;
     for (const fixture::Command& command : commands) {
@@ -197,9 +198,9 @@ void LongestFrame(benchmark::State& state, Scenes (*makeScenes)(), const ImageSe
     TimedPlayer player(platform::StoredPath(file));
     if (!player.Start()) return state.SkipWithError("the player does not start");
     player.FilterPictures(settings);
-    setenv("SDL_AUDIODRIVER", "dummy", 1); // takes all sounds, and nobody hears them
+    setenv("SDL_AUDIODRIVER", "dummy", 1); // use a sound device that plays nothing
     OpenSoundDevice();
-    // Other programs may be in the way of one of them.
+    // Use the best of several runs, because other programs may disturb single runs.
     auto longest = WorkClock::Duration::max(), work = longest;
     for (auto _ : state) {
         player.PlayAll(clock);

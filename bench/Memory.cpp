@@ -1,4 +1,5 @@
-// What the works of large presentations take, in megabytes: scenes that nobody sees should need little.
+// Measures the memory used by large presentations in megabytes. Scenes that are not visible should need
+// little.
 
 #include "bench/Photograph.h"
 #include "bench/Player.h"
@@ -11,7 +12,7 @@ namespace ambrel {
 
 namespace {
 
-/// Each scene has a page of text, and goes on by itself at once.
+/// Saves a presentation with this number of scenes. Each scene contains a page of text and ends immediately.
 WString SavePages(int64_t count) {
     fixture::Str page = u"|F'Arial'16:";
     for (int line = 0; line < 28; ++line)
@@ -48,7 +49,8 @@ void ShowStoryboard(benchmark::State& state) {
     Home::Folder();
     author.Start();
     author.Pass(10);
-    const platform::ClockInUse real(machine); // each pass makes only the pictures for which it has time
+    // Use the real clock, because each pass only creates as many thumbnails as there is time for.
+    const platform::ClockInUse real(machine);
     const fixture::PeakMemory memory;
     for (auto _ : state) {
         author.editor().requests.load = file;
@@ -67,7 +69,7 @@ void ShowStoryboard(benchmark::State& state) {
 constexpr int PhotosOfScene = 50;
 constexpr Vector3 SmallPhoto{56, 42, COORD_UNSET};
 
-/// In rows, as on a page of an album.
+/// Returns the position of a photograph. They are arranged in rows, like in an album.
 Vector3 PlaceOfPhoto(int index) {
     return {70 + 95. * (index % 10), 80 + 145. * (index / 10 % 5), 0};
 }
@@ -92,8 +94,8 @@ WString SaveAlbum(int pages) {
     return platform::StoredPath(path);
 }
 
-/// What the editor takes for four pages with fifty photographs of 12 million pixels each, and how long one of
-/// its passes keeps the author waiting meanwhile.
+/// Measures the memory used by the editor for four scenes with 50 photographs of 12 megapixels each, and the
+/// longest time in which the editor does not react.
 void EditAlbum(benchmark::State& state) {
     const WString file = SaveAlbum(4);
     platform::Clock& machine = platform::Clock::Current();
@@ -101,7 +103,7 @@ void EditAlbum(benchmark::State& state) {
     ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
     author.Start();
     author.Pass(10);
-    const platform::ClockInUse real(machine); // threads read meanwhile
+    const platform::ClockInUse real(machine); // use the real clock, because threads load files meanwhile
     fixture::PeakMemory memory;
     const auto tell = [&](const char* when) {
         state.counters[when] = static_cast<double>(memory.Taken()) / (1 << 20);

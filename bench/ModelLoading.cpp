@@ -10,7 +10,7 @@ namespace {
 using Write = std::string (fixture::Sheet::*)() const;
 using Read = void (*)(std::span<const uint8_t>, MeshBuilder&);
 
-/// How many times as fast a model loads as one with ten times the polygons.
+/// Compares loading a model with loading one that has ten times as many polygons.
 void TenTimesThePolygons(benchmark::State& state, Write write, Read read, int side) {
     const std::string small = (fixture::Sheet{side}.*write)();
     const std::string large = (fixture::Sheet{static_cast<int>(side * 3.1622777)}.*write)();

@@ -27,7 +27,7 @@ namespace {
 constexpr int Width = 800;
 constexpr int Height = 600;
 
-/// A ring with so many triangles, and a chequered texture around it.
+/// A ring with the given number of triangles and a checkered texture.
 class Ring {
 public:
     explicit Ring(int triangles) {
@@ -77,7 +77,7 @@ public:
         renderer_.EndFrame();
     }
 
-    /// The polygons of that picture.
+    /// Returns the polygons of the picture, transformed to screen coordinates.
     std::vector<ScreenVertex> Finished() const {
         struct Collector final : PolygonTarget {
             void DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook&) override {
@@ -104,7 +104,7 @@ private:
     MeshTexture* texture_;
 };
 
-/// Mesa's software renderer with the same triangles, in the state that the contract of the rasteriser says.
+/// Draws the same triangles with Mesa's software renderer, using the settings that match our rasterizer.
 class OpenGl {
 public:
     explicit OpenGl(const Ring& ring) : pixels_(Width * Height) {
@@ -112,7 +112,7 @@ public:
         OSMesaMakeCurrent(context_, pixels_.data(), GL_UNSIGNED_BYTE, Width, Height);
         OSMesaPixelStore(OSMESA_Y_UP, 0);
         for (const ScreenVertex& corner : ring.Finished()) {
-            // Clip space that leads back to the same place on the screen.
+            // Convert screen coordinates back to the coordinates that OpenGL expects.
             const float w = 1 / corner.nearness;
             vertices_.push_back({((corner.x + 0.5f) / Width * 2 - 1) * w,
                                  (1 - (corner.y + 0.5f) / Height * 2) * w, (1 - corner.nearness * 2) * w, w,
@@ -161,7 +161,7 @@ private:
 };
 
 void LitTexturedModel(benchmark::State& state) {
-    // No threads of its own: what it draws with is this one.
+    // Let Mesa use a single thread, as our renderer does.
     setenv("LP_NUM_THREADS", "0", 1);
     Ring ring(static_cast<int>(state.range(0)));
     OpenGl openGl(ring);
@@ -182,7 +182,7 @@ void LitTexturedModel(benchmark::State& state) {
 }
 BENCHMARK(LitTexturedModel)->Arg(50000)->Arg(500);
 
-/// Ten pictures side by side, each a photograph of 12 million pixels.
+/// Ten pictures side by side. Each shows a photograph of 12 megapixels.
 class Gallery {
 public:
     static constexpr int Pictures = 10;
@@ -252,9 +252,10 @@ size_t ResidentMegabytes() {
     return resident * 4096 >> 20;
 }
 
-/// From the names of its textures to the first picture of a model; with 1, the scene before has read ahead.
+/// Measures the time from loading the textures to the first frame of a model. With the argument 1, the
+/// textures are loaded in advance, as during the previous scene.
 void TenPhotographs(benchmark::State& state) {
-    mallopt(M_MMAP_THRESHOLD, 1 << 20); // as programs have it
+    mallopt(M_MMAP_THRESHOLD, 1 << 20); // as the programs of the suite do
     Plugin<PicturePort> pictures(WString(platform::StoredPath(AMBREL_SUITE "/PlugIns/")) +
                                  PicturePort::ModuleName);
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ambrel-gallery";

@@ -22,7 +22,7 @@ std::shared_ptr<Bitmap> Picture(int width, int height, int seed) {
     return bitmap;
 }
 
-/// A root with a frame's bitmap, in place of a screen.
+/// A root object of the size of a frame. It draws into a bitmap instead of a screen.
 struct Stage : GObject {
     Stage() {
         Preferences().SetDefaults();
@@ -31,7 +31,7 @@ struct Stage : GObject {
     }
 };
 
-/// A text that renders itself once and is then composed like any picture.
+/// Creates a text that is rendered once and then drawn like a picture.
 GuiPtr<> MakeText(GObject* parent, int number) {
     auto bitmap = Picture(300, 20, 0);
     bitmap->FillRect({}, Colour(0, 0, 0));
@@ -43,8 +43,8 @@ GuiPtr<> MakeText(GObject* parent, int number) {
     return text;
 }
 
-/// A frame with 100 moving translucent pictures and 20 texts, against its bare blits. Target: 0.77 times as
-/// fast.
+/// Measures drawing a frame with 100 moving translucent pictures and 20 texts, compared with only copying
+/// their pixels. Target: 0.77 times as fast.
 void ComposeFrame(benchmark::State& state) {
     Stage stage;
     std::vector<GuiPtr<>> pictures, texts;
@@ -79,12 +79,13 @@ void ComposeFrame(benchmark::State& state) {
 }
 BENCHMARK(ComposeFrame)->Unit(benchmark::kMicrosecond);
 
-/// The object under the mouse. Target: under 1600 us among 10,000, and no faster growth than their number.
+/// Measures finding the object under the mouse. Target: below 1600 us with 10,000 objects, growing at most
+/// linearly.
 void FindUnderMouse(benchmark::State& state) {
     Stage stage;
     std::vector<GuiPtr<>> objects;
     std::mt19937 random(1);
-    // In groups of 50, as on real screens; the last ones of each group lie on top.
+    // Create objects in groups of 50, as in real windows. The last objects of each group are in front.
     for (int i = 0; i < state.range(0); ++i) {
         const bool group = i % 50 == 0;
         GObject* parent = group ? &stage : objects[i / 50 * 50].get();
@@ -106,7 +107,7 @@ BENCHMARK(FindUnderMouse)
     ->Unit(benchmark::kMicrosecond)
     ->Complexity();
 
-/// The worst place: nothing lies under the mouse, so every object is asked.
+/// Measures the worst case: there is no object under the mouse, so all objects are checked.
 void FindNothing(benchmark::State& state) {
     Stage stage;
     std::vector<GuiPtr<>> objects;

@@ -11,7 +11,8 @@
 
 namespace ambrel {
 
-/// One of 12 million pixels, by that name among the files of this program. All are alike, but nobody knows.
+/// Creates a photograph of 12 megapixels in the temporary folder. All photographs are links to one file,
+/// which makes no difference for the measured programs.
 inline void SavePhotograph(const WString& name) {
     static const std::string original = [] {
         ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
@@ -21,7 +22,7 @@ inline void SavePhotograph(const WString& name) {
         photo.Create({.width = 4000, .height = 3000, .depth = 32});
         {
             const BitmapLock lock(photo);
-            std::minstd_rand grain; // that of a camera fills the file
+            std::minstd_rand grain; // noise like that of a camera, so that the file becomes large
             for (int y = 0; y < 3000; ++y)
                 for (int x = 0; x < 4000; ++x) {
                     const int noise = static_cast<int>(grain() % 25);

@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-/// A desktop without a display, as large as the show, and a clock that only the frames move.
+/// A simulated desktop as large as the presentation. Its clock only advances with each frame.
 struct Stage {
     Stage(int width, int height) {
         desktop.monitors.front().area = {0, 0, width, height};
@@ -23,7 +23,7 @@ struct Stage {
     const platform::DesktopInUse desktopInUse{desktop};
 };
 
-/// Stops after some frames.
+/// A player that stops after a number of frames.
 class Player : public PlayerApp {
 public:
     explicit Player(const WString& file) : PlayerApp(SmallPlayerProfile), file_(file) {}

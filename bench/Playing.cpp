@@ -1,4 +1,4 @@
-// How much of a frame at 60 hertz a player needs for a lively scene as large as the screen.
+// Measures how much of a frame at 60 Hz a player needs for a lively scene of the size of the screen.
 
 #include "bench/Player.h"
 
@@ -18,8 +18,8 @@ void Play(benchmark::State& state) {
 }
 BENCHMARK(Play)->Args({800, 600})->Args({1280, 1024})->Args({1920, 1080})->Unit(benchmark::kMillisecond);
 
-/// Actors whose programs count in each pass, and ask for others. The time should grow no faster than their
-/// number.
+/// Measures actors whose commands count and look for other actors in each pass. The time should grow at most
+/// linearly with the number of actors.
 void LoopingPrograms(benchmark::State& state) {
     using namespace fixture;
     const Stage stage(800, 600);
@@ -43,7 +43,7 @@ void LoopingPrograms(benchmark::State& state) {
 }
 BENCHMARK(LoopingPrograms)->Arg(250)->Arg(1000)->Arg(4000)->Unit(benchmark::kMillisecond);
 
-/// From the file to the first frame of a scene with many actors.
+/// Measures the time from opening the file to the first frame of a scene with many actors.
 void OpenLargeScene(benchmark::State& state) {
     using namespace fixture;
     const Stage stage(1024, 768);

@@ -12,7 +12,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-/// What a program does that reads pictures for a 32-bit screen with the system's library.
+/// Reads a picture for a 32-bit screen with libpng.
 void ReadWithLibrary(const Bytes& file, std::vector<uint8_t>& pixels) {
     png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
@@ -56,7 +56,7 @@ void Read(benchmark::State& state, const std::filesystem::path& path) {
         [&] { ReadWithLibrary(file, pixels); });
 }
 
-/// All pictures of the suite, or of the folder that AMBREL_PICTURES names.
+/// Registers a benchmark for each picture of the suite, or for each picture in the folder AMBREL_PICTURES.
 const bool registered = [] {
     const char* folder = std::getenv("AMBREL_PICTURES");
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder ? folder : AMBREL_SUITE))

@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-/// Scenes of twenty actors of every kind that needs no file.
+/// Returns a file with this number of scenes. Each contains 20 actors of all kinds that need no files.
 std::vector<uint8_t> Scenes(int64_t count) {
     fixture::Presentation show;
     for (int64_t scene = 0; scene < count; ++scene) {
@@ -27,14 +27,15 @@ std::vector<uint8_t> Scenes(int64_t count) {
     return show.Write();
 }
 
-/// The time for each scene, which must not grow with their number.
+/// Reports the time per scene, which must not grow with the number of scenes.
 void PerScene(benchmark::State& state, int64_t scenes) {
     state.counters["per scene"] =
         benchmark::Counter(static_cast<double>(scenes),
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// A thousand scenes in files of the given size, so that only the size differs and not the memory in use.
+/// Measures loading a thousand scenes. They are divided into files of the given size, so that all runs need
+/// the same memory.
 void Load(benchmark::State& state) {
     constexpr int64_t Total = 1000;
     platform::ScriptedDesktop desktop;
@@ -64,7 +65,7 @@ void Save(benchmark::State& state) {
 }
 BENCHMARK(Save)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
-/// Where a thousand moving actors are at one moment. A frame at 60 hertz has 16,667 microseconds.
+/// Measures calculating the positions of a thousand moving actors. A frame at 60 Hz has 16,667 us.
 void MovingActors(benchmark::State& state) {
     constexpr int Dimensions = 12;
     std::vector<StepPath> paths(1000, StepPath(Dimensions));

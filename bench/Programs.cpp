@@ -7,7 +7,7 @@ namespace ambrel {
 
 namespace {
 
-/// Waits as the real effects do: by asking for an actor's name each time.
+/// Executes "Wait" commands like the real implementation: by looking up the actor's name each time.
 struct Waiting : CommandRunner {
     std::vector<WString> actors;
     bool Execute(const Command& command) override {
@@ -15,8 +15,8 @@ struct Waiting : CommandRunner {
     }
 };
 
-/// One pass over a thousand programs that wait, each on an actor of its own among a hundred, under a condition.
-/// A frame at 60 hertz has 16,667 microseconds.
+/// Measures one pass over a thousand lists of commands that wait for an actor under a condition. A frame at
+/// 60 Hz has 16,667 us.
 void WaitingPrograms(benchmark::State& state) {
     Waiting runner;
     for (int i = 0; i < 100; i++) runner.actors.push_back(u"Actor " + WString(i));

@@ -8,7 +8,7 @@ namespace ambrel {
 
 namespace {
 
-/// A statement of a script, against handing the same text to the engine without anything around it.
+/// Compares running a script statement with passing the same text directly to the engine.
 void Statement(benchmark::State& state, const WString& statement) {
     ScriptHost& host = ScriptHost::Get();
     const std::string text = statement.ToUtf8();

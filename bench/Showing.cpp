@@ -1,5 +1,5 @@
-// What a player costs while it shows a scene on a display without a graphics card, as processor time of one
-// core. Targets: 0.05 for the lake, 0.08 for the lively scene, and a fifth of what Chromium takes for such a
+// Measures the CPU time of a player that shows a scene on a display without graphics card, as a share of one
+// core. Targets: 0.05 for the lake, 0.08 for the lively scene, and a fifth of what Chromium needs for such a
 // page.
 
 #include "bench/LivelyScene.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr int Width = 1280, Height = 720;
 
-/// A program with all that it starts.
+/// A running program with its child processes.
 class Running {
 public:
     explicit Running(const std::string& command) : process_(fork()) {
@@ -35,7 +35,7 @@ public:
     Running(const Running&) = delete;
     Running& operator=(const Running&) = delete;
 
-    /// Of all its processes; 0 when it has ended.
+    /// Returns the CPU time of the program and its child processes. 0 if the program has ended.
     double ProcessorSeconds() const {
         double ticks = 0;
         for (const auto& entry : std::filesystem::directory_iterator("/proc")) {

@@ -1,4 +1,4 @@
-// How much of a frame at 60 hertz it takes to mix the sounds of that frame.
+// Measures how much of a frame at 60 Hz is needed to mix its sounds.
 
 #include "bench/Home.h"
 #include "platform/SoundMixer.h"
@@ -12,8 +12,9 @@ void Mix(benchmark::State& state) {
     std::vector<std::shared_ptr<platform::SoundSource>> sources;
     for (int64_t i = 0; i < state.range(0); ++i) {
         const auto samples = std::make_shared<std::vector<platform::SoundSample>>(44100);
+        // Create sounds that are so loud that their sum exceeds the range of 16 bits.
         for (size_t k = 0; k < samples->size(); ++k)
-            (*samples)[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768)); // too loud together
+            (*samples)[k].fill(static_cast<int16_t>(k * (i + 100) % 65536 - 32768));
         const auto sampleRate = static_cast<int>(state.range(1));
         sources.push_back(mixer.Add({.samples = samples, .sampleRate = sampleRate, .loop = true}));
         sources.back()->playing = true;

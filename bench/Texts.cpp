@@ -16,7 +16,7 @@ struct Page {
     std::string ours, theirs;
 };
 
-/// The same page in both kinds of markup: every few words another colour, bold or underlined.
+/// Returns the same page of text in both kinds of markup. Color, weight and underline change every few words.
 Page WritePage() {
     struct Look {
         const char *ours, *theirs;
@@ -42,8 +42,7 @@ Page WritePage() {
     return page;
 }
 
-/// A page read from its markup, laid out and drawn, every time anew; the letters themselves are known by
-/// then.
+/// Measures parsing, arranging and drawing a page of text. The pictures of the letters are cached.
 void DrawPage(benchmark::State& state) {
     const Page page = WritePage();
     const WString text(page.ours);

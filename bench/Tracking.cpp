@@ -1,4 +1,4 @@
-// What AmbrelPlay and SoloRunner pay for keeping track of their memory while they play.
+// Measures the cost of tracking memory in AmbrelPlay and SoloRunner during playback.
 
 #include "bench/Player.h"
 #include "players/small/AllocationTracker.h"
@@ -13,7 +13,7 @@ std::atomic<long> allocations;
 
 } // namespace
 
-// This program's own blocks are counted, not tracked.
+// Replace the normal `new`, so that allocations are only counted and not tracked.
 [[gnu::noinline]] void* operator new(size_t size) {
     allocations.fetch_add(1, std::memory_order_relaxed);
     if (void* memory = std::malloc(size ? size : 1)) return memory;
@@ -30,7 +30,7 @@ namespace ambrel {
 
 namespace {
 
-/// Nanoseconds for one block, taken and given back among others that live on.
+/// Returns the time in nanoseconds for allocating and freeing a block of memory while other blocks exist.
 template <typename Take, typename Give>
 double BlockTime(Take take, Give give) {
     constexpr int Blocks = 1000;

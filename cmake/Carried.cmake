@@ -1,23 +1,23 @@
-# What is published starts on desktops that lack our libraries or have other versions: players and plug-ins carry
-# them along. These are built beside the programs, which read from a file what there is to link when they are ready.
-# They stand before the engine, whose own libraries name those of this machine; what has been found already is not
-# asked of these.
+# Libraries that are linked into published players and plug-ins, because other computers may not have them or
+# have other versions. They are built while the programs are compiled. The linker reads their names from a
+# file that is written at the end of this build. Must be included before the engine, whose libraries use those
+# of this system.
 set(ARCHIVES ${CMAKE_BINARY_DIR}/archives)
 set(packages libavcodec-dev libsdl2-dev libdbus-1-dev libexpat1-dev libtiff-dev libjpeg62-turbo-dev)
 
 add_library(carried INTERFACE)
 add_library(carried_by_players INTERFACE)
 target_link_libraries(carried_by_players INTERFACE carried)
-# The distribution's own archives of these two do not fit into a plug-in.
+# The archives of these two libraries in the distribution cannot be linked into a plug-in.
 add_library(carried_tiff INTERFACE)
 
 if(AMBREL_SANITIZE)
     target_link_libraries(carried_tiff INTERFACE tiff)
 else()
-    # A newer package is a reason to build them anew.
+    # Rebuild the libraries if a package was updated.
     execute_process(COMMAND dpkg-query -W ${packages} OUTPUT_VARIABLE versions ERROR_QUIET)
     file(CONFIGURE OUTPUT ${ARCHIVES}.packages CONTENT "${versions}")
-    # Where they cannot be had, `built` is missing, and the next build tries again.
+    # If their sources cannot be downloaded, `built` is missing and the next build tries again.
     add_custom_command(OUTPUT ${ARCHIVES}/players.link ${ARCHIVES}/tiff.link ${ARCHIVES}/built
         COMMAND ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES}
         DEPENDS ${CMAKE_SOURCE_DIR}/scripts/archives.sh ${ARCHIVES}.packages
@@ -44,7 +44,8 @@ else()
     add_dependencies(carried_tiff archives)
 endif()
 
-# What is published stays small: its names go into a file beside it, where debuggers find them.
+# Moves debug symbols to a separate file, so that published programs stay small. Debuggers find it
+# automatically.
 function(ambrel_names_apart target)
     if(AMBREL_SANITIZE)
         return()
@@ -55,15 +56,15 @@ function(ambrel_names_apart target)
         COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=${file}.debug ${file} VERBATIM)
 endfunction()
 
-# A library that the programs load; it shows them its one function.
+# Defines a plug-in, i.e. a library that programs load at run time. It exports a single function.
 function(ambrel_plugin name folder)
     add_library(${name} MODULE ${ARGN})
     set_target_properties(${name} PROPERTIES PREFIX "" CXX_VISIBILITY_PRESET hidden VISIBILITY_INLINES_HIDDEN ON
         LIBRARY_OUTPUT_DIRECTORY ${SUITE}/PlugIns/${folder})
     target_link_options(${name} PRIVATE -Wl,--exclude-libs,ALL -Wl,--as-needed -Wl,--gc-sections)
     if(NOT AMBREL_SANITIZE)
-        # First of all: what the C++ library needs of itself, it would else take from those of our files that have it,
-        # and with them all that these need.
+        # Must come first. Otherwise, symbols needed by the C++ library would be taken from our own object
+        # files, which would add everything these depend on.
         target_link_options(${name} PRIVATE -l:libstdc++.a)
     endif()
     target_link_libraries(${name} PRIVATE carried)

@@ -93,7 +93,9 @@ bool Editor::Init() {
                              }};
     viewHooks.selected = [this](const Rect& area) {
         requests.selectInside = area;
-        LetInputWait(); // the next key is for these actors
+        // Keys that are pressed after this must wait until the actors are selected, because they apply to
+        // them.
+        LetInputWait();
     };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
@@ -113,7 +115,7 @@ bool Editor::Init() {
     return true;
 }
 
-/// The bars, behind a picture that tells how far this is.
+/// Creates the bars behind a splash screen that shows the progress.
 bool Editor::InitGui() {
     const CallTrace trace("Editor::InitGui()", this);
     const auto failed = [](const char* what) {
@@ -143,7 +145,7 @@ bool Editor::InitGui() {
 }
 
 void Editor::Finit() {
-    // What is taken down still sends messages, to others who are half gone by then.
+    // Remove the message handlers first, because objects still send messages while they are being deleted.
     viewHooks = {};
     colourPickerHooks = {};
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(EditorMainHook);
@@ -174,9 +176,11 @@ void Editor::UsePreferences(const EditorPrefs& wanted) {
     if (showsOtherFiles) files->ShowRecentFiles();
 }
 
-/// Display and controls follow them, except for the screen's mode; see Requests::screenChange.
+/// Applies the preferences to the display and the controls. The mode of the screen is changed by
+/// Requests::screenChange instead.
 void Editor::ApplyPreferences() {
-    // 0 is opaque, and so is 255, at the price of blending.
+    // Returns the opacity for the controls. Opaque controls get 0 instead of 255, because they are drawn
+    // faster without blending.
     const auto alpha = [](bool wanted, int value) { return wanted && value < 255 ? value : 0; };
     guiSettings.menuAlpha = alpha(prefs.alphaMenus, prefs.menuAlphaValue);
     guiSettings.requesterAlpha = alpha(prefs.alphaRequesters, prefs.requesterAlphaValue);
@@ -198,10 +202,10 @@ void Editor::ApplyPreferences() {
 
 bool Editor::ConfirmExit() {
     TakeTypedText();
-    // A program that nobody watches must end, too.
+    // If nobody watches the program, nobody can answer a question, so exit without asking.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
-    // Enter, pressed without much thought, loses nothing.
+    // "Save" is the default, so that pressing Enter by mistake loses nothing.
     const int answer = RequesterClass().Requester("Are you sure you want to exit?\nAny changes will be lost.",
                                                   Save, "&Exit||&Save||&Cancel", "Warning", {.width = 375});
     if (answer == Save) files->SaveButtonHit();

@@ -38,13 +38,15 @@ class VisionChapter;
 
 enum class ViewMode {
     None,
-    Actors,    ///< one scene is edited
-    Storyboard ///< all scenes as thumbnails
+    /// One scene is being edited.
+    Actors,
+    /// All scenes are shown as thumbnails.
+    Storyboard
 };
 
-/// The editor: the presentation that is being edited, and everything that edits or shows it.
+/// The editor: the edited presentation, and all objects for editing and displaying it.
 ///
-/// Each member below is one subject with a header of its own. They know each other only through this class.
+/// Each member has its own header. The members only know each other through this class.
 class Editor {
 public:
     Editor();
@@ -52,33 +54,34 @@ public:
     Editor(const Editor&) = delete;
     Editor& operator=(const Editor&) = delete;
 
-    /// Builds the screen. The display is open and the controls are started.
+    /// Creates the editor's controls on the screen. The display must already be open.
     bool Init();
-    /// Takes everything down again; a second call finds nothing to do.
+    /// Deletes all controls and objects of the editor. May be called twice.
     void Finit();
-    /// Asks about unsaved work. True when the editor may close.
+    /// Asks whether to save unsaved work. Returns true if the editor may close.
     bool ConfirmExit();
 
     EditorPrefs prefs;
-    /// Takes them over, saves them at once for the next start, and has everything that shows them follow.
+    /// Changes the preferences, saves them immediately, and updates everything that depends on them.
     void UsePreferences(const EditorPrefs& wanted);
     Requests requests;
 
-    // What is edited
+    // --- The edited presentation ---
 
     const std::unique_ptr<Vision> presentation;
-    /// The presentation's, and with them the canvas on the screen.
+    /// Changes the properties of the presentation, and with them the size of the canvas.
     void SetProperties(const PresentationProperties& properties);
     VisionChapter* currentChapter = nullptr;
     ViewMode viewMode = ViewMode::None;
-    /// A published single file is open: it can be looked at and played, not changed or saved.
+    /// True if a published file is open. It can be viewed and played, but not changed or saved.
     bool presentationLocked = false;
     bool IsModified() const { return modified_; }
     void SetPresentationModified(bool modified) { modified_ = modified; }
-    /// Also the presentation, when it is true.
+    /// Marks the edited scene as changed or unchanged. If it has changed, the presentation counts as changed,
+    /// too.
     void SetSceneModified(bool modified);
 
-    // scene/: editing the presentation
+    // --- Objects for editing scenes, see the folder scene/ ---
 
     const std::unique_ptr<Selection> selection;
     const std::unique_ptr<UndoHistory> undo;
@@ -91,30 +94,30 @@ public:
     const std::unique_ptr<Scenes> scenes;
     const std::unique_ptr<Storyboard> storyboard;
 
-    // The stage
+    // --- The canvas on which the scene is displayed ---
 
     GuiPtr<ViewObject> view;
     GuiPtr<PathViewObject> pathView;
     GuiPtr<OnScreenKBObject> keyboard;
 
-    // menus/ and bars/: what stands around it
+    // --- Menus and tool bars, see the folders menus/ and bars/ ---
 
     GuiPtr<TitleBar> titleBar;
     GuiPtr<ToolButtonsBar> toolButtonsBar;
     GuiPtr<ObjectBar> objectBar;
     const std::unique_ptr<PropertyBars> bars;
     const std::unique_ptr<FileCommands> files;
-    /// Those that stay open beside the work; see windows/OpenWindows.h.
+    /// Windows that stay open while the author edits. See windows/OpenWindows.h.
     std::vector<GuiPtr<>> windows;
 
-    // shell/
+    // --- Main loop, mouse input and playing, see the folder shell/ ---
 
     const std::unique_ptr<Desk> desk;
     const std::unique_ptr<ActorMouse> actorMouse;
     const std::unique_ptr<Playing> playing;
     const std::unique_ptr<CrashFile> crashFile;
 
-    // Switches of the View menu that no preference keeps
+    // --- Options of the View menu that are not saved in the preferences ---
 
     bool showScrollBars = true;
     bool showMediaTime = true;

@@ -11,23 +11,23 @@ namespace ambrel {
 enum class HelpTopic { None, Contents, HotKeys };
 enum class WebPage { None, Site, Forum, Manual, BugReport };
 
-/// What menus, keys and windows want done. They never do slow or modal work inside a message: they note it
-/// here, and the next pass of the main loop serves the requests in a fixed order.
+/// Tasks requested by menus, keys and windows. Message handlers must not do anything slow or modal, so they
+/// set a member here. The next pass of the main loop executes the requests in a fixed order.
 struct Requests {
-    /// A presentation to open.
+    /// File name of the presentation to open.
     std::optional<WString> load;
     std::optional<PublishType> publish;
     bool presentationMovie = false;
     bool sceneMovie = false;
     bool deleteActors = false;
-    /// The display shall follow the preferences again.
+    /// Reopen the display according to the preferences.
     bool screenChange = false;
     bool exit = false;
     HelpTopic help = HelpTopic::None;
     WebPage webPage = WebPage::None;
-    /// A rectangle drawn on the canvas, around the actors to select.
+    /// Select the actors inside this rectangle of the canvas.
     std::optional<Rect> selectInside;
-    /// The paths of the scene may reach elsewhere; every change of it asks for that.
+    /// Update the size of the scrollable area, because paths may have changed.
     bool updateView = false;
 };
 

@@ -1,4 +1,4 @@
-// AmbrelMedia, the editor.
+// AmbrelMedia, the editor for presentations
 
 #include "editor/shell/EditorApp.h"
 

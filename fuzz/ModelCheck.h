@@ -5,13 +5,13 @@
 
 namespace ambrel {
 
-/// Has every picture that a model names.
+/// A renderer that finds a texture for every name.
 class PictureHost : public Renderer {
 public:
     MeshTexture* LoadTexture(const WString&) override { return CreateTexture(8, 8); }
 };
 
-/// Reads a model and draws what came out of it.
+/// Loads a model and draws it.
 inline void CheckModel(std::span<const uint8_t> file, void (*read)(std::span<const uint8_t>, MeshBuilder&)) {
     constexpr int size = 48;
     static PictureHost renderer;

@@ -8,7 +8,8 @@
 
 namespace ambrel {
 
-/// A folder with a destination in it. After each archive nothing may stand beside the destination.
+/// A folder with the destination for unpacked files. Aborts if an archive has written anything outside the
+/// destination.
 class UnpackCheck {
 public:
     UnpackCheck() {

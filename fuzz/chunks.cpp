@@ -4,8 +4,8 @@
 
 using namespace ambrel;
 
-/// Reads as the readers of records do: headers, and within them texts, counts and skipped chunks. The first
-/// byte says how.
+/// Reads chunk headers, texts, numbers of items and skipped chunks, as presentations are read. The first byte
+/// of the input selects the format.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     MemoryFile file({data + 1, size - 1});
@@ -17,7 +17,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             if (header.id == ChunkId("CHAP")) file.ReadString();
             if (header.id == ChunkId("ACTR")) file.ReadBlock(file.ReadCount(1));
             if (header.id == ChunkId("STEP")) file.SkipChunk();
-            if (file.Remaining() > 0 && file.Tell() <= last) std::abort(); // a reader would never end
+            // If reading does not advance, a caller would never reach the end of the file.
+            if (file.Remaining() > 0 && file.Tell() <= last) std::abort();
         }
     } catch (const veltroFileException&) {
     }

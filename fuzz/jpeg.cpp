@@ -7,7 +7,7 @@ using namespace ambrel;
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     MemoryFile file({data, size});
     int width = 0, height = 0;
-    // What is larger than most takes its time, and that is all.
+    // Skip large pictures, which only take time.
     if (!ReadJPEGSize(file, width, height) || int64_t{width} * height > 1 << 22) return 0;
     file.Seek(0, VeltroFile::FromStart);
     Bitmap bitmap;

@@ -8,7 +8,8 @@ using namespace ambrel;
 
 namespace {
 
-/// Puts the right check value into each entry, or hardly any would get past it.
+/// Corrects the checksum of each entry in the packed folder. Otherwise, hardly any input would pass the
+/// check.
 std::vector<uint8_t> WithRightChecks(std::span<const uint8_t> block) {
     BufferFile file(std::vector<uint8_t>(block.begin(), block.end()));
     try {

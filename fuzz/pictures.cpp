@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// What is larger takes its time, and that is all.
+/// Largest number of pixels that is accepted. Larger pictures would only take time.
 int64_t MostPixels() {
     return 1 << 18;
 }
@@ -14,7 +14,7 @@ int64_t MostPixels() {
 
 using namespace ambrel;
 
-/// The pictures that only the plug-in reads. The first byte chooses the file's extension.
+/// Tests picture formats that only the plug-in reads. The first byte of the input selects the extension.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr const char* extensions[] = {"", "tga", "pcx", "pict", "ras", "pcd", "wbmp", "tif"};
     if (size == 0 || !platform::HasLibav()) return 0;

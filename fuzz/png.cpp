@@ -13,7 +13,7 @@ uint32_t Load32(const uint8_t* at) {
     return uint32_t(at[0]) << 24 | at[1] << 16 | at[2] << 8 | at[3];
 }
 
-/// Gives every chunk its right sum, so that what was changed in it reaches the code behind the check.
+/// Corrects the checksum of each chunk, so that files changed by the test are accepted.
 void MendSums(std::vector<uint8_t>& file) {
     for (size_t at = 8; at + 12 <= file.size();) {
         const size_t size = Load32(&file[at]);
@@ -26,7 +26,8 @@ void MendSums(std::vector<uint8_t>& file) {
 
 } // namespace
 
-/// The first byte chooses the depth of the bitmap and whether it takes the picture's size.
+/// Tests reading a PNG file. The first byte of the input selects the depth of the bitmap and whether the
+/// bitmap gets the size of the picture.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     std::vector<uint8_t> bytes(data + 1, data + size);

@@ -7,7 +7,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Ends whatever plays after a few passes.
+/// Ends the presentation after a few passes of the main loop.
 class ShortAttention : public ClientHandler {
 public:
     bool ClientPass() override {
@@ -31,7 +31,7 @@ void Play(Vision& presentation) {
 
 } // namespace
 
-/// Loads a presentation file and, when that went well, plays its beginning and saves it.
+/// Loads a presentation file. If that works, plays its beginning and saves it.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static platform::ScriptedDesktop desktop;
     static platform::DesktopInUse inUse(desktop);

@@ -8,8 +8,8 @@
 
 using namespace ambrel;
 
-/// Reads programs of any version. The first four bytes are the version; what could be read must come back the
-/// same after it was written.
+/// Reads a list of commands from any file version, which is stored in the first four bytes. After writing and
+/// reading the commands again, they must be the same.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     float version;
     if (size < sizeof(version)) return 0;

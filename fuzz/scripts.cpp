@@ -5,7 +5,7 @@
 
 using namespace ambrel::platform;
 
-/// No script may hold the program or fill its memory, whatever it holds, nor spoil the scripts after it.
+/// Runs a script. It must not block the program, fill its memory or disturb later scripts.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(50);

@@ -7,7 +7,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Has every scene and every actor that a script names, and hears all that it says to them.
+/// A presentation in which every scene and actor exists. They accept all calls from scripts, but do nothing.
 struct Listener : ScriptWorld, ScriptReceiver, Notifier {
     ScriptReceiver* WholePresentation() override { return this; }
     ScriptReceiver* FindScene(const WString&) override { return this; }
@@ -22,7 +22,7 @@ struct Listener : ScriptWorld, ScriptReceiver, Notifier {
 
 } // namespace
 
-/// The script language around JScript.
+/// Tests the script language that surrounds JavaScript.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static Listener listener;
     LoggingEnabled = false;

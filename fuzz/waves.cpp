@@ -9,7 +9,7 @@ using namespace ambrel::platform;
 
 namespace {
 
-/// Sounds are read piece by piece, and therefore from files.
+/// A temporary file, because sounds are read from files.
 struct SoundFile {
     std::string name = "/tmp/fuzz-wave" + std::to_string(getpid()) + ".wav";
     ~SoundFile() { unlink(name.c_str()); }
@@ -17,7 +17,7 @@ struct SoundFile {
 
 } // namespace
 
-/// From the start, then once more from the middle.
+/// Reads a sound file from the start, then again from the middle.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const SoundFile file;
     std::ofstream(file.name, std::ios::binary).write(reinterpret_cast<const char*>(data), size);

@@ -24,8 +24,8 @@ struct OpenFile {
     }
 };
 
-/// How the file stores its letters. Office programs save tables in units of two bytes, whose order a mark at
-/// the start tells.
+/// How the characters of a text file are stored. Office programs save some tables as UTF-16, in which a byte
+/// order mark at the start tells which byte of a character comes first.
 enum class Units { Bytes, LowFirst, HighFirst };
 
 Units UnitsOf(int file) {
@@ -46,7 +46,8 @@ std::string Stored(const std::string& text, Units units) {
     return stored;
 }
 
-/// As files end that somebody has typed. The mark of an empty table is no text.
+/// True if the file ends in the middle of a line or field, as files typed by hand often do. A byte order mark
+/// alone does not count as text.
 bool EndsInText(int file, off_t size, Units units) {
     constexpr std::string_view utf8Mark = "\xEF\xBB\xBF";
     constexpr int utf16Mark = 0xFEFF;
@@ -59,12 +60,14 @@ bool EndsInText(int file, off_t size, Units units) {
     if (size < length || pread(file, last, length, size - length) != length) return false;
     const int letter = units == Units::HighFirst ? last[0] << 8 | last[1] : last[1] << 8 | last[0];
     if (letter >= 0x80) return letter != utf16Mark;
-    constexpr std::string_view endsOfTexts = "\"!?)]}%'"; // any other sign may stand between fields
+    // Punctuation at the end of a text. Other punctuation marks may be separators.
+    constexpr std::string_view endsOfTexts = "\"!?)]}%'";
     return std::isalnum(letter) || endsOfTexts.find(static_cast<char>(letter)) != endsOfTexts.npos;
 }
 
-/// Disks of other machines tell that there is no room only when a file is closed. This one stays open, so
-/// that it can be cut again. Answers 0, or an error number of the system.
+/// Makes the system report write errors now. Network disks report a full disk only when the file is closed,
+/// so a duplicate of the descriptor is closed. The original stays open, so that the caller can truncate the
+/// file. Returns 0 or an errno value.
 int Deliver(int file) {
     const int same = fcntl(file, F_DUPFD_CLOEXEC, 0);
     return same < 0 || close(same) == 0 ? 0 : errno;
@@ -78,11 +81,13 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
-    // Where all may write, many systems refuse O_CREAT for a file that another user has made.
+    // Many systems refuse O_CREAT for an existing file of another user in a folder that everybody may write
+    // to. So first try to open the file without O_CREAT.
     for (int mode = O_RDWR | O_APPEND | O_CLOEXEC;;) {
         OpenFile file{open(path.c_str(), mode, 0666)};
         if (file.descriptor < 0 && errno == ENOENT && !(mode & O_CREAT)) {
-            // It appears with all its rights: others may be about to save, too.
+            // Create the file with its final permissions in one step, because other users may open it at the
+            // same moment.
             NewFile first(path, false);
             first.ShareAsFolder();
             const bool isThere = first.CommitUnlessThere() || first.Error() == EEXIST;
@@ -91,11 +96,11 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
         }
         if (file.descriptor < 0) return -errno;
         while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
-            if (errno != EWOULDBLOCK && errno != EINTR) break; // some file systems know no locks
+            if (errno != EWOULDBLOCK && errno != EINTR) break; // this file system does not support locks
             if (clock.Now() >= end) return -EWOULDBLOCK;
             clock.Sleep(5ms);
         }
-        // While this process waited, another file may have taken the name.
+        // Check whether another process has replaced the file while this one waited for the lock.
         int error = 0;
         if (fstat(file.descriptor, &opened) != 0 || stat(path.c_str(), &named) != 0)
             error = errno;
@@ -116,7 +121,8 @@ int AppendEntry(const std::string& path, std::string_view entry, std::string_vie
     const Units units = UnitsOf(file.descriptor);
     std::string text(EndsInText(file.descriptor, opened.st_size, units) ? separator : "");
     std::string bytes = Stored(text += entry, units);
-    // Behind half a letter, as where a table was cut off, nothing could be read.
+    // A UTF-16 file with an odd length was cut off in the middle of a character. Complete it, otherwise the
+    // new text would be unreadable.
     if (units != Units::Bytes && opened.st_size % 2 != 0) bytes.insert(0, 1, '\0');
     const ssize_t written = write(file.descriptor, bytes.data(), bytes.size());
     const bool isWhole = written == static_cast<ssize_t>(bytes.size());

@@ -6,16 +6,15 @@
 
 namespace ambrel::platform {
 
-/// Opens a file for what is added at its end, and keeps it from all others who open it so until it is closed.
-/// Whoever may write into its folder may write a file that this makes. Answers a negative error number of the
-/// system when it cannot: -EWOULDBLOCK when another program has kept the file locked all the time that this
-/// one would wait.
+/// Opens a file for appending and locks it until it is closed. A missing file is created and can be written
+/// by everyone who may write into its folder. Returns the file descriptor, or a negative errno value:
+/// -EWOULDBLOCK if another program still holds the lock after `patience`.
 int OpenToAppend(const std::string& nativePath, std::chrono::milliseconds patience);
 
-/// Puts an entry at a file's end, in one piece: what several processes append stands one behind the other,
-/// and nothing remains of an entry that found no room. Where the file ends in a text that nothing separates
-/// from the next one, `separator` comes first. Both are UTF-8, but are stored as the file is. Answers 0, or
-/// an error number of the system: see OpenToAppend.
+/// Appends an entry to a file in one piece: entries of several processes do not mix, and if the disk is full,
+/// no part of the entry remains. If the file does not end with a line break or `separator`, `separator` is
+/// written first. Both texts are UTF-8 and are converted to the encoding of the file. Returns 0 or a negative
+/// errno value, as OpenToAppend does.
 int AppendEntry(const std::string& nativePath, std::string_view entry, std::string_view separator,
                 std::chrono::milliseconds patience = std::chrono::seconds(2));
 

@@ -3,7 +3,8 @@
 
 #include <cstdlib>
 
-// Apart from the desktop itself: plug-ins that only ask this need not carry it.
+// IsSomebodyThere and HasDisplay are in a separate file, so that plug-ins that use them need not contain the
+// code of the whole desktop.
 namespace ambrel::platform {
 
 namespace {

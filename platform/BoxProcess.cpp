@@ -20,7 +20,8 @@ namespace ambrel::platform {
 
 namespace {
 
-// The box is shown by this same program, started with these words: what is published has no other along.
+// Message boxes are shown by a second process of this same program, started with these arguments, because
+// published programs come without any helper program.
 constexpr const char* ThisProgram = "/proc/self/exe";
 constexpr const char* BoxWord = "--show-a-box-of";
 constexpr const char* Leaving = "nobody";
@@ -30,7 +31,7 @@ enum Word { Program, Box, Owner, Kind, EnterButton, EscapeButton, Title, Text, F
 int Show(int count, char** words) {
     constexpr Uint32 kinds[] = {SDL_MESSAGEBOX_INFORMATION, SDL_MESSAGEBOX_WARNING, SDL_MESSAGEBOX_ERROR};
     std::vector<SDL_MessageBoxButtonData> buttons;
-    // SDL needs a button for Escape. If no button of a choice means that, the box gets an additional one.
+    // SDL needs a button for the Escape key. If no button means "cancel", add one.
     const int last = count - FirstButton - 1;
     int escape = last == 0 ? 0 : std::atoi(words[EscapeButton]);
     for (int i = 0; i <= last && escape < 0; ++i)
@@ -47,18 +48,19 @@ int Show(int count, char** words) {
                                  static_cast<int>(buttons.size()), buttons.data(), nullptr};
     int answer = Dialogs::Cancelled;
     if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;
-    // The box was closed by its window.
+    // The user has closed the box with the window's close button.
     if (answer == Dialogs::Cancelled) answer = std::atoi(words[EscapeButton]);
     std::printf("%d\n", answer);
     std::fflush(stdout);
     return EXIT_SUCCESS;
 }
 
-/// Before main(), so that nothing of the program itself begins.
+/// Runs before main(), so that a process that only shows a message box does not initialise the rest of the
+/// program.
 [[gnu::constructor]] void ServeAsBox(int count, char** words, char**) {
     if (count <= FirstButton || std::strcmp(words[Box], BoxWord) != 0) return;
     if (std::strcmp(words[Owner], Staying) == 0) {
-        // SDL shows the box in yet another process.
+        // SDL shows the box in a child process, which must end, too.
         std::signal(SIGTERM, [](int) { kill(0, SIGKILL); });
         prctl(PR_SET_PDEATHSIG, SIGTERM);
     }
@@ -94,13 +96,14 @@ std::optional<int> ShowBox(const Question& question, const std::function<bool()>
 void LeaveBox(const char* title, const char* text) {
     std::array<const char*, FirstButton + 2> words{ThisProgram, BoxWord, Leaving, "2", "0",
                                                    "-1",        title,   text,    "OK"};
-    // Only the new program may do more than system calls.
+    // After vfork, the new process may only make system calls until it starts the program.
     if (vfork() != 0) return;
     setsid();
     sigset_t none;
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);
-    // Who waits for the end of our output is not to wait for the user.
+    // Close the inherited output. Otherwise a program that reads it until its end would wait for the user to
+    // close the box.
     const int nothing = open("/dev/null", O_RDWR);
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) dup2(nothing, file);
     execve(ThisProgram, const_cast<char**>(words.data()), environ);

@@ -7,12 +7,13 @@
 
 namespace ambrel::platform {
 
-/// Shows a box of the desktop in a process of its own, so that this one goes on meanwhile. `goOn` is called
-/// again and again; once it answers false, the box closes and counts as cancelled. Nothing where the desktop
-/// shows none.
+/// Shows a desktop message box in a separate process and returns the number of the chosen button. Meanwhile,
+/// `goOn` is called repeatedly, e.g. to redraw windows. If it returns false, the box closes and counts as
+/// cancelled. Returns nothing if the desktop cannot show boxes.
 std::optional<int> ShowBox(const Question& question, const std::function<bool()>& goOn);
 
-/// Leaves a box behind for the user of a program that is crashing. Safe in a signal.
+/// Shows a message that stays on the screen after this program has crashed. May be called in a signal
+/// handler.
 void LeaveBox(const char* title, const char* text);
 
 } // namespace ambrel::platform

@@ -4,7 +4,7 @@
 
 namespace ambrel::platform {
 
-/// The text that the user copied, here or in another program.
+/// The text on the desktop's clipboard, which all programs share.
 class Clipboard {
 public:
     virtual ~Clipboard() = default;

@@ -6,14 +6,14 @@
 
 namespace ambrel::platform {
 
-/// Time as the program sees it. Everything that measures or waits asks this clock, so that a test can move
-/// it by hand.
+/// The program's source of time. All code that measures or waits uses this clock, so that tests can replace
+/// it with a ManualClock.
 class Clock {
 public:
     using Duration = std::chrono::nanoseconds;
 
     virtual ~Clock() = default;
-    /// Time since some fixed moment; never goes back.
+    /// Returns the time since an arbitrary fixed moment. It never decreases.
     virtual Duration Now() const = 0;
     virtual void Sleep(Duration duration) = 0;
 
@@ -22,11 +22,11 @@ public:
     }
     double Seconds() const { return std::chrono::duration<double>(Now()).count(); }
 
-    /// The machine's steady clock, or the one that is in use.
+    /// Returns the clock set by ClockInUse, otherwise the machine's steady clock.
     static Clock& Current();
 };
 
-/// Stands still until it is moved; sleeping moves it. Threads may read it.
+/// A clock for tests. Its time changes only through Advance and Sleep. Other threads may read it.
 class ManualClock : public Clock {
 public:
     Duration Now() const override { return Duration(now_); }
@@ -37,7 +37,7 @@ private:
     std::atomic<Duration::rep> now_ = 0;
 };
 
-/// Makes a clock the current one for as long as this object lives.
+/// Makes `clock` the current clock during the lifetime of this object.
 class ClockInUse {
 public:
     explicit ClockInUse(Clock& clock);

@@ -51,7 +51,7 @@ Desktop& Desktop::Current() {
 
 std::string MissingDisplay() {
     const char* driver = std::getenv("SDL_VIDEODRIVER");
-    Desktop::Current(); // opens it
+    Desktop::Current(); // the first call opens the display, if there is one
     return driver && driver == std::string_view("dummy") ? std::string() : missingDisplay;
 }
 

@@ -13,66 +13,65 @@ namespace ambrel::platform {
 
 struct Monitor {
     std::string name;
-    Area area;                 ///< its place on the desktop, in logical pixels
-    Area room;                 ///< the part of it that the desktop's own bars leave to windows
-    std::vector<Size> sizes{}; ///< what a full screen may be asked to show, largest first
+    Area area;                 ///< position and size on the desktop, in logical pixels
+    Area room;                 ///< the part of `area` not covered by panels of the desktop
+    std::vector<Size> sizes{}; ///< possible sizes of a full-screen window, largest first
 };
 
-/// The pointers that every desktop has, under the numbers that commands store.
+/// The standard mouse pointers. Commands store these numbers.
 enum class PointerShape { None, Arrow, Wait, Text, UpDown, LeftRight, DownRight, UpRight, AllWays };
 
-/// Windows, input and boxes of the machine. One back end stands on SDL2, the other plays a script.
+/// Access to windows, input and message boxes. There are two implementations: one uses SDL2, the other
+/// replays a script in tests.
 class Desktop {
 public:
     virtual ~Desktop() = default;
 
-    /// Those of today, the main one first; never none.
+    /// The connected monitors, the main one first. Never empty.
     virtual std::vector<Monitor> Monitors() = 0;
-    /// The one on which most of the area lies.
+    /// The monitor that shows the largest part of `area`.
     Monitor MonitorOf(const Area& area);
     virtual std::unique_ptr<Window> OpenWindow(const WindowOptions& options) = 0;
-    /// Where the windows of all programs begin, as far as the desktop tells.
+    /// The upper left corners of the windows of all programs, if the desktop tells them.
     virtual std::vector<Point> WindowCorners() { return {}; }
 
-    /// Takes the next event; false when there is none.
+    /// Removes the next event from the queue. Returns false if the queue is empty.
     virtual bool NextEvent(Event& event) = 0;
-    /// Returns when an event is there or the time is over.
+    /// Waits until an event arrives or `atMost` has passed.
     virtual bool WaitForEvent(std::chrono::milliseconds atMost) = 0;
 
-    /// The pointer on the desktop, whichever window it is over.
+    /// Position of the mouse pointer on the desktop, also outside the program's windows.
     virtual Point PointerPosition() = 0;
     virtual bool IsKeyDown(int key) = 0;
     virtual void SetPointer(PointerShape shape) = 0;
-    /// A pointer of our own; pixels of exactly `transparent` are left out. The picture is kept under its
-    /// number, so that showing it again costs nothing.
+    /// Shows a custom mouse pointer. Pixels of the color `transparent` are not drawn. The pointer is cached
+    /// under `number`.
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 
     /// Keeps the screen from going dark while a presentation plays.
     virtual void KeepAwake(bool awake) = 0;
 
-    /// Keeps the windows painted while the program waits for something else. Clicks and keys of that time are
-    /// dropped.
+    /// Redraws the windows while the program waits for something. Discards mouse and keyboard events.
     virtual void KeepPainted() {}
-    /// The same while the program is busy on its own. What the user does meanwhile waits until the events are
-    /// taken.
+    /// Redraws the windows during long work. Mouse and keyboard events stay in the queue.
     virtual void Pump() {}
 
     virtual Clipboard& GetClipboard() = 0;
     virtual Dialogs& GetDialogs() = 0;
-    /// Names the back end in the log.
+    /// The name of the implementation, for the log.
     virtual std::string Name() const = 0;
 
-    /// The desktop in use. The first call opens the real one, or a scripted one where there is no display.
+    /// The desktop in use. The first call creates it: with SDL2, or a scripted one if there is no display.
     static Desktop& Current();
     static bool HasDisplay();
 };
 
-/// Whether the key is down right now.
+/// True if the key is pressed at this moment.
 inline bool IsHeld(int key) {
     return Desktop::Current().IsKeyDown(key);
 }
 
-/// Makes a desktop the current one for as long as this object lives.
+/// Makes `desktop` the current desktop during the lifetime of this object.
 class DesktopInUse {
 public:
     explicit DesktopInUse(Desktop& desktop);

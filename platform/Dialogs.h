@@ -15,16 +15,16 @@ struct Question {
     std::string text{};
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
-    /// What Escape and closing the box mean. If unset, they mean Cancelled, and the box has a button for
-    /// that.
+    /// Index of the button that Escape and closing the box stand for. If unset, they return Cancelled, and
+    /// the box gets an additional button for that.
     std::optional<int> escapeButton{};
-    /// The box closes as Cancelled if nobody answers within this time; 0 waits forever.
+    /// If nobody answers within this time, the box closes and returns Cancelled. 0: waits forever.
     std::chrono::milliseconds patience{};
 };
 
 struct FileFilter {
     std::string name{};
-    std::vector<std::string> patterns{}; ///< "*.png"; letter case does not matter
+    std::vector<std::string> patterns{}; ///< patterns of file names, such as "*.png"; letter case is ignored
 };
 
 struct FileQuestion {
@@ -39,18 +39,18 @@ struct FileQuestion {
 };
 
 struct FileAnswer {
-    std::vector<std::string> names{}; ///< whole paths; none when the user cancelled
-    int filter = 0;                   ///< the filter that was chosen
-    bool asked = true;                ///< false when this desktop has no file chooser
+    std::vector<std::string> names{}; ///< complete paths; empty if the user cancelled
+    int filter = 0;                   ///< index of the filter that the user chose
+    bool asked = true;                ///< false if the desktop has no file chooser
 };
 
-/// Boxes of the desktop itself, for moments when the program's own requesters cannot serve.
+/// Shows the desktop's own message boxes and file choosers. Used when the program cannot draw its own.
 class Dialogs {
 public:
     static constexpr int Cancelled = -1;
 
     virtual ~Dialogs() = default;
-    /// The number of the chosen button, or Cancelled.
+    /// Returns the index of the chosen button, or Cancelled.
     virtual int Ask(const Question& question) = 0;
     virtual FileAnswer AskFile(const FileQuestion& question) = 0;
 
@@ -59,14 +59,16 @@ public:
     }
 };
 
-/// Nobody is there when there is no display, or when CI or AMBREL_UNATTENDED is set.
+/// True if a user can answer questions: there is a display, and none of the environment variables CI and
+/// AMBREL_UNATTENDED is set.
 bool IsSomebodyThere();
 
-/// For a program that cannot go on: the box needs neither its windows nor its events, and may come from any
-/// thread. A line on standard error where nobody is there.
+/// Shows a last message before the program ends because of an error. Needs neither the program's windows nor
+/// its event loop, and may be called from any thread. In an unattended run, writes to standard error instead.
 void TellLastWords(const std::string& title, const std::string& text);
 
-/// Writes each box as a line to standard error and answers Cancelled.
+/// Creates a replacement for the desktop's dialogs in unattended runs. It writes all questions to standard
+/// error and answers them with Cancelled.
 std::unique_ptr<Dialogs> MakeUnattendedDialogs();
 
 } // namespace ambrel::platform

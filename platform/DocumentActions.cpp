@@ -21,12 +21,13 @@ bool IsProgram(const std::string& target) {
     return fs::is_regular_file(target, error) && access(target.c_str(), X_OK) == 0;
 }
 
-/// A bare name, which is no file here, may be a program of the search path.
+/// True for a name without folder and scheme, e.g. "gimp". If there is no file of this name, it may be a
+/// program in the search path.
 bool IsBareName(const std::string& target) {
     return target.find('/') == std::string::npos && target.find(':') == std::string::npos;
 }
 
-/// Starters, scripts, and what installs or carries programs.
+/// True for files that desktops execute instead of showing them: starters, scripts, packages and installers.
 bool IsRunByDesktops(const std::string& file) {
     constexpr std::string_view Endings[] = {
         ".appimage", ".bash",       ".bat", ".bin",  ".cmd", ".com", ".csh",  ".deb", ".desktop", ".exe",
@@ -40,7 +41,8 @@ bool IsRunByDesktops(const std::string& file) {
     return start[0] == '#' && start[1] == '!';
 }
 
-/// The file that an address such as "file:///home/anna/a%20text.txt" means; any other text as it is.
+/// Converts an address such as "file:///home/anna/a%20text.txt" into a path. Returns any other text
+/// unchanged.
 std::string FileOfAddress(const std::string& text) {
     constexpr std::string_view Scheme = "file:";
     if (strncasecmp(text.c_str(), Scheme.data(), Scheme.size()) != 0) return text;
@@ -63,7 +65,7 @@ bool StartWith(const std::string& program, const std::string& parameters) {
     return StartProgram(command);
 }
 
-// File managers show the properties of a file when they are asked over the session bus.
+// File managers show a file's properties on request over the session bus.
 bool ShowProperties(const std::string& target) {
     std::string address = "file://";
     for (const char unit : target) {
@@ -93,7 +95,7 @@ std::string WithoutBlanks(std::string_view address) {
     return whole;
 }
 
-/// Also all letters beyond ASCII, in UTF-8.
+/// True for ASCII letters and for all bytes of non-ASCII characters in UTF-8.
 bool IsLetter(unsigned char c) {
     return std::isalpha(c) || c >= 0x80;
 }
@@ -103,7 +105,7 @@ bool IsSite(std::string_view text) {
         text, [](unsigned char c) { return IsLetter(c) || std::isdigit(c) || c == '-' || c == '.'; });
 }
 
-/// Between a site and its page: "localhost:8080/page".
+/// True if a port follows the site, as in "localhost:8080/page".
 bool HasPort(std::string_view text) {
     const size_t colon = text.find(':'), slash = text.find('/');
     if (colon == text.npos || slash == text.npos || slash < colon + 2) return false;
@@ -112,8 +114,8 @@ bool HasPort(std::string_view text) {
            std::ranges::all_of(port, [](unsigned char c) { return std::isdigit(c) != 0; });
 }
 
-/// A page whose address begins with its site: "www.example.org", or "example.org/page". Without the page it
-/// might as well be the name of a file.
+/// True for a web address without scheme: "www.example.org" or "example.org/page". "example.org" alone might
+/// be a file name.
 bool IsPage(std::string_view text) {
     if (text.size() > 4 && strncasecmp(text.data(), "www.", 4) == 0) return true;
     const std::string_view site = text.substr(0, text.find('/'));
@@ -131,7 +133,7 @@ std::string AddressOf(const std::string& text) {
         return std::isalnum(c) || c == '+' || c == '-' || c == '.';
     };
     if (HasPort(view)) return "http://" + WithoutBlanks(text);
-    // One letter is a drive.
+    // A single letter before the colon is a drive, not the scheme of an address.
     const size_t colon = view.find(':');
     if (colon != view.npos && colon > 1 && std::ranges::all_of(view.substr(0, colon), isSchemeLetter))
         return WithoutBlanks(text);
@@ -165,9 +167,9 @@ std::vector<std::string> SplitParameters(std::string_view text) {
 bool ActOnDocument(std::string_view action, const std::string& name, const std::string& parameters) {
     std::error_code error;
     const bool isThere = fs::exists(name, error);
-    // The desktop would be asked for it, and say nothing.
+    // Report a missing file here, because the desktop would not report it.
     if (!isThere && !IsBareName(name) && AddressOf(name).empty()) return false;
-    // The whole name of a file has a folder, and is never taken for an option.
+    // An absolute path cannot be mistaken for a command-line option.
     const std::string target = isThere ? fs::absolute(name).string() : name;
     if (action == "print") {
         const std::vector<std::string> printers = Printers();
@@ -186,7 +188,7 @@ bool StartsProgram(std::string_view action, const std::string& target) {
     const std::string file = FileOfAddress(target);
     std::error_code error;
     if (!fs::exists(file, error)) return IsBareName(target);
-    // Only its folder is shown.
+    // "explore" only shows the folder of the file and runs no code.
     if (action == "explore" && file == target) return false;
     return fs::is_regular_file(file, error) && (IsProgram(file) || IsRunByDesktops(file));
 }

@@ -6,19 +6,19 @@
 
 namespace ambrel::platform {
 
-/// Does with a document, folder, program or address what the user's desktop does when asked for "open",
-/// "edit", "explore", "print" or "properties". A program is started with the parameters. False when nothing
-/// took it.
+/// Opens a document, folder, program or address with the user's desktop. `action` is "open", "edit",
+/// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if there is no such
+/// target or no program for it.
 bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters);
-/// Whether that starts a program of its own choice: the target itself, or something that desktops run instead
-/// of showing it.
+/// True if ActOnDocument would run code from `target`: a program, or a file that desktops execute instead of
+/// showing it.
 bool StartsProgram(std::string_view action, const std::string& target);
 
-/// The address of a page or of somebody's mail, with the scheme that people leave out and without the blanks
-/// that no program takes. Empty for other texts.
+/// Completes a web or mail address: adds a missing scheme and encodes blanks. Returns an empty text if `text`
+/// is not an address.
 std::string AddressOf(const std::string& text);
 
-/// Splits at blanks; a part in double quotes stays whole.
+/// Splits a command line at its blanks. Text in double quotes stays in one piece.
 std::vector<std::string> SplitParameters(std::string_view text);
 
 } // namespace ambrel::platform

@@ -1,5 +1,5 @@
-/* The script engine, which comes as one file, with questions in all places where a script may spend its time:
-   between its statements, in calls and patterns, and where texts are searched, compared and sorted. */
+/* Compiles the Duktape script engine with additional checks of the time limit: between statements, in calls and
+   regular expressions, and where texts are searched, compared and sorted. */
 #include "platform/ScriptWatch.h"
 
 #define DUK_COMPILING_DUKTAPE
@@ -19,10 +19,10 @@ static int PushWrittenDate(struct duk_hthread* thread, const char* text);
 #define DUK_USE_INTERRUPT_COUNTER
 #undef DUK_USE_EXEC_TIMEOUT_CHECK
 #define DUK_USE_EXEC_TIMEOUT_CHECK(heapData) ScriptHasToEnd(heapData)
-/* It stands in a function whose argument has that name. */
+/* `thr` is an argument of the functions in which Duktape uses this macro. */
 #undef DUK_USE_NATIVE_STACK_CHECK
 #define DUK_USE_NATIVE_STACK_CHECK() EndsInside(thr)
-/* Lists of lists would be gone through again for each time that their depth reaches this. */
+/* With a lower limit, the garbage collector would go through deeply nested arrays many times. */
 #undef DUK_USE_MARK_AND_SWEEP_RECLIMIT
 #define DUK_USE_MARK_AND_SWEEP_RECLIMIT 10000
 #undef DUK_MEMCMP
@@ -37,18 +37,18 @@ static int PushWrittenDate(struct duk_hthread* thread, const char* text);
 static const char* stackStart;
 
 static int EndsInside(duk_hthread* thread) {
-    /* Most threads have 8 megabytes. The engine's own limits only count calls. */
+    /* Most threads have a stack of 8 MB. The engine's own limit counts only calls, not their size. */
     const ptrdiff_t mostStack = 5 << 20;
     if (stackStart && stackStart - (const char*)__builtin_frame_address(0) > mostStack) return 1;
     if (!ScriptHasToEnd(thread->heap->heap_udata)) return 0;
-    thread->interrupt_counter = 0; /* a script that catches the error ends with its next statement */
+    thread->interrupt_counter = 0; /* if the script catches the error, it is stopped again at its next statement */
     return 1;
 }
 
 static duk_heap* watched;
 
 static int CompareWatched(const void* a, const void* b, size_t size) {
-    /* Looking costs as much as comparing some dozens of bytes. */
+    /* Checking the time takes as long as comparing about 64 bytes, so check only after 64 KB. */
     static size_t compared;
     compared += size + 64;
     if (watched && compared > 1 << 16) {
@@ -61,7 +61,7 @@ static int CompareWatched(const void* a, const void* b, size_t size) {
 }
 
 static int PrintMessage(char* text, size_t size, const char* format, va_list values) {
-    /* Errors about calls of what is no function would name a line that was passed long before. */
+    /* Without this, some errors would report an earlier line. */
     if (watched && watched->curr_thread) duk_hthread_sync_currpc(watched->curr_thread);
     return vsnprintf(text, size, format, values);
 }
@@ -85,6 +85,6 @@ void EndWatching(duk_hthread* context) {
 }
 
 int MayTakeMemoryAfterEnd(duk_hthread* context) {
-    context->heap->ms_prevent_count = 1; /* collecting what is free could take seconds */
+    context->heap->ms_prevent_count = 1; /* garbage collection could take seconds */
     return context->heap->creating_error;
 }

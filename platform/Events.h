@@ -8,8 +8,8 @@
 
 namespace ambrel::platform {
 
-/// Key numbers as presentations and scripts store them. Letters and digits stand under their upper-case
-/// character code.
+/// Key codes, as stored in presentations and scripts. The code of a letter or digit key is the character
+/// itself, in upper case.
 namespace key {
 constexpr int Backspace = 0x08, Tab = 0x09, Enter = 0x0D, Shift = 0x10, Control = 0x11, Alt = 0x12,
               Pause = 0x13, CapsLock = 0x14, Escape = 0x1B, Space = 0x20, PageUp = 0x21, PageDown = 0x22,
@@ -26,55 +26,55 @@ enum class PointerButton : uint8_t { None, Left, Right, Middle };
 
 enum class EventKind : uint8_t {
     None,
-    PointerMove, ///< position
-    PointerDown, ///< button, position
-    PointerUp,   ///< button, position
-    DoubleClick, ///< button, position; comes in place of the second PointerDown
-    Wheel,       ///< wheel, position
+    PointerMove, ///< sets `position`
+    PointerDown, ///< sets `button` and `position`
+    PointerUp,   ///< sets `button` and `position`
+    DoubleClick, ///< sets `button` and `position`; replaces the second PointerDown
+    Wheel,       ///< sets `wheel` and `position`
     PointerEnter,
     PointerLeave,
-    KeyDown,       ///< key, base, repeated
-    KeyUp,         ///< key, base
-    SystemKeyDown, ///< a key pressed while Alt is held, and F10
+    KeyDown,       ///< sets `key`, `base` and `repeated`
+    KeyUp,         ///< sets `key` and `base`
+    SystemKeyDown, ///< a key pressed together with Alt, and F10
     SystemKeyUp,
-    Character, ///< character, base, repeated, and the key where one typed it
-    Drop,      ///< names, position
+    Character, ///< sets `character`, `base`, `repeated`, and the `key` that typed it, if any
+    Drop,      ///< sets `names` and `position`
     CloseRequest,
-    EndOfSession, ///< the process has to end, and nobody can answer a question any more
-    Resize,       ///< area: the new client size
-    Paint,        ///< area: the part to be shown again
-    Activate,     ///< active: the program as a whole gained or lost the user's attention
+    EndOfSession, ///< the user logs out; the program must end without asking anything
+    Resize,       ///< `area` is the new size of the content
+    Paint,        ///< `area` is the part to draw again
+    Activate,     ///< `active` is true if a window of the program has the focus
     DisplayChanged
 };
 
-/// Something that happened to a window. Positions are in the window's logical pixels.
+/// An input or window event. Positions are in logical pixels relative to the window.
 struct Event {
     EventKind kind = EventKind::None;
     uint32_t window = 0;
-    /// When the user did it, in milliseconds of the current clock. A busy program hears of it later.
+    /// Time when the user acted, in milliseconds of the current clock. A busy program receives the event
+    /// later.
     int64_t time = 0;
     Point position;
     PointerButton button = PointerButton::None;
-    int wheel = 0; ///< 120 for each notch away from the user
+    int wheel = 0; ///< rotation of the mouse wheel: 120 for each notch away from the user
     int key = 0;
-    /// One 16-bit unit of text. Enter, Tab, Escape, Backspace and Control with a letter come as characters
-    /// too.
+    /// One UTF-16 unit. Enter, Tab, Escape, Backspace and Ctrl + letter also produce characters.
     char16_t character = 0;
-    /// The lower-case character that the key bears without modifiers; 0 where it bears none.
+    /// The lower-case character that the key types without modifiers, or 0.
     char16_t base = 0;
     bool repeated = false;
     bool active = false;
     Area area;
-    std::vector<std::string> names; ///< all files of one drop
+    std::vector<std::string> names; ///< all files dropped together
 
     static Event Pointer(EventKind kind, Point position, PointerButton button = PointerButton::None);
     static Event Key(EventKind kind, int key);
     static Event Text(char16_t character);
 };
 
-/// What a typed character means where no text is edited: the one name that menus and programs have for it on
-/// every keyboard. Letters and digits go by their key and Shift, everything else by what is typed; a key that
-/// types no Latin character, by its place.
+/// Translates a typed character into the hot key that menus and settings name, independently of the keyboard
+/// layout. Letters and digits depend on the key and Shift, other characters on what was typed. A key that
+/// types no Latin character counts as the key in its position on an English keyboard.
 char16_t HotKeyOf(const Event& typed, bool shift);
 
 } // namespace ambrel::platform

@@ -30,7 +30,8 @@ struct Unref {
 using Connection = std::unique_ptr<DBusConnection, Unref>;
 using Message = std::unique_ptr<DBusMessage, Unref>;
 
-/// The library ends the program over what is no text, as half a character in a name.
+/// libdbus aborts the program if a text is not valid Unicode. Replaces unpaired surrogates, which occur in
+/// damaged file names.
 void AppendText(DBusMessageIter& at, const std::string& text) {
     std::u16string units = ToUtf16(text);
     for (size_t i = 0; i < units.size(); ++i) {
@@ -47,7 +48,8 @@ void AppendText(DBusMessageIter& at, const std::string& text) {
     dbus_message_iter_append_basic(&at, DBUS_TYPE_STRING, &chars);
 }
 
-/// Writes the options of a request, a dictionary from names to variants.
+/// Writes the options of a request to the desktop's portal service, which shows the file chooser. They are a
+/// dictionary of variants.
 class Options {
 public:
     explicit Options(DBusMessageIter& parent) : parent_(parent) {
@@ -92,7 +94,8 @@ private:
     DBusMessageIter array_;
 };
 
-/// "*.png" as "*.[pP][nN][gG]": stored patterns ignore letter case, the portal's do not.
+/// Turns "*.png" into "*.[pP][nN][gG]", because the file chooser distinguishes upper and lower case in
+/// patterns.
 std::string AnyCase(const std::string& pattern) {
     std::string result;
     for (const char c : pattern) {
@@ -200,7 +203,7 @@ FileAnswer ReadResponse(DBusMessage* response, const FileQuestion& question) {
     return answer;
 }
 
-/// Nothing when this desktop has no such service.
+/// Asks the desktop's portal service to show a file chooser. Returns nothing if there is no such service.
 std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::string& owner,
                                     const std::function<bool()>& idle) {
     const Connection bus(dbus_bus_get_private(DBUS_BUS_SESSION, nullptr));
@@ -218,7 +221,8 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
     dbus_uint32_t number = 0;
     if (!dbus_connection_send(bus.get(), request.get(), &number)) return std::nullopt;
 
-    // The first use may have to start the service, which takes its time on some desktops.
+    // Wait for the answer to the request. The first request may have to start the service, which can take
+    // seconds.
     std::string chooser;
     while (dbus_connection_read_write(bus.get(), 20)) {
         while (const Message message{dbus_connection_pop_message(bus.get())}) {
@@ -232,12 +236,12 @@ std::optional<FileAnswer> AskPortal(const FileQuestion& question, const std::str
                 if (dbus_message_is_signal(message.get(), "org.freedesktop.portal.Request", "Response") &&
                     dbus_message_has_path(message.get(), chooser.c_str()))
                     return ReadResponse(message.get(), question);
-                // The service has ended, and the chooser with it.
+                // The service that shows the file chooser has crashed or ended.
                 if (dbus_message_is_signal(message.get(), DBUS_INTERFACE_DBUS, "NameOwnerChanged"))
                     return FileAnswer{};
             }
         }
-        if (!idle()) break; // the service closes the chooser of a client that has left
+        if (!idle()) break; // closing the connection also closes the file chooser
     }
     return FileAnswer{};
 }
@@ -293,7 +297,8 @@ std::string PathFromUri(const std::string& uri) {
 FileAnswer ChooseFile(const FileQuestion& asked, const std::string& owner,
                       const std::function<bool()>& idle) {
     FileQuestion question = asked;
-    // Without its folder, a stick's for example, a chooser would begin in that of the program.
+    // If the folder is missing, e.g. on a removed stick, the file chooser would start in the program's
+    // current folder.
     std::error_code error;
     if (!std::filesystem::is_directory(question.folder, error))
         question.folder = NativePath(DocumentsFolder());

@@ -6,13 +6,13 @@
 
 namespace ambrel::platform {
 
-/// Asks through the desktop's own file chooser. `idle` is called again and again while the user chooses; once
-/// it answers false, the chooser closes without an answer. It stands in front of `owner`, a window by the name
-/// that desktops share, such as "x11:2a00007"; empty when it has none.
+/// Shows the desktop's file chooser and waits for the answer. Meanwhile, `idle` is called repeatedly. If it
+/// returns false, the chooser closes without an answer. The chooser stays in front of the window `owner`,
+/// which is named as in "x11:2a00007". `owner` may be empty.
 FileAnswer ChooseFile(const FileQuestion& question, const std::string& owner,
                       const std::function<bool()>& idle);
 
-/// The path that a "file://" address names; empty for others.
+/// Returns the path of a "file://" address, or an empty text for other addresses.
 std::string PathFromUri(const std::string& uri);
 
 } // namespace ambrel::platform

@@ -23,13 +23,13 @@ int LockFolder(const std::string& path) {
 FolderInUse::FolderInUse(const std::string& path) : lock_(LockFolder(path)) {
     try {
         keeper_ = std::jthread([this, path](const std::stop_token& stop) {
-            constexpr std::chrono::hours Rest{6}; // the strictest cleaners take what is a day old
+            constexpr std::chrono::hours Rest{6}; // cleaning services keep files for at least one day
             std::unique_lock lock(mutex_);
             while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
                 LookUsed(path);
         });
     } catch (const std::system_error&) {
-        // Without a further thread, the lock alone keeps the folder.
+        // If no thread can be started, the folder is only protected by the lock.
     }
 }
 
@@ -40,7 +40,7 @@ FolderInUse::~FolderInUse() {
 }
 
 void LookUsed(const std::string& folder) {
-    // Others tell by the time of the last change whether they know a file already.
+    // Change only the access time: other programs use the modification time to detect changed files.
     constexpr timespec ReadNow[] = {{0, UTIME_NOW}, {0, UTIME_OMIT}};
     std::error_code error;
     utimensat(AT_FDCWD, folder.c_str(), ReadNow, 0);

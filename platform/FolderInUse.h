@@ -7,8 +7,8 @@
 
 namespace ambrel::platform {
 
-/// Keeps a temporary folder from the system's cleaners, which remove what nobody has used for some days: as
-/// long as this object lives, the folder is locked and its files look used.
+/// Protects a temporary folder from cleaning services, which delete files unused for some days. During the
+/// lifetime of this object, the folder is locked and the access times of its files are renewed.
 class FolderInUse {
 public:
     explicit FolderInUse(const std::string& path);
@@ -23,7 +23,7 @@ private:
     std::jthread keeper_;
 };
 
-/// Gives all files of a folder and those below it the present time as the one when they were last read.
+/// Sets the access time of all files in the folder and its subfolders to now.
 void LookUsed(const std::string& folder);
 
 } // namespace ambrel::platform

@@ -20,13 +20,14 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Index {
-    std::string key;    ///< of the folder
-    timespec changed{}; ///< of the folder when it was read; zero when it may have changed since
+    std::string key;    ///< device and inode of the folder
+    timespec changed{}; ///< modification time of the folder when it was read; 0 if it may have changed since
     bool isListed = false;
     std::unordered_map<std::u16string, std::vector<std::string>> names;
 };
 
-/// A change within the same tick of the file system's clock would not show in the folder's time.
+/// True if the folder was changed more than a second ago. A second change within the clock resolution of the
+/// file system would not alter the folder's time.
 bool IsSettled(const timespec& changed) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
@@ -46,7 +47,7 @@ Index ReadFolder(const std::string& folder, const struct stat& status) {
         index.names[FoldedName(name)].push_back(std::move(name));
     }
     index.isListed = !error;
-    // What cannot be read now, perhaps can the next time.
+    // Do not cache a folder that could not be read. It may be readable the next time.
     if (index.isListed && IsSettled(status.st_mtim)) index.changed = status.st_mtim;
     for (auto& [folded, names] : index.names) std::ranges::sort(names);
     return index;
@@ -54,7 +55,8 @@ Index ReadFolder(const std::string& folder, const struct stat& status) {
 
 std::mutex mutex;
 std::unordered_map<std::string, std::shared_ptr<Index>> folders;
-std::unordered_map<std::string, std::shared_ptr<Index>> snapshot; ///< null for none
+/// Listings by folder while a FolderSnapshot exists. Null if the folder does not exist.
+std::unordered_map<std::string, std::shared_ptr<Index>> snapshot;
 std::atomic<int> snapshots = 0;
 
 } // namespace
@@ -91,7 +93,7 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
             known = std::make_shared<Index>(ReadFolder(folder, status));
         index = known;
     } else if (IsDiskAway(errno)) {
-        return std::nullopt; // not remembered: its files are there again in a moment
+        return std::nullopt; // do not cache this result: the disk may respond again in a moment
     }
     if (snapshots > 0) snapshot[folder] = index;
     return entriesIn(index.get());
@@ -119,8 +121,11 @@ void FolderSnapshot::Renew() {
 void FolderSnapshot::Add(const std::string& path) {
     if (!IsTaken()) return;
     const std::lock_guard lock(mutex);
-    std::erase_if(snapshot, [](const auto& seen) { return !seen.second; }); // it may be there now
-    // Its folder may be new, too.
+    std::erase_if(snapshot, [](const auto& seen) {
+        return !seen.second;
+        // Forget missing folders, because they may exist now.
+    });
+    // If the folder of the file is new as well, add it to the listing of its parent, too.
     bool isKnown = false;
     for (fs::path part = path; !isKnown && part.has_relative_path(); part = part.parent_path()) {
         struct stat status;

@@ -6,22 +6,22 @@
 
 namespace ambrel::platform {
 
-// Characters that separate in stored names but may stand in a name on this machine. Their look-alikes keep
-// such a name in one piece, and readable.
+// In stored names, backslash and colon separate the parts of a path. On Linux, they may also occur in file
+// names. There, stored names contain these similar-looking characters instead.
 constexpr char16_t backslashInName = u'\u2216';
 constexpr char16_t colonInName = u'\u2236';
 
-/// A name as it is compared: in lower case, with the characters that separate in stored names back in their
-/// place, and with letters and their marks in one piece. Some machines and archives take those apart.
+/// Converts a file name for comparison: lower case, with real backslashes and colons, and with letters and
+/// their accents combined into one character. Some systems and archives store accents separately.
 std::u16string FoldedName(std::string_view nativeName);
 
-/// The entries of a folder whose names are compared as equal to this one, in the order of their names; none
-/// for a folder that may be entered but not listed, or whose disk does not answer. Folders are remembered
-/// until they change, since a missing file is looked for in many places.
+/// Returns the entries of a folder whose names equal `name` after both were converted by FoldedName. The
+/// result is sorted. Returns nothing if the folder cannot be listed or its disk does not respond. Listings
+/// are cached until the folder changes, because missing files are searched for in many folders.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
 
-/// While one lives, folders count as unchanged: whoever looks for hundreds of files on a slow network, or
-/// makes them, reads each folder once.
+/// During the lifetime of this object, cached folder listings are not checked for changes. Used while
+/// hundreds of files are searched for or created, e.g. on a slow network disk.
 class FolderSnapshot {
 public:
     FolderSnapshot();
@@ -30,9 +30,9 @@ public:
     FolderSnapshot& operator=(const FolderSnapshot&) = delete;
 
     static bool IsTaken();
-    /// Something may have changed since.
+    /// Discards all cached folder listings.
     static void Renew();
-    /// Only this file has come since, and perhaps its folder.
+    /// Adds a file that was just created to the cached listings, and its folder if that is new.
     static void Add(const std::string& path);
 };
 

@@ -13,7 +13,9 @@ FolderTurn::FolderTurn(const std::string& folder, std::chrono::milliseconds pati
 
 FolderTurn::~FolderTurn() {
     if (lock_ < 0) return;
-    unlink(path_.c_str()); // first: who waits for this one then sees that he needs another
+    // Delete the lock file before unlocking it, so that programs that wait for the lock notice that they must
+    // create a new file.
+    unlink(path_.c_str());
     close(lock_);
 }
 

@@ -5,10 +5,9 @@
 
 namespace ambrel::platform {
 
-/// Lets programs that read a file of a folder, and replace it by what they make of that, do so one after the
-/// other, from whatever machine. A file that is replaced cannot be locked itself: while this lives, another
-/// one stands beside it. One for the whole folder leaves nobody waiting who has a part of what another one
-/// needs.
+/// Locks a folder for read-modify-write changes of its files by several programs, also on different machines.
+/// A file that is replaced cannot be locked itself, so a lock file beside it is used. There is one lock for
+/// the whole folder, because with a lock for each file, two programs could block each other.
 class FolderTurn {
 public:
     FolderTurn(const std::string& nativeFolder, std::chrono::milliseconds patience);
@@ -16,12 +15,12 @@ public:
     FolderTurn(const FolderTurn&) = delete;
     FolderTurn& operator=(const FolderTurn&) = delete;
 
-    /// Somebody else has kept the turn for all the time that this one would wait.
+    /// True if another program still held the lock after `patience`.
     bool IsWithOther() const;
 
 private:
     const std::string path_;
-    const int lock_; ///< or a negative error number, as where nobody may write
+    const int lock_; ///< file descriptor, or a negative errno value, e.g. if the folder is read-only
 };
 
 } // namespace ambrel::platform

@@ -16,8 +16,8 @@
 #include <strings.h>
 
 #ifdef AMBREL_SANITIZED
-// fontconfig drops a few bytes of its own while it reads its settings. Codec libraries keep a locale for as
-// long as they are loaded, and go before the count of what is left.
+// Suppresses reports of memory leaks in libraries. fontconfig leaks a few bytes while it reads its settings.
+// Codec libraries keep a locale object until they are unloaded, which happens before leaks are counted.
 extern "C" __attribute__((weak)) const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\nleak:newlocale\n";
 }
@@ -35,8 +35,9 @@ struct Alias {
     const char* standIn;
 };
 
-// The GUI is laid out for a narrow sans, and its pictures should be the same on every machine: so its face
-// is replaced even where a font of that name is installed. The others step in only for missing fonts.
+// The GUI is designed for a narrow sans-serif font, and should look the same on every machine. So this font
+// replaces GuiFamily even if a font of that name is installed. The other replacements are used only for
+// missing fonts.
 constexpr const char* GuiFamily = "Tahoma";
 constexpr const char* NarrowSans = "DejaVu Sans Condensed";
 constexpr Alias Aliases[] = {
@@ -58,7 +59,7 @@ constexpr Alias Aliases[] = {
     {"Lucida Sans Unicode", "DejaVu Sans"},
 };
 
-/// Desktops have these, or others that were drawn to the same widths.
+/// Fonts that practically every desktop has, or replaces by fonts of the same metrics.
 constexpr const char* CommonFamilies[] = {"DejaVu ", "Liberation ", "Arial", "Helvetica",
                                           "Courier", "Times",       "Tahoma"};
 
@@ -103,14 +104,14 @@ Pattern Wanted(const FontRequest& request, const std::string& family) {
     return wanted;
 }
 
-/// The best font for a family.
+/// Returns the best installed font for a family.
 Pattern Match(const FontRequest& request, const std::string& family) {
     FcResult result = FcResultNoMatch;
     return Pattern(FcFontMatch(nullptr, Wanted(request, family).get(), &result));
 }
 
-/// Whether a font is of the family or of one that was drawn to the same widths, such as the free twins of
-/// well-known faces. fontconfig binds those as strongly as the name itself.
+/// True if the font belongs to the family or has the same metrics, as the free replacements of well-known
+/// fonts do. fontconfig marks such replacements as strongly bound.
 bool StandsFor(FcPattern* font, const std::string& family) {
     const Pattern names(FcPatternCreate());
     FcPatternAddString(names.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
@@ -123,7 +124,8 @@ bool StandsFor(FcPattern* font, const std::string& family) {
     return false;
 }
 
-/// Nothing where the machine would have to guess, but the program has a font of its own.
+/// Returns the installed font that replaces a missing one. Returns null if there is no good replacement, but
+/// the program contains a font of its own.
 Pattern MatchStandIn(const FontRequest& request, const char* family) {
     Pattern match = Match(request, family);
     return carriedFont.empty() || (match && HasFamily(match.get(), family)) ? std::move(match) : nullptr;
@@ -139,7 +141,7 @@ Pattern MatchFamily(const FontRequest& request) {
     return MatchStandIn(request, standIn);
 }
 
-/// A face as fontconfig describes it, together with what its style lacks and drawing has to make up.
+/// A font opened from a file. If the file contains no bold or slanted style, the style is imitated.
 struct OpenedFace {
     Face face;
     std::string file;
@@ -172,7 +174,7 @@ struct OpenedFace {
             return false;
         face.reset(opened);
         constexpr int SemiBold = 600;
-        constexpr FT_Fixed Slant = 0x3333; // a fifth, as fontconfig has it
+        constexpr FT_Fixed Slant = 0x3333; // slant of 20 %, as in fontconfig
         embolden = request.weight >= SemiBold;
         if (request.italic) slant.xy = Slant;
         return FT_Set_Pixel_Sizes(opened, 0, request.pixelSize) == 0;
@@ -183,7 +185,7 @@ int RoundDiv(long value, long divisor) {
     return static_cast<int>(std::floor(double(value) / double(divisor) + 0.5));
 }
 
-/// Where the characters come from that a face lacks: each from the nearest font that has it.
+/// Finds fonts for characters that a font lacks, the most similar font first.
 class Substitutes {
 public:
     explicit Substitutes(const FontRequest& request)
@@ -193,7 +195,8 @@ public:
         carried_.OpenCarried(request);
     }
 
-    /// The carried font may lack the character, too; null without one.
+    /// Returns a font for a character. If no installed font contains the character, returns the font built
+    /// into the program. Returns null if there is none.
     OpenedFace* Find(char32_t character) {
         for (int i = 0; fonts_ && i < fonts_->nfont; i++) {
             FcPattern* font = fonts_->fonts[i];
@@ -216,7 +219,7 @@ private:
 
     const Pattern wanted_;
     const int pixelSize_;
-    std::unique_ptr<FcFontSet, Free> fonts_; ///< the nearest first
+    std::unique_ptr<FcFontSet, Free> fonts_; ///< installed fonts, the most similar first
     std::map<int, OpenedFace> opened_;
     OpenedFace carried_;
 };
@@ -246,14 +249,14 @@ public:
 private:
     FT_UInt Find(char32_t character) {
         FT_Face face = main_.face.get();
-        // Symbol fonts keep their characters in a private area.
+        // Symbol fonts store their characters at 0xF000 and above.
         if (request_.symbol && character < 0x100)
             if (FT_UInt glyph = FT_Get_Char_Index(face, 0xF000 + character)) return glyph;
         return FT_Get_Char_Index(face, character);
     }
 
-    // Lines are laid out by the font's own cell, so the numbers come from its tables: the scaled metrics
-    // of FreeType are rounded up and taken from elsewhere.
+    // Line height and ascent come from the font's own tables, because FreeType's scaled metrics are rounded
+    // up and may use other tables.
     void ReadMetrics() {
         FT_Face face = main_.face.get();
         const long em = face->units_per_EM ? face->units_per_EM : 1;
@@ -281,8 +284,9 @@ private:
         FT_Face face = from.face.get();
         if (FT_Load_Glyph(face, glyph, LoadFlags) != 0) return image;
         FT_GlyphSlot slot = face->glyph;
-        // A letter that hinting has made narrower takes less room, or a gap would follow it.
-        long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10); // 16.16
+        // Use the smaller width, because hinting may make a letter narrower, and a gap would follow it.
+        // Widths are fixed-point numbers with 16 bits after the point.
+        long advance = std::min(slot->linearHoriAdvance, slot->advance.x << 10);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
             if (from.embolden) {
                 const FT_Pos strength = std::max<FT_Pos>(32, request_.pixelSize * 64 / 24);
@@ -310,8 +314,8 @@ private:
         return image;
     }
 
-    // Stems on whole pixels keep small letters crisp and give outlines and bold something solid to grow
-    // from. The advance is at most that of the unhinted letter, or words would run wider than they are
+    // Hinted stems lie on whole pixels, so that small letters stay crisp, also when drawn bold or with an
+    // outline. The advance never exceeds the unhinted width, otherwise words would become wider than
     // designed.
     static constexpr FT_Int32 LoadFlags = FT_LOAD_NO_BITMAP | FT_LOAD_FORCE_AUTOHINT;
 
@@ -352,7 +356,7 @@ bool IsSymbolFont(const std::string& family) {
     if (!font.Open(MatchFamily(request), request.pixelSize)) return false;
     FT_Face face = font.face.get();
     if (face->charmap && face->charmap->encoding == FT_ENCODING_MS_SYMBOL) return true;
-    // Others pretend to have letters, under a code of their own.
+    // Some symbol fonts claim to contain letters. They can be recognised by their custom encoding.
     const bool hasOwnCode =
         std::any_of(face->charmaps, face->charmaps + face->num_charmaps,
                     [](FT_CharMap map) { return map->encoding == FT_ENCODING_ADOBE_CUSTOM; });

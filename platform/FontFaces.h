@@ -10,13 +10,13 @@ namespace ambrel::platform {
 
 struct FontRequest {
     std::string family;
-    int pixelSize = 12; ///< The em height.
-    int weight = 400;   ///< 1 to 999.
+    int pixelSize = 12; ///< size of the font (height of the em square)
+    int weight = 400;   ///< thickness from 1 (thin) to 999 (bold)
     bool italic = false;
-    bool symbol = false; ///< The face's symbol character map.
+    bool symbol = false; ///< use the font's symbol character map
 };
 
-/// Pixels, counted downwards from the top of the character cell.
+/// Measures of a font in pixels. Positions are measured downwards from the top of the character cell.
 struct FontMetrics {
     int height = 0;
     int ascent = 0;
@@ -26,42 +26,45 @@ struct FontMetrics {
     int strikeoutThickness = 0;
 };
 
-/// One character drawn in levels of coverage from 0 to 64.
+/// A character as a picture. Each pixel has a coverage from 0 to 64.
 struct GlyphImage {
-    int left = 0;  ///< From the pen to the first column; may be negative.
-    int width = 0; ///< Columns covered.
-    int right = 0; ///< From the last column to the next pen position; may be negative.
-    int top = 0;   ///< From the top of the cell to the first row.
+    int left = 0;  ///< from the pen position to the first column; may be negative
+    int width = 0; ///< number of columns
+    int right = 0; ///< from the last column to the next pen position; may be negative
+    int top = 0;   ///< from the top of the character cell to the first row
     int rows = 0;
-    std::vector<uint8_t> coverage; ///< rows * width; empty for a blank character.
+    std::vector<uint8_t> coverage; ///< rows * width values; empty for a blank character.
 };
 
-/// A face at one size, weight and slant. The machine's fonts stay behind this class.
+/// An installed font at one size, weight and slant.
 class FontFace {
 public:
     static constexpr uint8_t Solid = 64;
 
-    /// The best installed match, never the wrong size; null only on a machine without any scalable font.
+    /// Opens the most similar installed font. The size is always exact. Returns null only if the machine has
+    /// no scalable font at all.
     static std::unique_ptr<FontFace> Open(const FontRequest& request);
     virtual ~FontFace() = default;
 
     virtual const FontMetrics& Metrics() const = 0;
-    /// A character that the face lacks comes from another installed font that has it.
+    /// Draws a character. If this font does not contain it, another installed font is used.
     virtual GlyphImage Draw(char32_t character) = 0;
-    /// The file the face was read from.
+    /// Returns the path of the font file.
     virtual const std::string& File() const = 0;
 };
 
-/// The names of all installed scalable font families, sorted.
+/// Returns the names of all installed scalable font families, sorted.
 std::vector<std::string> FontFamilies();
 
-/// Whether its letters are other signs, such as those of Greek, or arrows and stars.
+/// True if the font has symbols in place of letters, e.g. Greek characters, arrows or stars.
 bool IsSymbolFont(const std::string& family);
 
-/// Whether this machine has a font of that name which others may neither have nor replace.
+/// True if this machine has a font of this name that other machines probably lack and have no replacement
+/// for.
 bool IsUncommonFont(const std::string& family);
 
-/// A font that the program brings along for what the machine lacks. The bytes must stay for the whole run.
+/// Sets a font that the program itself contains. It is used if the machine lacks suitable fonts. `bytes` must
+/// stay valid until the program ends.
 void CarryFont(std::span<const uint8_t> bytes);
 
 } // namespace ambrel::platform

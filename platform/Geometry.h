@@ -14,7 +14,7 @@ struct Size {
     friend constexpr bool operator==(const Size&, const Size&) = default;
 };
 
-/// A rectangle of whole pixels; Right and Bottom are the first pixels beyond it.
+/// A rectangle of whole pixels. Right() and Bottom() are exclusive.
 struct Area {
     int x = 0;
     int y = 0;
@@ -27,7 +27,7 @@ struct Area {
     constexpr bool Contains(Point point) const {
         return point.x >= x && point.y >= y && point.x < Right() && point.y < Bottom();
     }
-    /// The smallest rectangle that holds both; an empty one adds nothing.
+    /// Returns the smallest rectangle that contains both rectangles. An empty rectangle is ignored.
     Area United(const Area& other) const;
     Area Intersected(const Area& other) const;
     friend constexpr bool operator==(const Area&, const Area&) = default;

@@ -5,7 +5,7 @@
 #ifndef __x86_64__
 
 bool ambrel::platform::HasLibav() {
-    return true; // linked as usual
+    return true; // the libraries are linked normally
 }
 
 #else
@@ -22,9 +22,9 @@ extern "C" {
 #include <cstdlib>
 #include <dlfcn.h>
 
-// The libraries of the libav family bring more than a hundred others with them, which would double the time
-// that programs take to start. So each of their functions is a jump through a slot here. The slot leads to
-// the loader at first, and from the first call on to the function itself.
+// The libav libraries load more than a hundred other libraries, which would double the start-up time. So they
+// are loaded on demand: each function is a jump through a slot, which first leads to the loader, and after
+// the first call directly to the function.
 
 // clang-format off
 #define LAZY_FUNCTION(name) \
@@ -35,7 +35,7 @@ extern "C" {
     ".pushsection .rodata\ntext_" #name ": .asciz \"" #name "\"\n.popsection\n" \
     ".pushsection .data\n.balign 8\nslot_" #name ": .quad load_" #name ", text_" #name "\n.popsection\n"
 
-// All registers that may hold arguments outlive the loading.
+// Saves and restores all registers that may hold arguments.
 asm(".text\n"
     "loadAndCall:\n"
     "push %r11\npush %rdi\npush %rsi\npush %rdx\npush %rcx\npush %r8\npush %r9\npush %rax\n"
@@ -68,7 +68,8 @@ constexpr const char* Libraries[] = {
 };
 constexpr int LibraryCount = sizeof Libraries / sizeof *Libraries;
 
-/// Published programs carry the libraries along, also for their plug-ins.
+/// Function that looks up names in the libraries contained in a published program. CarriedLibav returns null
+/// for other programs.
 using FindCarried = void* (*)(const char* name);
 FindCarried CarriedLibav() {
     static const FindCarried find = [] {
@@ -78,7 +79,7 @@ FindCarried CarriedLibav() {
     return find;
 }
 
-/// The open libraries; null when one is missing.
+/// Loads the libraries. Returns their handles, or null if one is missing.
 void* const* Open() {
     static void* handles[LibraryCount];
     static const bool complete = [] {
@@ -104,7 +105,7 @@ extern "C" __attribute__((visibility("hidden"), used)) void FillLibavSlot(Slot* 
         }
     }
     std::fprintf(stderr, "%s is missing\n", slot->name);
-    std::abort(); // HasLibav was not asked
+    std::abort(); // the caller has not asked HasLibav first
 }
 
 bool ambrel::platform::HasLibav() {

@@ -2,8 +2,8 @@
 
 namespace ambrel::platform {
 
-/// Whether this machine has the libraries that read and write films, music and many kinds of pictures. They are
-/// loaded when they are first asked for; nobody may call them where this is false.
+/// True if the libraries that read and write films, music and many picture formats are available. Loads them
+/// at the first call. If this returns false, no function of these libraries may be called.
 bool HasLibav();
 
 } // namespace ambrel::platform

@@ -1,7 +1,7 @@
 #pragma once
 
 // clang-format off
-/// All that is called of the libav family.
+/// All libav functions that the project calls.
 #define LIBAV_FUNCTIONS(F) \
     F(av_channel_layout_copy) F(av_channel_layout_default) F(av_channel_layout_uninit) \
     F(av_codec_get_id) F(av_dict_free) F(av_dict_get) F(av_dict_set) F(av_find_best_stream) F(av_find_input_format) F(av_frame_alloc) \

@@ -10,7 +10,7 @@ namespace ambrel::platform {
 
 namespace {
 
-// The text behind the key in the first line that begins with it.
+// Returns the value in the first line that begins with `key`.
 std::string ValueOf(const char* fileName, const std::string& key) {
     std::ifstream file(fileName);
     for (std::string line; std::getline(file, line);) {
@@ -22,8 +22,8 @@ std::string ValueOf(const char* fileName, const std::string& key) {
     return {};
 }
 
-/// Looks the card's numbers up in the list that most systems have: makers at the start of a line, their
-/// models indented below.
+/// Looks up the names of a PCI device in the system's list. There, makers begin at the start of a line, and
+/// their models follow, indented by a tab.
 std::string CardNamed(const std::string& maker, const std::string& model) {
     for (const char* list : {"/usr/share/misc/pci.ids", "/usr/share/hwdata/pci.ids"}) {
         std::ifstream file(list);
@@ -83,7 +83,8 @@ Memory PhysicalMemory() {
 }
 
 Memory SwapMemory() {
-    return {Kilobytes(ValueOf("/proc/meminfo", "SwapTotal")), Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
+    return {Kilobytes(ValueOf("/proc/meminfo", "SwapTotal")),
+            Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
 }
 
 void GiveLargeBlocksBack() {

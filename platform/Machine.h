@@ -5,13 +5,13 @@
 
 namespace ambrel::platform {
 
-/// Facts about the machine as a person would name them; empty where the machine does not tell.
+/// Functions that return descriptions of the machine for the user. An unknown description is empty.
 
 std::string ComputerName();
 std::string ProcessorName();
-/// With the version of its kernel.
+/// Name and version of the system, and the version of its kernel.
 std::string SystemName();
-/// Of the first graphics card.
+/// Name of the first graphics card.
 std::string GraphicsCardName();
 
 struct Memory {
@@ -19,10 +19,10 @@ struct Memory {
     int64_t available = 0;
 };
 Memory PhysicalMemory();
-/// On the disk, for what has no room there.
+/// Size of the swap space.
 Memory SwapMemory();
-/// What is large, as pictures are, goes back to the system as soon as it is freed. Otherwise much of it stays
-/// with the program, which is faster where it needs the same again and again.
+/// Makes the C library return freed blocks of 512 KB or more, e.g. pictures, to the system at once. Otherwise
+/// much of that memory would stay with the program.
 void GiveLargeBlocksBack();
 
 } // namespace ambrel::platform

@@ -14,7 +14,7 @@ std::string Encoded(std::string_view text, std::string_view alsoPlain = "") {
     std::string out;
     char before = 0;
     for (const char unit : text) {
-        if (unit == '\n' && before != '\r') out += "%0D"; // mail ends its lines with both
+        if (unit == '\n' && before != '\r') out += "%0D"; // lines of a mail end with CR LF
         before = unit;
         if (Plain.find(unit) != Plain.npos || alsoPlain.find(unit) != alsoPlain.npos) {
             out += unit;

@@ -9,17 +9,16 @@ struct Mail {
     std::string to;
     std::string subject;
     std::string body;
-    std::string attachment; ///< a file of this machine; empty for none
+    std::string attachment; ///< path of a file; empty for none
 };
 
-/// Opens the message in the user's mail program, where the user sends it. False when the desktop has no way
-/// to look for one.
+/// Opens the message in the user's mail program, where the user can edit and send it. Returns false if the
+/// desktop has no command for this.
 bool ComposeMail(const Mail& mail);
-/// What does it, with its arguments: it fails when there is no mail program.
+/// Returns the command that ComposeMail runs. The command fails if there is no mail program.
 std::vector<std::string> MailOpener(const Mail& mail);
 
-/// The address that describes a message without its attachment, with every character that has a meaning of
-/// its own encoded.
+/// Returns a "mailto:" address with recipient, subject and text. The attachment is not included.
 std::string MailAddress(const Mail& mail);
 
 } // namespace ambrel::platform

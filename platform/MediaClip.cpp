@@ -12,9 +12,9 @@ namespace {
 
 constexpr double endless = std::numeric_limits<double>::infinity();
 constexpr double silentPiece = 0.02;
-constexpr double timeRounding = 0.001; // files count in milliseconds
+constexpr double timeRounding = 0.001; // files store times in milliseconds
 constexpr double soundTolerance = 0.01;
-constexpr double longestGap = 10; // a longer one is a broken time
+constexpr double longestGap = 10; // seconds; a larger gap comes from a wrong time in the file
 constexpr double fading = 0.005;
 
 } // namespace
@@ -88,7 +88,7 @@ void MediaClip::Seek(double time, bool quickly) {
     wake_.notify_all();
 }
 
-/// On the thread.
+/// Starts decoding at another position. Runs on the decoding thread.
 void MediaClip::BeginAt(const Moment& moment) {
     decoder_->Seek(moment.time);
     roundStart_ = soundDue_ = 0;
@@ -100,7 +100,8 @@ void MediaClip::BeginAt(const Moment& moment) {
     if (!moment.quickly || !decoder_->NearbyPicture(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
-    if (!stepped_) pictures_.push_back({0, std::move(frame)}); // also on the way to another moment
+    // Show this picture even if another position has been requested meanwhile.
+    if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
 void MediaClip::DropPictures() {
@@ -156,7 +157,7 @@ const MediaFrame* MediaClip::CurrentFrame(bool& changed) {
 }
 
 const MediaFrame* MediaClip::FrameAt(double time) {
-    constexpr double worthDecoding = 1.5; // seconds that are read through rather than sought
+    constexpr double worthDecoding = 1.5; // seconds; beyond that, seeking is faster than decoding
     const double next = shown_.time + shown_.duration;
     bool goesOn = false;
     {
@@ -172,7 +173,7 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     if (!goesOn || time < shown_.time || time > next + worthDecoding) decoder_->Seek(std::max(time, 0.0));
     sound_->Pause();
     playing_ = false;
-    // The last picture stays when the time lies behind it.
+    // Decode up to the requested time. Beyond the end of the film, the last picture stays visible.
     Guard([&] {
         while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time + timeRounding) {
         }
@@ -186,12 +187,13 @@ std::string MediaClip::TakeFailure() {
 }
 
 void MediaClip::Fail(const std::string& reason) {
-    if (wanted_) return; // that was another moment
+    if (wanted_) return; // the failure belongs to a position that is no longer wanted
     failed_ = true;
     failure_ = reason;
 }
 
-/// A film may need more memory than there is. Then it has ended, and nothing else.
+/// Calls `decode` and turns exceptions into a failure of the clip, e.g. if a film needs more memory than
+/// there is.
 template <class Decode>
 void MediaClip::Guard(Decode decode) {
     try {
@@ -208,8 +210,8 @@ void MediaClip::Guard(Decode decode) {
     }
 }
 
-/// The caller may have something to give up for as much as the thread has failed to get, and does so when
-/// its own memory runs out.
+/// Called on the caller's thread after the decoding thread ran out of memory. Allocates the missing amount of
+/// memory and frees it again, because the program frees caches when an allocation on this thread fails.
 void MediaClip::MakeRoom() {
     const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
     constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;
@@ -230,12 +232,12 @@ void MediaClip::Run() {
         const bool busy = DecodeOn();
         std::unique_lock lock(mutex_);
         if (quit_) return;
-        // The stream of sound tells nobody when it has room again.
+        // The sound stream does not notify when it has room again, so ask every 10 ms.
         if (!busy && !wanted_) wake_.wait_for(lock, std::chrono::milliseconds(10));
     }
 }
 
-/// A step of the thread. False while there is nothing to do.
+/// Decodes a piece of sound and a picture. Returns false if there is nothing to do at the moment.
 bool MediaClip::DecodeOn() {
     const std::lock_guard decoding(decoding_);
     std::optional<Moment> moment;
@@ -285,7 +287,7 @@ bool MediaClip::DecodePicture() {
         return true;
     }
     pictureEnd_ = frame.time + frame.duration;
-    // The first one may be older than the round.
+    // The first picture may begin before the part of the film that is played.
     const double due = DueOf(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
     if (!IsOutdated()) pictures_.push_back({due, std::move(frame)});
@@ -311,14 +313,15 @@ bool MediaClip::DecodeSound() {
             if (gap > soundTolerance) {
                 samples.insert(samples.begin(), SamplesIn(std::min(gap, longestGap)), SoundSample{});
             } else if (gap < -soundTolerance) {
-                // It was found after its time, when silence had taken its place.
+                // This piece of sound was found too late: silence was already written in its place. Skip that
+                // part.
                 if (Length(samples) <= -gap) return true;
                 samples.erase(samples.begin(),
                               samples.begin() + static_cast<std::ptrdiff_t>(SamplesIn(-gap)));
             }
         } else {
-            // Pictures may go on after the sound, and more of it may follow. Without pictures, the sound's
-            // end is the film's.
+            // If the sound is shorter than the film, fill up with silence: more sound may follow. Without
+            // pictures, the end of the sound is the end of the clip.
             if (picturesDone_ && (filmTime >= end || (!later && !Info().hasPicture))) {
                 const std::lock_guard lock(mutex_);
                 if (IsOutdated()) return true;
@@ -341,8 +344,8 @@ bool MediaClip::DecodeSound() {
     return !pieceWaits_;
 }
 
-/// What is heard in part neither begins nor ends with a click, and the end of a loop runs over into its
-/// start.
+/// Fades the cut edges of a range in and out to avoid clicks. In a loop, the sound after the end of the range
+/// is mixed into the start.
 void MediaClip::SmoothEdges(double filmTime, double end, bool isCut, bool loops) {
     std::vector<SoundSample>& samples = piece_.samples;
     const size_t most = SamplesIn(fading);
@@ -372,7 +375,8 @@ void MediaClip::SmoothEdges(double filmTime, double end, bool isCut, bool loops)
     samples.resize(std::min(kept, samples.size()));
 }
 
-/// Both tracks have been decoded to the end of the range.
+/// Called when both tracks have been decoded to the end of the range. Ends the clip or starts the next round
+/// of a loop.
 void MediaClip::EndRound() {
     double from = 0;
     {

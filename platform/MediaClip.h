@@ -12,13 +12,12 @@
 
 namespace ambrel::platform {
 
-/// Plays one film or piece of music. A thread of its own decodes ahead; pictures are picked up when the
-/// caller draws. The sound sets the pace, or without sound the clock.
-///
-/// Times are seconds in the film.
+/// Plays a film or a piece of music. A separate thread decodes in advance, and the caller fetches the current
+/// picture when it draws. Pictures are synchronised with the sound, or with the clock if there is no sound.
+/// All times are in seconds from the start of the film.
 class MediaClip {
 public:
-    /// Null, with a reason, for what cannot be played.
+    /// Returns null and sets `error` if the file cannot be played.
     static std::unique_ptr<MediaClip> Open(const std::string& file, std::string& error);
     static std::unique_ptr<MediaClip> Open(std::unique_ptr<MediaDecoder> decoder, std::string& error);
     explicit MediaClip(std::unique_ptr<MediaDecoder> decoder);
@@ -26,33 +25,34 @@ public:
 
     const MediaInfo& Info() const { return decoder_->Info(); }
 
-    /// The part that plays. With `loop`, its end runs into its start without a gap.
+    /// Limits playing to a part of the film. With `loop`, the part is repeated without a gap.
     void SetRange(double start, double end, bool loop);
     void Play();
     void Pause();
     bool IsPlaying() const { return playing_; }
-    /// Waits for nothing: of the moments that are wanted one after the other, only the newest is decoded.
-    /// With `quickly`, as for a slider that is dragged, a picture from nearby stands in until the exact one
-    /// is there.
+    /// Moves to another position without waiting. If several positions are requested quickly, only the last
+    /// one is decoded. With `quickly`, e.g. while a slider is dragged, a picture near the position is shown
+    /// until the exact one is ready.
     void Seek(double time, bool quickly = false);
     double Time();
-    /// The range has been played to its end, which never happens while it loops, or decoding failed.
+    /// True if the range was played to its end or decoding failed. A loop has no end.
     bool IsAtEnd();
-    /// Why decoding failed since the last call; empty when it did not.
+    /// Returns the reason if decoding has failed since the last call, otherwise an empty text.
     std::string TakeFailure();
     void SetGain(const SoundGain& gain) { sound_->SetGain(gain); }
     void SetRate(double rate) { sound_->SetRate(static_cast<float>(rate)); }
 
-    /// The picture that is seen now. Null until the first one is decoded, and for music. Valid until the next
-    /// call; `changed` tells whether it is another one than last time.
+    /// Returns the picture to show now; null before the first one is decoded, and for music. The pointer is
+    /// valid until the next call. `changed` is true if the picture differs from that of the last call.
     const MediaFrame* CurrentFrame(bool& changed);
-    /// The picture at that time, decoded while the caller waits. The clip stands still until the next Seek or
-    /// Play.
+    /// Decodes and returns the picture at `time`. The caller waits for it. The clip is paused until the next
+    /// Seek or Play.
     const MediaFrame* FrameAt(double time);
 
 private:
-    /// `due` counts on the time line of playing, which starts at 0 with each Seek and never jumps back. The
-    /// stream of sound is its clock; what has no sound plays silence.
+    /// A decoded picture. `due` is the playing time at which it appears. Playing time starts at 0 with each
+    /// Seek and continues through the rounds of a loop. It is measured by the sound stream, which plays
+    /// silence if the film has no sound.
     struct Picture {
         double due;
         MediaFrame frame;
@@ -72,7 +72,8 @@ private:
     bool DecodePicture();
     bool DecodeSound();
     void SmoothEdges(double filmTime, double end, bool isCut, bool loops);
-    /// The caller holds mutex_. What is decoded then belongs to a moment that nobody wants any more.
+    /// True if the current position is no longer wanted, so that decoded data must be discarded. The caller
+    /// must hold mutex_.
     bool IsOutdated() const { return wanted_ || stepped_ || quit_; }
     void MakeRoom();
     void DropPictures();
@@ -89,25 +90,25 @@ private:
     std::unique_ptr<SoundStream> sound_;
     bool playing_ = false;
 
-    // Only who holds this decodes, and changes where decoding goes on.
+    // Locked while decoding. Protects the decoder and the following members, up to pieceWaits_.
     std::mutex decoding_;
-    double roundStart_ = 0; ///< the present round of a loop, on the time line
-    double roundFrom_ = 0;  ///< and in the film
-    double soundDue_ = 0;   ///< the end of the written sound
-    double pictureEnd_ = 0; ///< of the last decoded one, in the film
+    double roundStart_ = 0; ///< playing time at which the current round of a loop began
+    double roundFrom_ = 0;  ///< position in the film at which the current round began
+    double soundDue_ = 0;   ///< playing time at the end of the sound written so far
+    double pictureEnd_ = 0; ///< end of the last decoded picture, as a position in the film
     bool picturesDone_ = false;
     bool soundDone_ = false;
     MediaSound piece_;
-    std::vector<SoundSample> overhang_; ///< what would follow the end of the range
+    std::vector<SoundSample> overhang_; ///< sound after the end of a loop, mixed into the next round
     bool pieceWaits_ = false;
 
-    // Shared with the caller, held for moments only.
+    // Only locked briefly. Protects the following members, which the caller and the decoding thread share.
     std::mutex mutex_;
     std::condition_variable wake_;
     bool quit_ = false;
-    std::optional<Moment> wanted_; ///< the thread has not got there yet
-    bool stepped_ = false;         ///< pictures are asked for one by one: the thread rests
-    bool lacksMemory_ = false;     ///< the thread rests until the caller has made room, once for each moment
+    std::optional<Moment> wanted_; ///< requested position that the thread has not processed yet
+    bool stepped_ = false;         ///< the decoding thread waits, because FrameAt is in use
+    bool lacksMemory_ = false;     ///< the decoding thread waits until the caller has freed memory
     bool hasMadeRoom_ = false;
     bool loop_ = false;
     bool finished_ = false;
@@ -116,9 +117,9 @@ private:
     double rangeStart_ = 0;
     double rangeEnd_ = 0;
     double fileEnd_ = 0;
-    double firstFrom_ = 0; ///< film time of the last Seek
+    double firstFrom_ = 0; ///< position in the film requested by the last Seek
     std::deque<Picture> pictures_;
-    std::vector<MediaFrame> spare_; ///< their memory is used again
+    std::vector<MediaFrame> spare_; ///< unused pictures whose memory can be reused
 
     MediaFrame shown_;
     bool hasShown_ = false;

@@ -20,7 +20,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Older versions of the libraries call it otherwise.
+/// Returns the duration of a frame. The field has another name in older versions of the library.
 template <class Frame>
 int64_t DurationOf(const Frame& frame) {
     if constexpr (requires { frame.duration; })
@@ -29,7 +29,8 @@ int64_t DurationOf(const Frame& frame) {
         return frame.pkt_duration;
 }
 
-/// What the file holds of this type without a decoder for it. Empty where nothing is left out but covers.
+/// Returns the codec name of the first stream of this type that cannot be decoded, or an empty text. Cover
+/// pictures do not count.
 std::string NameUnknown(const AVFormatContext& format, AVMediaType type) {
     for (unsigned i = 0; i < format.nb_streams; ++i) {
         const AVStream& stream = *format.streams[i];
@@ -42,14 +43,14 @@ std::string NameUnknown(const AVFormatContext& format, AVMediaType type) {
     return {};
 }
 
-/// Decodes whatever the libav family knows.
+/// Decodes all formats that the libav libraries support.
 class FilmDecoder : public MediaDecoder {
 public:
     explicit FilmDecoder(std::unique_ptr<MediaTracks> tracks) : tracks_(std::move(tracks)) {
         tracks_->HearInterruption(interrupted_);
         Describe();
     }
-    /// A length that the library guesses from the first seconds is as good as none.
+    /// Reads the real length from the file if the library has only estimated it.
     void FindLength(const std::string& file);
 
     bool NextPicture(MediaFrame& frame, bool* later) override;
@@ -59,7 +60,7 @@ public:
 
 private:
     void Describe();
-    /// Seconds between two pictures, as far as the file tells.
+    /// Seconds between two pictures; 0.04 if the file does not tell.
     double UsualDuration() const { return info_.frameRate > 0 ? 1 / info_.frameRate : 0.04; }
     double TimeOfPicture() const;
     bool TakeSeenPicture(MediaFrame& frame, double end);
@@ -78,7 +79,7 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     av_log_set_level(AV_LOG_QUIET);
     auto tracks = std::make_unique<MediaTracks>();
     std::error_code ignored;
-    const bool isFile = std::filesystem::is_regular_file(file, ignored); // a pipe would wait for ever
+    const bool isFile = std::filesystem::is_regular_file(file, ignored); // opening a pipe would block forever
     if (isFile && MidiMusic::IsMidi(file)) {
         if (!tracks->OpenMidi(file, error)) return nullptr;
     } else if (!isFile || !tracks->OpenFile(file)) {
@@ -86,7 +87,8 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
         return nullptr;
     }
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
-    // The sound alone would pass for a piece of music.
+    // If only the pictures cannot be decoded, refuse the file. Otherwise the film would be mistaken for
+    // music.
     if (const std::string unknown = picture ? "" : NameUnknown(*tracks->format, AVMEDIA_TYPE_VIDEO);
         !unknown.empty()) {
         error = "There is no decoder for its pictures: " + unknown + ".";
@@ -120,7 +122,7 @@ void FilmDecoder::FindLength(const std::string& file) {
 void FilmDecoder::Describe() {
     const AVFormatContext& format = *tracks_->format;
     const MediaTrack& picture = tracks_->picture;
-    // The cover of a piece of music is no film.
+    // A cover picture does not make music a film.
     const bool film = picture && !(picture.stream->disposition & AV_DISPOSITION_ATTACHED_PIC);
     info_.hasPicture = film && picture.codec->width > 0 && picture.codec->height > 0;
     info_.hasSound = static_cast<bool>(tracks_->sound);
@@ -145,7 +147,8 @@ double FilmDecoder::TimeOfPicture() const {
     const AVFrame& decoded = *track.frame;
     if (decoded.best_effort_timestamp == AV_NOPTS_VALUE) return std::max(track.next, 0.0);
     const double time = track.Seconds(decoded.best_effort_timestamp) - tracks_->start;
-    // Counted in the order of decoding, they are late by as many pictures as wait for others.
+    // In AVI files, times follow the decoding order. They are too late by the number of pictures that the
+    // decoder holds back.
     return tracks_->IsAvi() ? time - track.codec->has_b_frames * UsualDuration() : time;
 }
 
@@ -175,7 +178,7 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
         }
         break;
     }
-    // Nothing follows, or not soon.
+    // No picture follows, or none in the next seconds.
     if (!track.seen->data[0]) return false;
     const int64_t stated = DurationOf(*track.seen);
     const bool isReady =
@@ -200,7 +203,8 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
                                   : track.Seconds(track.stream->start_time) - tracks_->start;
     for (;;) {
         sound.samples.clear();
-        // Stated times are rounded: sound is counted on, except over a hole.
+        // Times in files are rounded, so calculate the time from the number of samples, unless there is a
+        // gap.
         constexpr double rounding = 0.1;
         const bool isFirst = track.next == MediaTrack::NoTime;
         double time = isFirst ? 0 : track.next;
@@ -239,8 +243,8 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
     }
 }
 
-/// Usually the first packet holds a whole picture. A decoder that works on several at a time gives it at once
-/// only when nothing seems to follow.
+/// Decodes only the next packet, which usually contains a whole picture. Decoders that work on several
+/// pictures at a time return it only if they are told that nothing follows.
 bool FilmDecoder::NearbyPicture(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;
@@ -255,8 +259,8 @@ bool FilmDecoder::NearbyPicture(MediaFrame& frame) {
 
 bool FilmDecoder::Seek(double time) {
     time = std::max(time, 0.0);
-    // Sound takes some of what comes before it to be decoded, also before the start. Films begin earlier
-    // anyway.
+    // To decode sound exactly from `time`, the decoder needs some data before it. Film files need no extra
+    // lead, because they are read from an earlier key frame anyway.
     constexpr double Lead = 0.1;
     const double from = info_.hasPicture ? time : time - Lead;
     if (!tracks_->GoTo(from) && !tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;

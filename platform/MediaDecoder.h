@@ -10,59 +10,61 @@
 
 namespace ambrel::platform {
 
-/// One picture of a film: rows from the top, four bytes a pixel: blue, green, red, opacity.
+/// A picture of a film: rows from top to bottom, four bytes for each pixel: blue, green, red, opacity.
 struct MediaFrame {
     int width = 0;
     int height = 0;
     double time = 0;       ///< seconds from the start of the film
     double duration = 0;   ///< seconds until the next picture
-    bool isNearby = false; ///< stands in until the one that was sought is there
+    bool isNearby = false; ///< true if this is a temporary picture, shown until the exact one is ready
     std::vector<uint8_t> pixels;
 };
 
-/// A stretch of sound at the rate that MediaInfo tells.
+/// A piece of sound. Its sample rate is MediaInfo::sampleRate.
 struct MediaSound {
     double time = 0;
     std::vector<SoundSample> samples;
 };
 
-/// What a media file holds.
+/// Properties of a media file.
 struct MediaInfo {
     bool hasPicture = false;
     bool hasSound = false;
     bool canSeek = false;
     int width = 0;
     int height = 0;
-    double duration = 0; ///< seconds
+    double duration = 0; ///< in seconds; 0 if unknown
     double frameRate = 0;
-    int sampleRate = 0; ///< of the sound
-    std::string codec;  ///< of the picture, or else of the sound
-    /// What a film's sound is when there is no decoder for it, and the film plays without.
+    int sampleRate = 0; ///< samples per second of the sound
+    std::string codec;  ///< name of the picture codec, or of the sound codec if there are no pictures
+    /// Name of the sound codec if there is no decoder for it. The film then plays without sound.
     std::string unknownSound;
 };
 
-/// Reads a media file frame by frame, in the order of their times. Nothing here waits or plays.
+/// Decodes a media file picture by picture, in order of time. Never waits for the clock.
 class MediaDecoder {
 public:
-    /// Null, with a reason, when nothing in the file can be decoded.
+    /// Returns null and sets `error` if nothing in the file can be decoded.
     static std::unique_ptr<MediaDecoder> Open(const std::string& file, std::string& error);
     virtual ~MediaDecoder() = default;
 
     const MediaInfo& Info() const { return info_; }
-    /// False at the end of the track. The frame's memory is used again.
+    /// Decodes the next picture. Reuses the memory of the given frame. Returns false at the end of the film.
     ///
-    /// Who reads both tracks passes `later`: it becomes true, and the result false, while the file holds
-    /// nothing for this track in the next seconds. The other one has to be read on then. Without `later`,
-    /// the other track is dropped up to the next Seek.
+    /// A caller that reads both pictures and sound must pass `later`. It is set to true if the file contains
+    /// only sound for the next seconds. The caller must then read the sound first. Without `later`, the sound
+    /// is discarded until the next Seek. NextSound has the same parameter for the opposite case.
     virtual bool NextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
     virtual bool NextSound(MediaSound& sound, bool* later = nullptr) = 0;
-    /// The next picture is the one that is seen at this time, the next sound begins there.
+    /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
+    /// next sound starts exactly at `time`.
     virtual bool Seek(double time) = 0;
-    /// After that, a picture from nearby that is to be had at once. The exact one comes next all the same.
+    /// Quickly decodes a picture near the position of the last Seek. NextPicture still returns the exact
+    /// picture.
     virtual bool NearbyPicture(MediaFrame&) { return false; }
 
-    /// From any thread: what is being decoded is not wanted any more, and ends soon, as at the end of a
-    /// track. Only a Seek gives sense to what comes afterwards.
+    /// Makes a running NextPicture or NextSound return false soon. May be called from any thread. Afterwards,
+    /// call Seek before decoding again.
     void Interrupt(bool on) { interrupted_ = on; }
 
 protected:

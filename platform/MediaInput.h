@@ -7,17 +7,20 @@ struct AVIOContext;
 
 namespace ambrel::platform {
 
-/// Opens what the reader gives as a film or sound, and nothing else: a playlist would open what it names.
-/// The name may tell the format, and may be null. The reader stays the caller's. False leaves no context.
+/// Opens the data of `reader` as a film or sound. Other files are never opened, even if the data is a
+/// playlist that names them. `name` may help to recognise the format; null if there is none. The caller keeps
+/// ownership of `reader`. If this returns false, `format` is null.
 bool OpenMediaInput(AVFormatContext*& format, AVIOContext* reader, const char* name);
 
-/// Finds out what the file holds; false when that is nothing.
+/// Reads the list of streams (pictures and sound) of a film. Returns false if there are none.
 bool FindStreams(AVFormatContext& format);
 
-/// Of a film. A few bytes can claim any size, and several pictures are in memory at a time.
+/// Largest accepted number of pixels in a picture of a film. A damaged file can claim any size, and several
+/// pictures are in memory at the same time.
 constexpr int64_t MostFilmPixels = 1 << 26;
 
-/// Of sounds. The library ends the program over what some broken files state.
+/// Highest accepted sample rate. If a damaged file states a higher one, the decoding library would abort the
+/// program.
 constexpr int MostSampleRate = 4'000'000;
 
 } // namespace ambrel::platform

@@ -19,10 +19,10 @@ namespace ambrel::platform {
 namespace {
 
 constexpr double NoTime = MediaTrack::NoTime;
-constexpr size_t MostWaiting = 32 << 20; ///< bytes of one track that are read while the other one is wanted
+constexpr size_t MostWaiting = 32 << 20; ///< largest size of packets that are read in advance
 
-/// Some films of the web are see-through: a second film inside tells how much. The library's own decoders
-/// leave it out. Null for all others.
+/// Some web films (VP8, VP9) have an alpha channel, which only the decoders of libvpx read. Returns null for
+/// all other streams.
 const AVCodec* FindSeeThroughDecoder(const AVStream& stream) {
     if (!av_dict_get(stream.metadata, "alpha_mode", nullptr, 0)) return nullptr;
     switch (stream.codecpar->codec_id) {
@@ -72,10 +72,11 @@ bool MediaTrack::Open(AVFormatContext& format, int type) {
         codec->pkt_timebase = stream->time_base;
         codec->max_pixels = MostFilmPixels;
         codec->thread_count = std::clamp(static_cast<int>(std::thread::hardware_concurrency()), 1, 8);
-        // Threads that work on a picture each hold them back: for seconds where these follow slowly.
+        // A decoder that works on several pictures in parallel returns them late. With few pictures a second,
+        // that would be a delay of seconds.
         constexpr double slow = 5; // pictures a second
         const double rate = av_q2d(stream->avg_frame_rate);
-        // Theirs of Theora mix up the pictures after a jump, since FFmpeg 7.
+        // Since FFmpeg 7, the parallel decoder of Theora returns pictures in the wrong order after a seek.
         const bool isTheora = codec->codec_id == AV_CODEC_ID_THEORA;
         if (type == AVMEDIA_TYPE_AUDIO || isTheora || (rate > 0 && rate < slow))
             codec->thread_type = FF_THREAD_SLICE;
@@ -128,7 +129,7 @@ void MediaTracks::HearInterruption(const std::atomic<bool>& interrupted) {
 bool MediaTracks::OpenFile(const std::string& file) {
     if (avio_open(&reader_, ("file:" + file).c_str(), AVIO_FLAG_READ) < 0) return false;
     if (!OpenMediaInput(format, reader_, file.c_str())) return false;
-    // The library would film any text, letter by letter.
+    // The library would accept any text file as a film of terminal output.
     if (format->iformat == av_find_input_format("tty")) return false;
     FindStreams(*format);
     return format->nb_streams > 0;
@@ -173,8 +174,9 @@ bool MediaTracks::GoTo(double time) {
     return go();
 }
 
-/// After a jump, these files leave open when the last piece of their sound begins, which may be a second
-/// long. The library would give it the time of the picture that it went to.
+/// After a seek in an Ogg file, the time of the next sound packet is unknown, and the library would use the
+/// time of the picture. Reads on until a sound packet has a stated time. Returns false if there is none
+/// nearby.
 bool MediaTracks::FindTimeOfSound() {
     const PacketPtr packet(av_packet_alloc());
     bool isFound = false;
@@ -201,7 +203,7 @@ bool MediaTracks::GoToFileStart() {
 
 bool MediaTracks::SearchEarlier(MediaTrack& track) {
     if (searchFrom_ == NoTime) return false;
-    constexpr double usualBytes = 1 << 20; // a second
+    constexpr double usualBytes = 1 << 20; // bytes per second, if the file does not state them
     const double bytes = format->bit_rate > 0 ? static_cast<double>(format->bit_rate) / 8 : usualBytes;
     const double farthest = &track == &sound ? MostWaiting / bytes : std::numeric_limits<double>::infinity();
     const double before = track.skipUntil - searchFrom_;
@@ -213,7 +215,7 @@ bool MediaTracks::SearchEarlier(MediaTrack& track) {
 }
 
 double MediaTracks::ReadLength(int64_t fileSize) {
-    // Without times of its own, a file has to be counted through.
+    // Without stored times, only reading the whole file tells its length.
     const bool isPlain = format->iformat->flags & AVFMT_GENERIC_INDEX;
     for (int64_t tail = 4 << 20;; tail *= 8) {
         const bool isWhole = isPlain || tail >= fileSize;
@@ -236,7 +238,7 @@ double MediaTracks::ReadToEnd() {
         end = std::max(end, stated + packet->duration * unit);
         av_packet_unref(packet.get());
     }
-    return count > 1 ? end : 0; // a single picture lasts as long as one likes
+    return count > 1 ? end : 0; // a single picture has no length of its own
 }
 
 bool MediaTracks::IsAvi() const {
@@ -248,8 +250,8 @@ double MediaTracks::TimeOf(const MediaTrack& track, const AVPacket& packet) cons
     return time != AV_NOPTS_VALUE ? track.Seconds(time) - start : NoTime;
 }
 
-/// The track ended early, begins late or has a hole, and meanwhile the other one piles up. Pictures are
-/// worth more patience: their decoder may hold some back until it gets others.
+/// True if packets of the other track pile up because `track` has ended, begins later or has a gap. Waits
+/// longer for pictures, because their decoder may hold back some until it gets more packets.
 bool MediaTracks::IsFarAhead(const MediaTrack& other, const MediaTrack& track) const {
     if (other.packets.empty()) return false;
     const bool isHeavy = other.packedBytes > MostWaiting;
@@ -259,7 +261,8 @@ bool MediaTracks::IsFarAhead(const MediaTrack& other, const MediaTrack& track) c
     return TimeOf(other, *other.packets.back()) > reached + farthest;
 }
 
-/// Reading may begin earlier than a track needs it, for the sake of the other one.
+/// True if the packet must be decoded. If pictures and sound are needed from different times, reading begins
+/// at the earlier one.
 bool MediaTracks::IsNeeded(MediaTrack& track, const AVPacket& packet) const {
     const double time = TimeOf(track, packet);
     if (time == NoTime || track.HasBegun()) return true;
@@ -267,7 +270,7 @@ bool MediaTracks::IsNeeded(MediaTrack& track, const AVPacket& packet) const {
         if (track.firstNeeded == NoTime) track.firstNeeded = time;
         return time >= track.firstNeeded;
     }
-    // Sound takes only a little of what comes before it to be decoded.
+    // The decoder of the sound needs only a short lead.
     constexpr double lead = 1;
     return packet.duration <= 0 || time + track.Seconds(packet.duration) + lead > track.skipUntil;
 }
@@ -305,7 +308,7 @@ bool MediaTracks::Decode(MediaTrack& track, bool* later) {
         }
         if (result != AVERROR(EAGAIN) || track.drained) return false;
         if (Fetch(track, later)) {
-            // A broken packet costs its own frames only.
+            // If a packet is damaged, only its own pictures or samples are lost.
             if (avcodec_send_packet(track.codec, track.packets.front().get()) >= 0) ++track.heldBack;
             track.packedBytes -= static_cast<size_t>(track.packets.front()->size);
             track.packets.pop_front();

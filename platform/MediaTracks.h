@@ -18,7 +18,7 @@ namespace ambrel::platform {
 
 class MidiMusic;
 
-/// The rate of what has none of its own.
+/// Sample rate for MIDI music and for films without sound.
 constexpr int UsualSampleRate = 44100;
 
 struct FreePacket {
@@ -26,24 +26,24 @@ struct FreePacket {
 };
 using PacketPtr = std::unique_ptr<AVPacket, FreePacket>;
 
-/// One stream of the file with its decoder, and the packets that were read while the other one was wanted.
-/// Times are seconds.
+/// The pictures or the sound of a media file: the stream, its decoder, and packets that were read before they
+/// were needed, because streams are mixed in the file. Times are in seconds.
 struct MediaTrack {
     static constexpr double NoTime = -1;
 
     AVStream* stream = nullptr;
     AVCodecContext* codec = nullptr;
     AVFrame* frame;
-    AVFrame* seen; ///< the picture before it: the next one's time is its end
+    AVFrame* seen; ///< the picture before `frame`; it is visible until `frame` begins
     double seenFrom = 0;
     std::deque<PacketPtr> packets;
-    size_t packedBytes = 0;      ///< of the packets
-    int heldBack = 0;            ///< packets of which the decoder has given nothing yet
-    bool drained = false;        ///< the decoder knows that nothing follows
-    double skipUntil = 0;        ///< what ends before this time was only needed for decoding
-    double next = NoTime;        ///< the end of what was read last
-    bool isSearching = false;    ///< nothing has been found since the last Seek
-    double firstNeeded = NoTime; ///< of pictures: where decoding begins
+    size_t packedBytes = 0;      ///< total size of `packets`
+    int heldBack = 0;            ///< packets for which the decoder has not returned a picture yet
+    bool drained = false;        ///< the decoder has been told that no packet follows
+    double skipUntil = 0;        ///< pictures and sound before this time are decoded but not returned
+    double next = NoTime;        ///< end of the last decoded picture or sound
+    bool isSearching = false;    ///< true if nothing has been decoded since the last seek
+    double firstNeeded = NoTime; ///< time of the packet at which decoding of pictures must begin
 
     MediaTrack();
     MediaTrack(const MediaTrack&) = delete;
@@ -51,20 +51,21 @@ struct MediaTrack {
     ~MediaTrack();
 
     explicit operator bool() const { return codec != nullptr; }
-    /// False when the file has nothing of the type (an AVMediaType) that can be decoded.
+    /// Opens the decoder for the best stream of `type` (an AVMediaType). Returns false if there is none.
     bool Open(AVFormatContext& format, int type);
     void Keep(PacketPtr packet);
-    /// Decoding begins anew, for what is seen or heard from that time on.
+    /// Restarts decoding. Pictures and sound before `time` are skipped.
     void Flush(double time);
     double Seconds(int64_t time) const;
-    /// Something was found since the last Flush.
+    /// True if any packet has been read since the last Flush.
     bool HasBegun() const { return next != NoTime || heldBack > 0 || !packets.empty(); }
-    /// What has been given need not be decoded again.
+    /// Returns the time up to which pictures or sound have already been returned.
     double Reached() const;
 };
 
-/// The pictures and the sound of a media file as they come out of their decoders. Reads on in the file as
-/// either of them needs it, and finds the place to begin for a time.
+/// Reads and decodes the pictures and the sound of a media file. Both are mixed in the file, so packets of
+/// one may have to be read in advance to find those of the other. Also finds the position in the file for a
+/// given time.
 class MediaTracks {
 public:
     MediaTracks() = default;
@@ -73,41 +74,42 @@ public:
     ~MediaTracks();
 
     bool OpenFile(const std::string& file);
-    /// MIDI music is read as the plain sound that it makes.
+    /// Opens MIDI music, which is read as uncompressed sound.
     bool OpenMidi(const std::string& file, std::string& error);
     bool IsMidi() const { return midi_ != nullptr; }
-    /// From then on, reading ends early while this is set.
+    /// Reading and decoding stop early while `interrupted` is true.
     void HearInterruption(const std::atomic<bool>& interrupted);
 
-    /// Some packet before this time is the next one.
+    /// Seeks in the file to a packet at or before `time`.
     bool GoTo(double time);
-    /// Files whose bytes make sense from any place on are read from the first one. In others it leads
-    /// nowhere.
+    /// Seeks to the first packet. Formats that can be read from any byte are read from the start of the file.
     bool GoToFileStart();
-    /// Nothing is known of what was read before.
+    /// Restarts decoding. Pictures and sound may start at different times.
     void BeginAt(double pictureTime, double soundTime);
-    /// Some files lead to a packet from which no picture can be decoded before the wanted moment, or to one
-    /// far behind the sound of that moment. Then reading begins earlier: 1, 2, 4 seconds before, and so on.
-    /// There may be no sound, so this is worth less.
+    /// After a seek, some files start with a packet from which no picture before the wanted time can be
+    /// decoded, or with sound far behind that time. This function then starts reading earlier: 1, 2, 4
+    /// seconds before the wanted time, and so on. Searches less far for sound, because there may be none.
     bool SearchEarlier(MediaTrack& track);
 
-    /// Reads until the track has a packet. False at the end of the file, or when `later` is set. Without
-    /// `later`, only this track is wanted.
+    /// Reads until `track` has a packet. Returns false at the end of the file. Also returns false and sets
+    /// `later` if packets of the other track (pictures or sound) must be decoded first. If `later` is null,
+    /// those packets are discarded.
     bool Fetch(MediaTrack& track, bool* later);
-    /// Puts the next decoded frame into track.frame; false at the end of the track, or when `later` is set.
+    /// Decodes the next picture or sound into track.frame. Returns false at the end of the track, or if
+    /// `later` was set.
     bool Decode(MediaTrack& track, bool* later);
 
-    /// In seconds, for files that do not state it.
+    /// Finds the length in seconds by reading the file, for formats that do not store it.
     double ReadLength(int64_t fileSize);
-    /// These count what they read instead of noting times.
+    /// True for AVI files, in which packets have numbers instead of times.
     bool IsAvi() const;
 
     AVFormatContext* format = nullptr;
     MediaTrack picture;
     MediaTrack sound;
-    SoundConverter converter; ///< of that sound: what is on its way there is forgotten with each jump
-    double start = 0;         ///< files may count from any time
-    bool isSoundTimed = true; ///< from where reading began
+    SoundConverter converter; ///< converts the decoded sound to the wanted format
+    double start = 0;         ///< time of the first packet; some files do not begin at 0
+    bool isSoundTimed = true; ///< false if the time of the next sound is unknown after a seek
 
 private:
     bool FindTimeOfSound();
@@ -119,7 +121,7 @@ private:
 
     std::unique_ptr<MidiMusic> midi_;
     AVIOContext* reader_ = nullptr;
-    double searchFrom_ = 0; ///< where in the film reading began after the last Seek
+    double searchFrom_ = 0; ///< time in the film requested by the last seek
     bool atEnd_ = false;
     const std::atomic<bool>* interrupted_ = nullptr;
 };

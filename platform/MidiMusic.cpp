@@ -16,7 +16,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// What is used of FluidSynth, whose objects are known by address only.
+/// The functions of the FluidSynth library. Its objects are used only as pointers.
 struct Synthesiser {
     void* (*newSettings)() = nullptr;
     void (*deleteSettings)(void* settings) = nullptr;
@@ -72,8 +72,8 @@ struct Synthesiser {
         find(setLog, "fluid_set_log_function");
         constexpr int levels = 5;
         for (int level = 0; complete && level < levels; ++level) setLog(level, nullptr, nullptr);
-        // The library sets itself up anew, and forgets the last time, whenever its only synthesiser is made.
-        // One that stays spares both.
+        // The library initialises itself again whenever the first synthesizer is created, and leaks memory
+        // each time. Keeping one synthesizer alive avoids this.
         if (complete) kept = newSynth(newSettings());
     }
     void* kept = nullptr;
@@ -84,7 +84,7 @@ const Synthesiser& Synth() {
     return synth;
 }
 
-/// The song inside the file, which may be wrapped in a RIFF chunk.
+/// Returns the position of the song in the file, which may be inside a RIFF chunk.
 size_t SongStart(const char* file, size_t size) {
     constexpr size_t wrapping = 20;
     const bool wrapped =
@@ -104,8 +104,8 @@ struct MidiMusic::Player {
     Player(int sampleRate, bool effects) {
         Synth().setNumber(settings, "synth.sample-rate", sampleRate);
         Synth().setInteger(settings, "synth.lock-memory", 0);
-        // A piano alone is hardly heard beside recordings otherwise. The limiter takes back what is too much
-        // of a band.
+        // With a lower gain, a single piano would be too quiet beside recordings. The limiter reduces the
+        // volume of a whole band.
         constexpr double gain = 0.6;
         Synth().setNumber(settings, "synth.gain", gain);
         Synth().setInteger(settings, "synth.reverb.active", effects);
@@ -129,7 +129,7 @@ struct MidiMusic::Player {
         return false;
     }
 
-    /// From the start. After the end, what still rings goes on: a loop has no seam.
+    /// Starts the song from the beginning. With `afterEnd`, fading notes continue, so that a loop has no gap.
     bool Start(const std::vector<char>& song, bool afterEnd = false) {
         if (player) Synth().deletePlayer(player);
         constexpr int allChannels = -1;
@@ -139,7 +139,7 @@ struct MidiMusic::Player {
         return player && Synth().addSong(player, song.data(), song.size()) == 0 && Synth().play(player) == 0;
     }
 
-    /// Into nothing, where the song is only followed.
+    /// Renders `frames` samples. If `out` is null, the samples are discarded.
     void Render(SoundSample* out, int frames) {
         constexpr int most = 1024;
         constexpr float full = 32768;
@@ -180,19 +180,19 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     song.assign(std::istreambuf_iterator<char>(stream), {});
     song.erase(song.begin(), song.begin() + static_cast<std::ptrdiff_t>(SongStart(song.data(), song.size())));
 
-    // Played once without instruments, which takes next to no time, the song tells its length.
+    // Play the song once without instruments to find out its length. This takes only milliseconds.
     constexpr int block = 64;
     constexpr int64_t longest = 3600;
     Player silent(sampleRate, false);
     if (silent.synth && silent.Start(song)) {
-        // The song is only looked at when the first sounds are wanted. The library plays on behind the last
-        // tick, until all has faded.
+        // The library reads the song when the first samples are requested. It continues after the last tick
+        // until all notes have faded.
         int ticks = 0, tick = 0;
         do {
             silent.Render(nullptr, block);
             music->length_ += block;
             if (ticks == 0) ticks = Synth().getTickCount(silent.player);
-            // Where one begins, the time is known best.
+            // Store positions when a new tick begins, because their time is most precise then.
             const bool begins = std::exchange(tick, Synth().getTick(silent.player)) != tick;
             if (begins && music->length_ > static_cast<int64_t>(music->marks_.size()) * sampleRate)
                 music->marks_.push_back({music->length_, tick});
@@ -210,7 +210,8 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
     return music;
 }
 
-/// Once the song plays: the library looks at it when the first sounds are wanted.
+/// Jumps to the last stored position before the wanted one. Works only after the first samples were rendered,
+/// because the library reads the song only then.
 void MidiMusic::JumpNear() {
     const auto next = std::ranges::upper_bound(marks_, wanted_, {}, &Mark::frame);
     if (next == marks_.begin() || std::prev(next)->frame <= played_) return;
@@ -224,7 +225,8 @@ bool MidiMusic::GoToWanted() {
         played_ = 0;
     }
     if (played_ == wanted_) return true;
-    // What is skipped needs to be followed, not to be heard.
+    // Skip the part before the wanted position. It must be processed, but not be heard, so use only one voice
+    // meanwhile.
     constexpr int voices = 256;
     Synth().setPolyphony(player_->synth, 1);
     constexpr int block = 1024;

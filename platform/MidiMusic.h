@@ -8,29 +8,30 @@
 
 namespace ambrel::platform {
 
-/// A MIDI file as a stretch of 16-bit stereo sound, which FluidSynth plays while it is read. Library and
-/// sound font are looked for when the first piece opens; nothing else needs them.
+/// Reads a MIDI file as 16-bit stereo sound, which the FluidSynth library creates while it is read. The
+/// library and its sounds are loaded only when the first MIDI file is opened.
 class MidiMusic {
 public:
     static bool IsMidi(const std::string& file);
-    /// What this machine has to get before it plays any, or nothing.
+    /// Returns the names of what must be installed on this machine to play MIDI music. Empty if nothing is
+    /// missing.
     static std::string Missing();
-    /// Null, with a reason, without a synthesiser or for a damaged file.
+    /// Returns null and sets `error` if the file is damaged or there is no synthesizer.
     static std::unique_ptr<MidiMusic> Open(const std::string& file, int sampleRate, std::string& error);
     ~MidiMusic();
 
-    /// In bytes, as all positions here.
+    /// Returns the size of the sound in bytes.
     int64_t Size() const { return length_ * frameSize; }
     /// Returns how many bytes were read; 0 at the end.
     int Read(uint8_t* out, int wanted);
     void Seek(int64_t position) { wanted_ = position / frameSize; }
     int64_t Position() const { return wanted_ * frameSize; }
-    /// Reading ends early while this is set.
+    /// Reading stops early while `interrupted` is true.
     void HearInterruption(const std::atomic<bool>& interrupted) { interrupted_ = &interrupted; }
 
 private:
     struct Player;
-    /// A place from which the song can go on without what comes before.
+    /// A position from which the song can be continued without processing what comes before.
     struct Mark {
         int64_t frame;
         int tick;
@@ -38,15 +39,15 @@ private:
     static constexpr int frameSize = 4;
 
     MidiMusic() = default;
-    /// Goes on, or back, to the wanted frame.
+    /// Moves the playing position forward or back to `wanted_`.
     bool GoToWanted();
     void JumpNear();
 
     std::vector<char> song_;
     std::unique_ptr<Player> player_;
-    std::vector<Mark> marks_; ///< about one in each second
+    std::vector<Mark> marks_; ///< positions at which playing can continue, about one for each second
     const std::atomic<bool>* interrupted_ = nullptr;
-    int64_t length_ = 0; ///< in frames, as the two below
+    int64_t length_ = 0; ///< length of the song, in frames of two samples (left and right)
     int64_t played_ = 0;
     int64_t wanted_ = 0;
 };

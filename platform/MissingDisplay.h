@@ -4,8 +4,8 @@
 
 namespace ambrel::platform {
 
-/// Why nothing that the program shows would be seen. Empty where there is a display, and for whoever wants
-/// none and says so as SDL has it: SDL_VIDEODRIVER=dummy.
+/// Returns the reason why there is no display, for an error message. Empty if there is one, or if the user
+/// has chosen to run without one by SDL_VIDEODRIVER=dummy.
 std::string MissingDisplay();
 
 } // namespace ambrel::platform

@@ -4,11 +4,12 @@
 
 namespace ambrel::platform {
 
-/// A disk may be mounted right in the folder where somebody works. Without it, the folder is still there, but
-/// what is written into it is hidden as soon as the disk is back. Whoever goes on there remembers it.
+/// Remembers this folder if a disk is mounted there. If the disk is removed, the folder still exists, but
+/// files written into it would be hidden as soon as the disk is mounted again. Called for folders in which
+/// the user works.
 void RememberMount(const std::string& nativeFolder);
-/// Whether a folder that was remembered with its disk is without it now: that of a file, or one that ends
-/// with a slash.
+/// True if the folder was remembered by RememberMount and its disk is not mounted now. `nativePath` is a file
+/// in the folder, or the folder itself with a slash at the end.
 bool HasLostDisk(const std::string& nativePath);
 
 } // namespace ambrel::platform

@@ -35,7 +35,7 @@ const AVCodec* FindEncoder(MovieKind kind, uint32_t code) {
     return id == AV_CODEC_ID_NONE ? nullptr : avcodec_find_encoder(id);
 }
 
-/// The pixels that the encoder gets. Colours at half the resolution are what every player can show.
+/// Chooses the pixel format for the encoder. Prefers YUV 4:2:0, which all players can show.
 AVPixelFormat PixelsFor(const AVCodec& encoder, const MovieFormat& format) {
     if (!encoder.pix_fmts) return format.kind == MovieKind::Avi ? AV_PIX_FMT_BGR24 : AV_PIX_FMT_RGB24;
     const auto offers = [&](AVPixelFormat wanted) {
@@ -98,7 +98,7 @@ struct MovieFile::Output {
         }
     }
 
-    /// Whether the bytes are const depends on the version of the libraries.
+    /// Writes bytes for the encoding library. Whether `bytes` is const depends on the version of the library.
     template <class Byte>
     static int Write(void* file, Byte* bytes, int count) {
         return static_cast<NewFile*>(file)->Write(bytes, count) ? count : AVERROR(EIO);
@@ -129,12 +129,13 @@ struct MovieFile::Output {
         encoder->time_base = {1, format.rate};
         encoder->framerate = {format.rate, 1};
         encoder->codec_tag = format.codec;
-        // Pictures that refer to later ones confuse players of AVI files.
+        // Many players of AVI files cannot handle B-frames.
         encoder->max_b_frames = 0;
         encoder->thread_count = 0;
         if (format.keyInterval > 0) encoder->gop_size = format.keyInterval;
         if (!(av_pix_fmt_desc_get(encoder->pix_fmt)->flags & AV_PIX_FMT_FLAG_RGB)) {
-            // Such files do not say how their colours are mixed. Readers go by the height.
+            // The movie files do not store their color matrix. Players choose it by the height of the
+            // picture, so use the same one.
             constexpr int highDefinition = 720;
             const bool isHigh = codec.id == AV_CODEC_ID_MPEG4 && encoder->height >= highDefinition;
             encoder->colorspace = isHigh ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
@@ -150,7 +151,7 @@ struct MovieFile::Output {
         if (!stream || avcodec_parameters_from_context(stream->codecpar, encoder) < 0) return false;
         stream->time_base = encoder->time_base;
         stream->avg_frame_rate = encoder->framerate;
-        // Plain pictures in AVI files begin with their lowest row.
+        // Uncompressed pictures in AVI files are stored from bottom to top.
         bottomUp = format.kind == MovieKind::Avi && encoder->codec_id == AV_CODEC_ID_RAWVIDEO;
         AVDictionary* options = nullptr;
         if (bottomUp) av_dict_set(&options, "flipped_raw_rgb", "1", 0);
@@ -174,7 +175,7 @@ struct MovieFile::Output {
         return true;
     }
 
-    /// The picture with its last column and row once more, as far as the movie has room for them.
+    /// Returns the picture, enlarged to the size of the movie by repeating its last column and row.
     const uint8_t* Widened(const Frame& picture) {
         const size_t pitch = size_t(frame->width) * BytesOfPixel, used = size_t(picture.width) * BytesOfPixel;
         widened.resize(pitch * frame->height);
@@ -187,7 +188,7 @@ struct MovieFile::Output {
     }
 
     bool Encode(const Frame& picture) {
-        // The encoder may still be reading the last one.
+        // The encoder may still be using the previous picture.
         if (av_frame_make_writable(frame) < 0) return false;
         const uint8_t* from = picture.pixels;
         int pitch = picture.pitch;
@@ -201,11 +202,11 @@ struct MovieFile::Output {
         }
         sws_scale(scaler, &from, &pitch, 0, frame->height, frame->data, frame->linesize);
         frame->pts = pictures++;
-        frame->quality = encoder->global_quality; // encoders that have no other way take it from here
+        frame->quality = encoder->global_quality; // some encoders read the quality only from here
         return Send(frame);
     }
 
-    /// Null: nothing follows.
+    /// Encodes a picture and writes the finished packets. Null marks the end of the movie.
     bool Send(const AVFrame* next) {
         if (avcodec_send_frame(encoder, next) < 0) return false;
         int result;

@@ -10,30 +10,30 @@ namespace ambrel::platform {
 
 enum class MovieKind { Avi, QuickTime };
 
-/// A way to compress pictures, known by its four characters, the first in the lowest byte.
+/// A video codec. `code` is its four-character code, with the first character in the lowest byte.
 struct MovieCodec {
     std::string name;
     uint32_t code;
 };
-/// What this machine can write into files of the kind.
+/// Returns the codecs that this machine can write into files of this kind.
 std::vector<MovieCodec> MovieCodecs(MovieKind kind);
 
 struct MovieFormat {
     MovieKind kind = MovieKind::Avi;
-    /// 0: the pictures are stored as they are.
+    /// Four-character code of the codec. 0 stores uncompressed pictures.
     uint32_t codec = 0;
     int width = 0;
     int height = 0;
-    int rate = 25; ///< pictures a second
-    /// From 0 to 1, where the codec loses anything at all.
+    int rate = 25; ///< pictures per second
+    /// Quality from 0 to 1. Lossless codecs ignore it.
     double quality = 0.75;
-    int keyInterval = 0;     ///< pictures from one that stands by itself to the next; 0: as the codec likes
-    int bytesPerSecond = 0;  ///< takes the place of the quality
-    bool highColour = false; ///< 16 bits a pixel, where the codec has them
+    int keyInterval = 0; ///< largest number of pictures from one key frame to the next; 0: the codec decides
+    int bytesPerSecond = 0;  ///< if not 0, this data rate is used instead of `quality`
+    bool highColour = false; ///< 16 bits per pixel, if the codec supports it
 };
 
-/// A silent movie that is being written. The file appears under its name when it is finished; until then,
-/// and after any failure, whatever had the name before stays.
+/// Writes a movie without sound. The file gets its name only when it is complete. If anything fails, an older
+/// file of that name is left unchanged.
 class MovieFile {
 public:
     enum class Failure { None, NoFile, NoCodec, BadFormat, NotWritten };
@@ -44,12 +44,12 @@ public:
     MovieFile(const MovieFile&) = delete;
     MovieFile& operator=(const MovieFile&) = delete;
 
-    /// A picture of the movie's size with 24 bits a pixel. Each is seen for the same time.
+    /// Adds a picture of the movie's size with 24 bits per pixel. All pictures are shown for the same time.
     bool AddPicture(const Frame& picture);
     bool Finish();
 
     Failure GetFailure() const { return failure_; }
-    /// What the system says about a file that could not be made or written; may be empty.
+    /// Returns the system's error message if the file could not be created or written. May be empty.
     const std::string& Reason() const { return reason_; }
 
 private:

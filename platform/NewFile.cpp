@@ -35,7 +35,7 @@ std::string FolderOf(const std::string& path) {
     return path.substr(0, path.rfind('/') + 1);
 }
 
-/// A renamed file is safe only when its folder has reached the disk too.
+/// Flushes the folder of a file, because after a rename, the new name is stored there.
 void FlushFolder(const std::string& path) {
     const std::string folder = FolderOf(path);
     const int descriptor = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -44,29 +44,32 @@ void FlushFolder(const std::string& path) {
     close(descriptor);
 }
 
-constexpr std::string_view SafetyMark = ".old-"; ///< stands before the writer's number
-/// Others may call a file of their own so, and keep it for themselves; but nobody makes one "sticky".
+constexpr std::string_view SafetyMark = ".old-"; ///< part of the names of safety copies
+/// Permissions of a safety copy. The sticky bit, which nobody sets on files, distinguishes it from a user's
+/// file with a similar name.
 constexpr mode_t SafetyRights = 0600 | S_ISVTX;
 
-/// Deletes what a process left behind, unless it lives.
+/// Deletes a temporary file or folder of a process that has ended.
 void DeleteUnlessUsed(const std::string& path, pid_t owner) {
     if (owner <= 0 || kill(owner, 0) == 0 || errno != ESRCH) return;
-    // The owner may run on another machine, which shares the folder.
+    // The process may run on another machine that shares the folder, so test the lock, too.
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC | O_NOFOLLOW);
     struct stat made;
     if (file < 0 && errno == EISDIR && stat(path.c_str(), &made) == 0 && made.st_mtime < time(nullptr) - 3600)
-        rmdir(path.c_str()); // no folder takes that long to get its name
+        rmdir(path.c_str()); // normally, such a folder is renamed at once, so its process has ended
     if (file < 0) return;
     if (flock(file, LOCK_EX | LOCK_NB) == 0) unlink(path.c_str());
     close(file);
 }
 
-/// Packages are unpacked by a thread of their own.
+/// Protects the following sets of names, because packages are unpacked on another thread.
 std::mutex abandoned;
-/// Safety copies of processes that were killed while they wrote. They may hold all that is left of a file.
+/// Safety copies left by processes that were killed while writing. They may be the only intact version of a
+/// file.
 std::set<std::string> safetyCopies;
 
-/// A process that was killed while it wrote leaves its file behind. Once for each folder is mostly enough.
+/// Deletes temporary files left by processes that were killed while writing. Searches each folder only once,
+/// unless `again` is set.
 void DeleteAbandoned(const std::string& folder, bool again = false) {
     namespace fs = std::filesystem;
     const std::lock_guard lock(abandoned);
@@ -84,7 +87,7 @@ void DeleteAbandoned(const std::string& folder, bool again = false) {
     }
 }
 
-/// For a file that is whole again.
+/// Deletes the safety copies of a file that has been written completely.
 void DeleteSafetyCopies(const std::string& path) {
     const std::lock_guard lock(abandoned);
     const std::string start = path + std::string(SafetyMark);
@@ -99,16 +102,17 @@ void DeleteSafetyCopies(const std::string& path) {
     }
 }
 
-/// Gives the new file what the old one had besides its contents. False when it may not have that.
+/// Copies owner, group, permissions and access list of the old file to the new one. Returns false if that is
+/// not allowed.
 bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     struct stat now;
     if (fstat(newFile, &now) != 0) return false;
     if ((now.st_uid != old.st_uid || now.st_gid != old.st_gid) &&
         fchown(newFile, old.st_uid, old.st_gid) != 0)
         return false;
-    // Shares of other systems have no rights that could be set.
+    // On network shares of other systems, permissions cannot be changed.
     if (now.st_mode != old.st_mode && fchmod(newFile, old.st_mode & 07777) != 0) return false;
-    // Rights of further users and groups.
+    // Name of the file attribute that contains the access control list.
     constexpr char Rights[] = "system.posix_acl_access";
     std::array<char, 4096> rights;
     const ssize_t size = getxattr(oldPath.c_str(), Rights, rights.data(), rights.size());
@@ -116,18 +120,20 @@ bool TakeOver(const struct stat& old, const std::string& oldPath, int newFile) {
     return fsetxattr(newFile, Rights, rights.data(), size, 0) == 0;
 }
 
-/// Of what is new in a folder.
+/// Returns the permissions for a new file or folder, so that everyone who may write into `folder` may write
+/// into it, too.
 mode_t SharedRights(const struct stat& folder, const struct stat& made) {
     const bool isFolder = S_ISDIR(made.st_mode);
     const mode_t all = isFolder ? S_IRWXO : S_IROTH | S_IWOTH;
     mode_t rights = made.st_mode & 07777;
-    // For the folder, another group is a part of the others.
+    // If the new file has another group than the folder, the folder's rules for others apply to that group.
     if (folder.st_mode & (folder.st_gid == made.st_gid ? S_IWGRP : S_IWOTH)) rights |= all << 3;
     if (folder.st_mode & S_IWOTH) rights |= all;
     return isFolder ? rights | (folder.st_mode & S_ISVTX) : rights;
 }
 
-/// What strangers may do there, or who may not replace the files of others, does not count.
+/// Removes the write permission of others. In a folder with the sticky bit, group members may not replace
+/// each other's files, so removes theirs, too.
 struct stat ForGroup(struct stat folder) {
     if (folder.st_mode & S_ISVTX) folder.st_mode &= ~(S_ISVTX | S_IWGRP);
     folder.st_mode &= ~S_IWOTH;
@@ -137,7 +143,8 @@ struct stat ForGroup(struct stat folder) {
 void ShareAs(const std::string& folder, int made) {
     struct stat place, status;
     if (stat(folder.empty() ? "." : folder.c_str(), &place) != 0 || fstat(made, &status) != 0) return;
-    // Where only a group may write, what its members make belongs to the main group of each at first.
+    // If only a group may write into the folder, give the new file to that group. Otherwise it would belong
+    // to the user's main group.
     const bool isForGroup = (place.st_mode & (S_IWGRP | S_IWOTH)) == S_IWGRP;
     if (isForGroup && fchown(made, -1, place.st_gid) == 0) status.st_gid = place.st_gid;
     fchmod(made, SharedRights(place, status));
@@ -150,7 +157,8 @@ void ShareWithGroupOf(const std::string& folder, int made) {
         fchmod(made, SharedRights(ForGroup(place), status));
 }
 
-/// The whole file, in place of what the other one holds. Where there is no room, that stays as it is.
+/// Replaces the contents of the file `to` by those of the file `from`. If the disk is full, `to` stays
+/// unchanged.
 bool CopyContents(int from, int to) {
     struct stat source, target;
     if (fstat(from, &source) != 0 || fstat(to, &target) != 0) return false;
@@ -166,7 +174,7 @@ bool CopyContents(int from, int to) {
     off_t at = 0;
     while (at < source.st_size) {
         const ssize_t count = pread(from, buffer.data(), buffer.size(), at);
-        if (count == 0) errno = EIO; // somebody has cut it
+        if (count == 0) errno = EIO; // another program has truncated the file
         if (count <= 0) return false;
         for (ssize_t done = 0; done < count;) {
             const ssize_t written = pwrite(to, buffer.data() + done, count - done, at + done);
@@ -194,13 +202,14 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeFolder(around, share);
-    if (access(path.c_str(), F_OK) == 0) return; // its name may end with a slash
+    if (access(path.c_str(), F_OK) == 0) return; // happens if the name ends with a slash
     DeleteAbandoned(std::filesystem::path(around) / "");
-    // It appears with all its rights: others may be about to save there, too.
+    // Create the folder under a temporary name and rename it, because other users may want to write into it
+    // as soon as it appears.
     const std::string own = std::filesystem::path(around) / (".amb" + std::to_string(getpid()) + "-folder");
     std::string fresh = own;
     for (int number = 1; mkdir(fresh.c_str(), 0777) != 0; ++number) {
-        constexpr int Most = 100; // what has such a name is somebody else's
+        constexpr int Most = 100; // give up after this number of names that are already taken
         if (errno != EEXIST || number == Most) return;
         fresh = own + std::to_string(number);
     }
@@ -220,7 +229,7 @@ void MakeGroupFolder(const std::string& path) {
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
-    // A link stays a link; the file it leads to is replaced.
+    // If the path is a symbolic link, keep the link and replace the file that it leads to.
     if (HasLostDisk(path_)) {
         errno = ENOTCONN;
     } else if (char* target = realpath(path_.c_str(), nullptr)) {
@@ -228,7 +237,7 @@ NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativeP
         std::free(target);
         Open();
     } else if (std::filesystem::is_symlink(path_, noLink)) {
-        errno = ENOLINK; // what it leads to is away, perhaps only for now
+        errno = ENOLINK; // the target of the link is missing, perhaps on a removed disk
     } else {
         Open();
     }
@@ -242,7 +251,7 @@ void NewFile::Open() {
         descriptor_ = open(path_.c_str(), O_RDWR | O_CLOEXEC);
         return;
     }
-    // Renaming would replace a write-protected file without a word.
+    // Refuse write-protected files, because renaming would replace them without an error.
     if (exists && access(path_.c_str(), W_OK) != 0) return;
     const std::string folder = FolderOf(path_);
     DeleteAbandoned(folder);
@@ -264,7 +273,7 @@ bool NewFile::MakeTemporary(const std::string& folder, unsigned mode) {
     if (descriptor_ < 0)
         temporary_.clear();
     else
-        flock(descriptor_, LOCK_EX | LOCK_NB); // says that somebody is writing
+        flock(descriptor_, LOCK_EX | LOCK_NB); // tells other processes that this file is in use
     return descriptor_ >= 0;
 }
 
@@ -287,7 +296,7 @@ void NewFile::ShareWithGroup() {
 }
 
 bool NewFile::Write(const void* bytes, size_t count) {
-    if (descriptor_ < 0) return false; // the reason is known
+    if (descriptor_ < 0) return false; // the error has already been stored
     const char* next = static_cast<const char*>(bytes);
     while (count > 0) {
         const ssize_t written = write(descriptor_, next, count);
@@ -299,21 +308,22 @@ bool NewFile::Write(const void* bytes, size_t count) {
     return true;
 }
 
-/// Opens a whole copy of the old contents. One that an earlier save could not put back is all that is left of
-/// them.
+/// Creates or opens a complete copy of the old contents. If an earlier save failed, its copy is reused,
+/// because it may be the only intact version.
 static int OpenSafetyCopy(const std::string& name, int old) {
     constexpr int Mode = O_RDWR | O_CLOEXEC | O_NOFOLLOW;
     if (const int left = open(name.c_str(), Mode); left >= 0 || errno != ENOENT) return left;
     NewFile copy(name);
     fchmod(copy.Descriptor(), 0600);
-    fchmod(copy.Descriptor(), SafetyRights); // which not every file system has
+    fchmod(copy.Descriptor(), SafetyRights); // some file systems ignore the sticky bit
     if (!copy.Error() && CopyContents(old, copy.Descriptor()) && copy.Commit())
         return open(name.c_str(), Mode);
     if (copy.Error()) errno = copy.Error();
     return -1;
 }
 
-/// For writing. Others may be about to write into the same file, and one of them may replace it meanwhile.
+/// Opens and locks a file for writing. Waits up to two seconds for other programs, and reopens the file if
+/// one of them has replaced it meanwhile.
 static int OpenAlone(const std::string& path) {
     using namespace std::chrono_literals;
     Clock& clock = Clock::Current();
@@ -321,7 +331,8 @@ static int OpenAlone(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
         if (file < 0) return file;
-        // Some file systems know no locks, and some programs never give one back.
+        // Some file systems do not support locks, and some programs never release them. So continue without
+        // the lock after a while.
         while (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && clock.Now() < end)
             clock.Sleep(5ms);
         struct stat opened, named;
@@ -332,22 +343,23 @@ static int OpenAlone(const std::string& path) {
     }
 }
 
-/// The old contents lie in safety until the new ones are complete, under a name that their owner knows again.
+/// Writes the new contents into the old file. Until that is complete, a copy of the old contents is kept
+/// beside it, under a name that the user can recognise.
 bool NewFile::WriteIntoOld() {
     const std::string place = FolderOf(path_);
     std::string safe = FolderOf(temporary_) + path_.substr(place.size());
-    // Files of other folders may have the same name there.
+    // In the temporary folder, add a number, because files of different folders may have the same name.
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);
     if (old < 0) return Fail();
     const int copy = OpenSafetyCopy(safety, old);
-    // Some file systems know no locks.
+    // Continue without a lock if the file system does not support it.
     bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
     if (written) {
         written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
         if (!written) Fail();
-        // Should even that fail, the copy is all that is left of the file.
+        // Delete the safety copy, unless writing has failed and the old contents cannot be restored either.
         if (written || CopyContents(copy, old)) unlink(safety.c_str());
     } else {
         Fail();
@@ -359,22 +371,23 @@ bool NewFile::WriteIntoOld() {
     return true;
 }
 
-/// All is written.
+/// Flushes and closes the temporary file.
 bool NewFile::Finish() {
     if (durable_ && fsync(descriptor_) != 0) return Fail();
-    // Some file systems tell only now that there was no room.
+    // Some network disks report a full disk only when the file is closed.
     return close(std::exchange(descriptor_, -1)) == 0 || Fail();
 }
 
 bool NewFile::CommitUnlessThere() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
-    if (!isFirst_) { // nor does a new one have the rights of the one that was there
+    if (!isFirst_) { // a temporary file for an existing name has other permissions, so it cannot be used here
         errno = EEXIST;
         return Fail();
     }
+    // Some file systems do not support renaming without replacing. There, create a hard link instead.
     if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
         temporary_.clear();
-    } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) { // not on every disk
+    } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) {
         return Fail();
     }
     FolderSnapshot::Add(path_);

@@ -4,49 +4,48 @@
 
 namespace ambrel::platform {
 
-/// What the system says of an error number, in words that a user can act upon.
+/// Returns the system's error message for an errno value, with clearer texts for missing disks.
 std::string ErrorText(int error);
 
-/// Whether the disk itself did not answer, as one of another machine may for a while. Then nobody knows
-/// whether the file is there, or who may write it.
+/// True if the errno value means that the disk does not respond, e.g. a network disk. It is then unknown
+/// whether the file exists.
 bool IsDiskAway(int error);
 
-/// Makes a folder where it is missing, with those around it. Whoever may write into the one around a new
-/// folder may write into that, too.
+/// Creates a folder and its missing parent folders. Everyone who may write into the existing parent may write
+/// into the new folders.
 void MakeSharedFolder(const std::string& nativePath);
-/// The same for a group whose members may replace each other's files around it, and for nobody else: programs
-/// may start from there.
+/// Like MakeSharedFolder, but for a group whose members may replace each other's files in the parent folder.
+/// Others get no write permission, because programs may be started from the new folder.
 void MakeGroupFolder(const std::string& nativePath);
 
-/// A file that appears under its name complete or not at all: it is written beside the old one, which stays
-/// untouched until Commit. Without Commit nothing remains.
+/// Writes a file that gets its name only when it is complete. The new contents are written to a temporary
+/// file, and Commit replaces the old file by it. Without Commit, the old file stays unchanged.
 ///
-/// What the old file had besides its contents stays: owner, group, rights, further names. Where a new file
-/// cannot have these, or the folder takes none, Commit writes into the old one.
+/// Owner, group, permissions and hard links of the old file are kept. If this is impossible for a new file,
+/// or the folder is read-only, Commit writes into the old file instead.
 class NewFile {
 public:
-    /// A durable file is on the disk, not only on its way there, when Commit answers.
+    /// If `durable` is true, Commit returns only when the file has reached the disk.
     explicit NewFile(std::string nativePath, bool durable = true);
     ~NewFile();
     NewFile(const NewFile&) = delete;
     NewFile& operator=(const NewFile&) = delete;
 
     const std::string& Path() const { return path_; }
-    /// For writing; -1 when the file cannot be made.
+    /// Returns the file descriptor, for callers that write without Write(). -1 if the file cannot be created.
     int Descriptor() const { return descriptor_; }
-    /// What went wrong last, as an error number of the system.
+    /// Returns the errno value of the last error, 0 for none.
     int Error() const { return error_; }
     std::string Reason() const { return ErrorText(error_); }
 
-    /// Whoever may write into the folder may write a file that was not there before.
+    /// If the file is new, lets everyone write to it who may write into its folder.
     void ShareAsFolder();
-    /// The same for a group that may read it, where its members may replace each other's files anyway, and
-    /// for nobody else.
+    /// If the file is new, lets the members of its group write to it, provided that the group may read it and
+    /// that its members may replace each other's files in this folder.
     void ShareWithGroup();
     bool Write(const void* bytes, size_t count);
     bool Commit();
-    /// The same for a file that shall replace none: one that has come meanwhile stays, and the error is
-    /// EEXIST.
+    /// Like Commit, but never replaces an existing file. If there is one, fails with EEXIST.
     bool CommitUnlessThere();
 
 private:
@@ -57,9 +56,9 @@ private:
     bool Fail();
 
     std::string path_;
-    std::string temporary_;   ///< empty for a device, which is written directly
-    bool isFirst_ = false;    ///< of its name
-    bool replacesOld_ = true; ///< otherwise the new contents go into the old file
+    std::string temporary_;   ///< path of the temporary file; empty for a device, which is written directly
+    bool isFirst_ = false;    ///< true if there was no file of this name before
+    bool replacesOld_ = true; ///< if false, the new contents are written into the old file
     bool durable_;
     int descriptor_ = -1;
     int error_ = 0;

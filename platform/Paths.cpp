@@ -36,7 +36,7 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-/// The entries that a part of a path may mean; the one that has its letter case comes first.
+/// Returns the entries of the folder that match `name`, ignoring letter case. An exact match comes first.
 std::vector<std::string> Candidates(const std::string& folder, const std::string& name) {
     if (name == "." || name == "..") return {name};
     auto found = FindEntries(folder.empty() ? "." : folder, name);
@@ -46,8 +46,8 @@ std::vector<std::string> Candidates(const std::string& folder, const std::string
     return std::move(*found);
 }
 
-/// Completes a path that exists up to `start`. Two folders may differ in nothing but their letter case, so
-/// each that fits is tried. Answers whether all of it exists.
+/// Corrects the letter case of a path that exists up to `start`. Several folders may match, so each is tried.
+/// Returns true if the complete path exists.
 bool Complete(std::string& path, size_t start) {
     start = std::min(path.find_first_not_of('/', start), path.size());
     if (start == path.size() || (!FolderSnapshot::IsTaken() && Exists(path))) return true;
@@ -72,8 +72,8 @@ std::string NativeHomeFolder() {
     return user ? user->pw_dir : "/tmp";
 }
 
-/// One of the programs' own folders. Others have no business in them: settings name the user's files, and the
-/// copy of unsaved work holds what he may have kept to himself.
+/// Returns one of the suite's own folders and creates it if necessary. Only the user may read it, because
+/// settings name private files and rescue copies contain unsaved work.
 std::string MadeFolder(std::string folder) {
     struct stat status;
     if (stat(folder.c_str(), &status) != 0) {
@@ -81,7 +81,8 @@ std::string MadeFolder(std::string folder) {
         fs::create_directories(fs::path(folder).parent_path(), ignored);
         mkdir(folder.c_str(), 0700);
     } else if (status.st_uid == getuid() && (status.st_mode & 0077) != 0) {
-        // Older versions left it open. Closed once, it is as its owner wants it.
+        // Older versions created the folder readable for everyone. Correct this once; later changes by the
+        // user are kept.
         const int mark = open((folder + "/.closed").c_str(), O_CREAT | O_EXCL | O_CLOEXEC, 0600);
         if (mark >= 0) {
             close(mark);
@@ -91,12 +92,12 @@ std::string MadeFolder(std::string folder) {
     return folder + '/';
 }
 
-/// Nobody else can put something into such a folder, or take it away.
+/// True if only this user can add or remove files in the folder.
 bool IsPrivate(const struct stat& status) {
     return status.st_uid == getuid() && (status.st_mode & 0022) == 0;
 }
 
-/// Folders that this run made because others could write to the usual ones.
+/// Folders that this process created because others can write to the usual ones. Deleted at the end.
 class PrivateFolders {
 public:
     ~PrivateFolders() {
@@ -104,7 +105,7 @@ public:
         if (owner_ != getpid()) return;
         for (const auto& [shared, own] : made_) fs::remove_all(own, ignored);
     }
-    /// Empty when none can be made.
+    /// Returns a private folder inside the folder `shared`. Empty if no folder can be created.
     std::string In(const std::string& shared) {
         const std::lock_guard lock(mutex_);
         std::string& own = made_[shared];
@@ -132,12 +133,12 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome) {
 
 namespace {
 
-/// As the name is written, letter case included.
+/// Converts a stored name without correcting its letter case.
 std::string WrittenPath(std::u16string_view name) {
     std::string path;
     if (HasDrive(name)) {
         path = NativeUserFolder();
-        // Other drives are folders beside what lies on "c:", so that their names never mean the same file.
+        // Drives other than "c:" are folders of their own, so that their files cannot have the same names.
         if (FoldCase(name[0]) != u'c') path += {static_cast<char>(FoldCase(name[0])), ':', '/'};
         name.remove_prefix(2);
         while (!name.empty() && IsSeparator(name[0])) name.remove_prefix(1);
@@ -199,7 +200,7 @@ std::u16string HomeFolder() {
     return StoredPath(NativeHomeFolder() + '/');
 }
 
-/// Of those that the desktop has for kinds of files; empty where it has none for this one.
+/// Returns one of the folders that the desktop defines, such as "DOCUMENTS". Empty if it is not defined.
 static std::u16string DesktopFolder(const std::string& kind) {
     std::ifstream places(EnvironmentFolder("XDG_CONFIG_HOME", "/.config") + "/user-dirs.dirs");
     const std::string start = "XDG_" + kind + "_DIR=\"";

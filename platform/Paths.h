@@ -3,51 +3,52 @@
 #include <string>
 #include <string_view>
 
-/// How the names that the suite stores become files of this machine, and back. Nothing else looks at
-/// separators, drives or letter case.
+/// Converts between stored names and paths of this machine. No other code deals with separators, drives or
+/// letter case.
 ///
-/// A stored name separates with backslashes (slashes are accepted) and ignores letter case. "c:\" is the
-/// user's data folder: what a program writes for itself goes there, for its own folder may be read-only.
+/// Parts of a stored name are separated by backslashes (slashes are accepted, too), and letter case is
+/// ignored. "c:\" stands for the user's data folder, where the programs write their own files, because the
+/// program folder may be read-only.
 namespace ambrel::platform {
 
-/// The file of this machine that a stored name means. Where no file has the name as it is written, each
-/// part of it is looked for without regard to letter case; what does not exist stays as written.
+/// Converts a stored name into a path of this machine. If there is no file of exactly this name, searches for
+/// it ignoring letter case. Parts that do not exist stay as written.
 std::string NativePath(std::u16string_view name);
-/// The same; empty when there is no such file.
+/// Like NativePath, but returns an empty text if there is no such file.
 std::string ExistingPath(std::u16string_view name);
 std::u16string StoredPath(std::string_view nativePath);
 
 bool IsAbsolutePath(std::u16string_view name);
-/// An absolute name comes back as it is.
+/// Appends a name to a folder. If `name` is absolute, returns it unchanged.
 std::u16string JoinPath(std::u16string_view folder, std::u16string_view name);
 
-/// A folder that all programs of the desktop share, as a name of this machine without a slash at its end:
-/// what the variable says, or its usual place in the user's home.
+/// Returns a standard folder of the desktop as a path without a slash at the end: the value of the
+/// environment variable, or `belowHome` in the user's home directory.
 std::string EnvironmentFolder(const char* variable, const char* belowHome);
 
-// Folders, as stored names that end in a backslash.
+// The following functions return stored names that end with a backslash.
 
-/// Where "c:\" lies; made when it is missing.
+/// Returns the folder that "c:\" stands for in stored names. Creates it if necessary.
 std::u16string UserFolder();
-/// Where people keep their own files.
+/// The user's home directory.
 std::u16string HomeFolder();
-/// Where the desktop has them keep what they write; their home where it has no such place.
+/// The desktop's documents folder, or the home directory if there is none.
 std::u16string DocumentsFolder();
-/// The same for films; that of their documents where it has none.
+/// The desktop's videos folder, or the documents folder if there is none.
 std::u16string VideosFolder();
-/// Where small settings lie; made when it is missing.
+/// The folder for small settings files. Creates it if necessary.
 std::u16string ConfigFolder();
-/// Nobody else can write to it.
+/// A folder for temporary files that only this user can write to.
 std::u16string TemporaryFolder();
-/// The folder itself, or one in it, made for this run, when others can write to it too. Names in it may be
-/// guessed, and files removed and made anew, without anybody putting his own in their place.
+/// Returns `folder` if only this user can write to it. Otherwise returns a new folder inside it, created for
+/// this run, so that other users cannot replace files there.
 std::u16string PrivateFolder(std::u16string_view folder);
-/// Where the running program lies.
+/// The folder of the running program.
 std::u16string ProgramFolder();
 std::u16string ProgramFile();
 
-/// Programs and plug-ins are stored under names such as "Ambrel3d.dll" and "SoloRunner.exe"; this gives the
-/// name that the module has on this machine.
+/// Converts the stored name of a program or plug-in, e.g. "Ambrel3d.dll" or "SoloRunner.exe", to the name of
+/// its file on this machine.
 std::u16string ModuleFileName(std::u16string_view name);
 
 } // namespace ambrel::platform

@@ -17,7 +17,8 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Films that do not say it: those of high definition mix their colours in another way than the rest.
+/// Returns the matrix for converting the colors of a film to RGB. If the film does not state it, it depends
+/// on the size: high-definition films use another matrix.
 int ColoursOf(const AVFrame& picture) {
     constexpr int highDefinition = 720;
     if (picture.colorspace != AVCOL_SPC_UNSPECIFIED) return picture.colorspace;
@@ -76,7 +77,7 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
                                  0, 1 << 16, 1 << 16);
     }
     std::vector<uint8_t>& pixels = turn_.IsNone() ? out.pixels : lying_;
-    // Whole groups of pixels are written, so the last row needs room behind it.
+    // The library writes whole groups of pixels, so the last row needs some room behind it.
     constexpr size_t overhang = 64;
     const size_t size = static_cast<size_t>(width) * in.height * 4;
     pixels.resize(size + overhang);

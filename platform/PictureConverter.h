@@ -10,7 +10,7 @@ struct SwsContext;
 
 namespace ambrel::platform {
 
-/// Makes upright pictures with square pixels of every kind of decoded ones.
+/// Converts decoded pictures of a film into upright ones with square pixels.
 class PictureConverter {
 public:
     PictureConverter() = default;
@@ -18,15 +18,16 @@ public:
     PictureConverter& operator=(const PictureConverter&) = delete;
     ~PictureConverter();
 
-    /// How the pictures of this stream lie in the file, and what shape their pixels have.
+    /// Reads rotation and pixel proportions from a stream.
     void SetSource(AVFormatContext& format, AVStream& stream);
-    /// What a decoded picture of this size becomes.
+    /// Returns the size of the converted picture.
     Size ShownSize(Size decoded) const;
     bool Convert(const AVFrame& in, MediaFrame& out);
 
 private:
-    /// Cameras store their pictures as the sensor lies, and say how to turn them. Each is -1, 0 or 1: how far
-    /// a step right or down in the turned picture leads in the stored one.
+    /// Rotation of the picture. Cameras store pictures as the sensor delivers them, together with the
+    /// necessary rotation. Each value is -1, 0 or 1: the step in the stored picture for one pixel to the
+    /// right or down in the rotated picture.
     struct Turn {
         int xByRight = 1, xByDown = 0;
         int yByRight = 0, yByDown = 1;
@@ -41,8 +42,8 @@ private:
 
     SwsContext* scaler_ = nullptr;
     Turn turn_;
-    double widening_ = 1;        ///< of pictures whose pixels are no squares
-    std::vector<uint8_t> lying_; ///< a picture before it is turned
+    double widening_ = 1;        ///< factor for the width if pixels are not square
+    std::vector<uint8_t> lying_; ///< the picture before it is rotated
 };
 
 } // namespace ambrel::platform

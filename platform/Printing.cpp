@@ -13,8 +13,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// Programs of the printing system, which may wait for a server that is not there. The windows stay painted
-/// meanwhile; when the time for all of them is over, they are given up.
+/// Runs commands of the printing system, which may wait for a missing server. Meanwhile, windows are redrawn.
+/// When `patience` has passed, the running command is stopped.
 class PrintingSystem {
 public:
     explicit PrintingSystem(std::chrono::seconds patience)
@@ -42,7 +42,7 @@ std::vector<std::string> Printers() {
     for (std::string name; std::getline(names, name);)
         if (!name.empty()) printers.push_back(name);
     if (printers.size() < 2) return printers;
-    // "system default destination: name", in whatever language
+    // The output has the form "system default destination: name", but may be in any language.
     const std::string standard = system.Run({"env", "LC_ALL=C", "lpstat", "-d"}).output;
     const size_t colon = standard.find(": ");
     if (colon != std::string::npos) {

@@ -5,11 +5,12 @@
 
 namespace ambrel::platform {
 
-/// The printers that the desktop knows, the default one first. Empty without a printing system.
+/// Returns the names of the installed printers, the default printer first. Empty if there is no printing
+/// system.
 std::vector<std::string> Printers();
 
-/// Prints a picture or a document, whose pages are fitted to those of the printer, as one job. People know it
-/// by its title; without one, by the file's name. False when it was not taken.
+/// Prints a picture or document, scaled to the paper size. `title` is shown in the printer's queue; by
+/// default, the file name. Returns false if the printing system refuses the job.
 bool PrintFile(const std::string& file, const std::string& printer, const std::string& title = {});
 
 } // namespace ambrel::platform

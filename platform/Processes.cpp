@@ -25,7 +25,7 @@ namespace ambrel::platform {
 NamedLock::NamedLock(std::string_view name) {
     const std::string path = NativePath(UserFolder()) + std::string(name) + ".lock";
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // Without a lock file every start counts as the first.
+    // If the lock file cannot be created, no other process is detected.
     existedBefore_ = file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
 }
 
@@ -48,12 +48,13 @@ bool StartProgram(const std::vector<std::string>& programAndArguments) {
     const std::vector<char*> arguments = Arguments(programAndArguments);
     if (!arguments[0]) return false;
 
-    // The pipe closes by itself when the program starts; otherwise it brings the reason.
+    // This pipe reports errors. It is closed automatically if the program starts. Otherwise, the child
+    // process writes to it.
     int report[2];
     if (pipe2(report, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
-        // A grandchild belongs to nobody, so that no one has to wait for its end.
+        // Start the program from a grandchild, which the system then cleans up itself when it ends.
         if (fork() == 0) {
             setsid();
             execvp(arguments[0], arguments.data());
@@ -81,7 +82,9 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP); // it ends with all that it has started
+    // Start the program in a process group of its own, so that its child processes can be stopped together
+    // with it.
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
     const std::vector<char*> arguments = Arguments(programAndArguments);
     pid_t process = 0;
     const bool started =
@@ -93,7 +96,8 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
     std::optional<ProgramResult> result;
     if (started) result.emplace();
     int status = 0;
-    // A program may close its output before it ends, and leave it to others that go on.
+    // A program may close its output before it ends. Or it ends while programs that it has started keep the
+    // output open.
     for (bool open = started, running = started; running;) {
         pollfd waiting{open ? ends[0] : -1, POLLIN, 0};
         if (poll(&waiting, 1, open ? 20 : 1) > 0) {
@@ -137,7 +141,7 @@ DesktopOpening::DesktopOpening(const std::vector<std::string>& programAndArgumen
     const std::vector<char*> arguments = Arguments(programAndArguments);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // it outlives this program
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // the command outlives this program
     if (!MayStartDesktopProgram(programAndArguments) ||
         posix_spawnp(&process_, arguments[0], nullptr, &attributes, arguments.data(), environ) != 0)
         succeeded_ = false;
@@ -184,7 +188,8 @@ namespace {
 void (*suddenEndHandler)() = nullptr;
 std::atomic<void (*)(const std::string&)> complaintHandler = nullptr;
 
-/// What belongs to a thread goes first when that thread calls exit: everything else is still whole.
+/// Objects of a thread are destroyed first when that thread calls exit(). At that time, all other objects
+/// still exist, so that work can be saved.
 struct WatchOnExit {
     ~WatchOnExit() {
         if (suddenEndHandler) EndSuddenly(EXIT_FAILURE);
@@ -194,7 +199,7 @@ struct WatchOnExit {
 } // namespace
 
 void EndSuddenly(int exitCode) {
-    // What it does may lead here once more.
+    // Remove the handler before calling it, because it may call EndSuddenly again.
     if (void (*handler)() = std::exchange(suddenEndHandler, nullptr)) handler();
     std::_Exit(exitCode);
 }
@@ -221,7 +226,7 @@ constexpr int fatalSignals[] = {SIGSEGV, SIGBUS, SIGILL, SIGFPE, SIGABRT};
 void (*fatalHandler)(int) = nullptr;
 
 void HandleFatalSignal(int signal) {
-    // The handler is gone by now, so a fault inside it, or the signal raised again, ends the process.
+    // The handler is already removed (SA_RESETHAND), so a crash inside it ends the process.
     fatalHandler(signal);
     raise(signal);
 }
@@ -229,7 +234,7 @@ void HandleFatalSignal(int signal) {
 } // namespace
 
 void OnFatalSignal(void (*handler)(int signal)) {
-    static std::array<char, 64 * 1024> stack; // the process's own may be what overflowed
+    static std::array<char, 64 * 1024> stack; // the normal stack may have overflowed
     fatalHandler = handler;
     stack_t alternate{};
     alternate.ss_sp = stack.data();

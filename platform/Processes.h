@@ -8,7 +8,8 @@
 
 namespace ambrel::platform {
 
-/// Held by the user's first process that takes the name, until that process ends.
+/// Detects whether the same user already runs a process with this name. The name is taken until the first
+/// process ends.
 class NamedLock {
 public:
     explicit NamedLock(std::string_view name);
@@ -16,7 +17,7 @@ public:
     NamedLock(const NamedLock&) = delete;
     NamedLock& operator=(const NamedLock&) = delete;
 
-    /// Whether another process has it.
+    /// True if another process already had the name when this object was created.
     bool ExistedBefore() const { return existedBefore_; }
 
 private:
@@ -24,33 +25,33 @@ private:
     bool existedBefore_ = false;
 };
 
-/// Starts a program and does not wait for it. No shell sees the arguments.
+/// Starts a program without waiting for it. Arguments are passed directly, not through a shell.
 bool StartProgram(const std::vector<std::string>& programAndArguments);
 struct ProgramResult {
     bool succeeded = false;
     std::string output{};
 };
-/// Runs a program to its end and takes what it prints; nothing when there is no such program. Meanwhile
-/// `goOn` is called again and again; once it answers false, the program is ended and its output dropped.
+/// Runs a program until it ends and returns its output, or nothing if there is no such program. Meanwhile,
+/// `goOn` is called repeatedly. If it returns false, the program is stopped and the result is empty.
 std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programAndArguments,
                                         const std::function<bool()>& goOn);
 
-/// Whether a program of the user's desktop (browser, mail, printer, speech) may start. Where nobody is there
-/// none does, and a line on standard error says which would have.
+/// True if programs of the desktop (browser, mail, printer, speech) may be started. In an unattended run,
+/// returns false and writes the command to standard error.
 bool MayStartDesktopProgram(const std::vector<std::string>& programAndArguments);
-/// Starts one, if it may.
+/// Like StartProgram, but does nothing if MayStartDesktopProgram returns false.
 bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
-/// Shows a web page, a document or a mail form in the program that the user's desktop has for it.
+/// Opens a web page, document or mail form with the desktop's default program.
 bool OpenWithDesktop(const std::string& addressOrFile);
 
-/// The same for who wants to know whether there is such a program.
+/// Like OpenWithDesktop, but also tells whether it worked.
 class DesktopOpening {
 public:
     explicit DesktopOpening(const std::string& addressOrFile)
         : DesktopOpening(std::vector<std::string>{"xdg-open", addressOrFile}) {}
-    /// By another way than the usual one.
+    /// Runs the given command instead of "xdg-open".
     explicit DesktopOpening(const std::vector<std::string>& programAndArguments);
-    /// Nothing as long as it is open: some desktops end with the program that shows it.
+    /// Returns nothing while the command runs. On some desktops, it runs until the opened program ends.
     std::optional<bool> Succeeded();
 
 private:
@@ -58,25 +59,26 @@ private:
     std::optional<bool> succeeded_;
 };
 
-/// Notes from now on when the program is told to end, and leaves the signals to those who serve them.
+/// Starts watching for SIGTERM and SIGINT. Existing handlers are still called.
 void WatchEndSignals();
-/// Whether that has happened. What takes long, or waits for the user, looks here and gives up.
+/// True if SIGTERM or SIGINT has arrived. Long operations and questions to the user check this and stop.
 bool IsToldToEnd();
 
-/// Ends the program at once, with nothing taken down: the display has gone, or something does not stop for
-/// anybody.
+/// Ends the process immediately without destroying objects, e.g. because the connection to the display was
+/// lost.
 [[noreturn]] void EndSuddenly(int exitCode);
-/// What is saved before, without showing anything. Null for nothing. Until then, a library that wants to end
-/// the program in order ends it so, too.
+/// Sets a function that saves the user's work. EndSuddenly calls it, and it is also called if a library calls
+/// exit(). It must not show anything. Null removes the function.
 void OnSuddenEnd(void (*handler)());
 
-/// For what goes wrong without anybody having to do something about it.
+/// Reports a minor problem that needs no reaction.
 void Complain(const std::string& text);
-/// Who writes it down; standard error does without anybody.
+/// Sets the function that receives the texts passed to Complain, e.g. to write them to the log. Without it,
+/// the texts go to standard error.
 void OnComplaint(void (*handler)(const std::string& text));
 
-/// Calls the handler for signals that end the process, on a stack of its own; then the signal takes its
-/// usual course. The handler may only do what is safe in a signal.
+/// Calls `handler` on a separate stack when a signal is about to end the process (a crash). The handler may
+/// only use functions that are safe in signal handlers.
 void OnFatalSignal(void (*handler)(int signal));
 
 } // namespace ambrel::platform

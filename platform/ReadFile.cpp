@@ -11,17 +11,17 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Why a file did not open; 0 when none is there.
+/// Returns the reason why a file cannot be opened, or 0 if it does not exist.
 int ReasonFor(int error, const std::string& path) {
     struct stat link;
-    if (error == ENOENT && lstat(path.c_str(), &link) == 0) return ENOLINK; // what it leads to is away
+    if (error == ENOENT && lstat(path.c_str(), &link) == 0) return ENOLINK; // a link whose target is missing
     return error == ENOENT || error == ENOTDIR ? 0 : error;
 }
 
 } // namespace
 
 std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable& ifUnreadable) {
-    // A pipe would wait for a writer, and a device may never end.
+    // Without O_NONBLOCK, opening a pipe would wait for a writer.
     const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     int error = file < 0 ? ReasonFor(errno, path) : 0;
     struct stat status {};
@@ -30,7 +30,7 @@ std::optional<std::string> ReadFile(const std::string& path, const IfUnreadable&
     std::string bytes;
     std::array<char, 1 << 16> piece;
     const auto isCut = [&] { return !error && std::ssize(bytes) < status.st_size; };
-    // Another program may be writing it anew. A short file is mostly whole again at once.
+    // If the file is shorter than stated, another program may just be writing it. Try again twice.
     for (int attempt = 0; attempt == 0 || (attempt < 3 && isCut()); ++attempt) {
         bytes.clear();
         if (attempt > 0 && (fstat(file, &status) != 0 || lseek(file, 0, SEEK_SET) != 0)) break;

@@ -6,14 +6,15 @@
 
 namespace ambrel::platform {
 
-/// What becomes of a file or folder that is there, but cannot be read at this moment: a drive of the network
-/// is away, a right is missing, too many files are open. Gets the system's error number, and may throw.
+/// Function that is called if a file or folder exists but cannot be read, e.g. because a network disk does
+/// not respond or permission is missing. It gets the errno value and may throw.
 using IfUnreadable = std::function<void(int error)>;
 
-/// For who only shows what is there. Whoever writes or deletes afterwards would replace what he has not seen.
+/// Ignores unreadable files. Use this only to show something. A caller that writes afterwards would overwrite
+/// data that it could not read.
 inline void GoOnWithNothing(int /*error*/) {}
 
-/// Nothing when no file is there.
+/// Returns the contents of a file, or nothing if the file does not exist.
 std::optional<std::string> ReadFile(const std::string& nativePath, const IfUnreadable& ifUnreadable);
 
 } // namespace ambrel::platform

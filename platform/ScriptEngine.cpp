@@ -19,7 +19,7 @@ namespace ambrel::platform {
 
 namespace {
 
-// What scripts written for the older engine call and this one lacks.
+// Objects that scripts for the former engine use and Duktape lacks.
 constexpr char Prelude[] = R"js(
 (function (global) {
     // The older engine had none of these. Some would work for a long time while nobody can stop them.
@@ -61,7 +61,7 @@ constexpr char Prelude[] = R"js(
 
 constexpr std::u16string_view Endless = u"This script did not come to an end and was stopped.";
 
-/// From 1; 0 for none. Short names will do.
+/// Returns 1 to 12, or 0 for an unknown name. Three letters are enough.
 int MonthNamed(const char* name) {
     const size_t length = std::strlen(name);
     int month = 0;
@@ -73,8 +73,8 @@ int MonthNamed(const char* name) {
     return 0;
 }
 
-// The engine's strings hold each 16-bit unit as UTF-8 of its own, halves of surrogate pairs too: only so do
-// length and charCodeAt count units.
+// Duktape stores each UTF-16 unit separately, also both halves of a surrogate pair. Otherwise length and
+// charCodeAt would differ from other engines.
 void AppendUnits(std::string& out, std::u16string_view text) {
     for (const char16_t unit : text) {
         if (unit < 0x80) {
@@ -108,14 +108,15 @@ std::u16string ToUnits(std::string_view bytes) {
     return text;
 }
 
-/// What the scripts' thread has worked: on a busy machine, time goes by without it.
+/// Returns the CPU time of this thread. Unlike real time, it does not pass while other programs use the
+/// processor.
 std::chrono::nanoseconds TimeWorked() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
-// The heap's memory. In front of each block stands its size.
+// Room for the size of a memory block of the script engine. The size is stored in front of each block.
 constexpr size_t SizeRoom = alignof(std::max_align_t);
 
 size_t& SizeOf(void* block) {
@@ -125,8 +126,8 @@ size_t& SizeOf(void* block) {
 void* Resize(void* udata, void* block, duk_size_t size) {
     auto& watch = *static_cast<ScriptEngine::Watch*>(udata);
     const size_t before = block ? SizeOf(block) : 0;
-    // Some of the engine's own functions ask for nothing but memory, and may take minutes to join a long
-    // array.
+    // Some built-in functions, e.g. joining a long array, run for minutes without checking the time limit.
+    // Stop them when they request memory.
     if (size > before && watch.context && watch.IsOver() && !MayTakeMemoryAfterEnd(watch.context))
         return nullptr;
     if (size > before &&
@@ -158,8 +159,8 @@ void Free(void* udata, void* block) {
     std::terminate();
 }
 
-// Turns the thrown value on the stack into [message, script, line]. Protected: reading the properties of an
-// object that a script threw may run more script.
+// Replaces the thrown value on the stack by message, script name and line. Must run in a protected call,
+// because reading the properties of a thrown object may run script code.
 duk_ret_t DescribeError(duk_context* context, void*) {
     if (duk_is_error(context, -1)) {
         duk_get_prop_string(context, -1, "fileName");
@@ -182,7 +183,7 @@ ScriptResult TakeError(duk_context* context) {
         if (const char* text = duk_get_lstring(context, -3, &size)) result.text = ToUnits({text, size});
         if (const char* text = duk_get_lstring(context, -2, &size)) result.script = ToUnits({text, size});
         if (duk_is_number(context, -1)) result.line = duk_get_int(context, -1) - 1;
-        // Messages about syntax name the line, too; not everybody counts as the engine does.
+        // Remove the line number from syntax errors, because it is reported separately.
         const size_t line = result.text.rfind(u" (line ");
         if (line != result.text.npos && result.text.ends_with(u')')) result.text.erase(line);
     } else {
@@ -192,7 +193,8 @@ ScriptResult TakeError(duk_context* context) {
     return result;
 }
 
-// All that takes memory has to be protected: without somebody to catch it, the lack of it ends the program.
+// Everything that allocates memory must run in a protected call. Otherwise the engine ends the program if
+// memory runs out.
 
 struct Source {
     std::string_view text;
@@ -211,7 +213,7 @@ duk_ret_t RunSource(duk_context* context, void* source) {
 
 struct Variable {
     std::string_view name;
-    const double* number; ///< null for a text
+    const double* number; ///< null if the value is a text
     std::string text;
 };
 
@@ -238,7 +240,7 @@ ScriptResult TakeValue(duk_context* context) {
         break;
     case DUK_TYPE_NUMBER: {
         result.number = duk_get_number(context, -1);
-        constexpr double exact = 9007199254740992; // all whole numbers up to there are different ones
+        constexpr double exact = 9007199254740992; // up to this value, every whole number is exact
         const bool whole = std::fabs(result.number) <= exact && result.number == std::floor(result.number);
         result.kind = whole ? Kind::Integer : Kind::Double;
         break;
@@ -260,7 +262,8 @@ ScriptResult TakeValue(duk_context* context) {
 
 bool ScriptEngine::Watch::IsOver() {
     if (over) return true;
-    // This clock costs next to nothing, and moves on some hundred times a second.
+    // Check the limits only when this clock has changed. It is cheap to read and changes a few hundred times
+    // per second.
     timespec now{};
     clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
     if (std::exchange(lastLook, now.tv_nsec) == now.tv_nsec) return false;
@@ -316,7 +319,8 @@ void ScriptEngine::Define(std::string_view name, const std::variant<double, std:
     duk_pop(context_);
 }
 
-// What a script has taken beyond measure may stay in its variables. Others still have room to work then.
+// Variables may still contain data of a script that exceeded the limit. So raise the limit a little for the
+// next scripts.
 void ScriptEngine::BeginWatch(std::chrono::nanoseconds limit) {
     constexpr size_t room = size_t{32} << 20;
     if (watch_.refused) duk_gc(context_, 0);
@@ -342,7 +346,7 @@ void ScriptEngine::EndWatch() {
 
 ScriptResult ScriptEngine::FailedResult() {
     const bool wasOver = watch_.over, refused = watch_.refused;
-    // The error may be an object of the script's own, which makes its text in yet another script.
+    // Converting a thrown object to text may run script code, which needs a limit of its own.
     BeginWatch(timeLimit / 20);
     ScriptResult result = TakeError(context_);
     result.endless = wasOver || watch_.over;
@@ -361,8 +365,7 @@ ScriptResult ScriptEngine::Evaluate(std::u16string_view source, std::u16string_v
                 .script = std::u16string(script),
                 .line = firstLine,
                 .endless = true};
-    // Empty lines in front give every line its true number, also in errors of functions that outlive this
-    // call.
+    // Insert empty lines, so that errors report the correct line, also later in functions defined here.
     std::string text(static_cast<size_t>(std::max(firstLine, 0)), '\n');
     text.reserve(text.size() + source.size() + 16);
     AppendUnits(text, source);

@@ -14,15 +14,15 @@ struct ScriptResult {
     enum class Kind { Empty, Integer, Double, Text, Boolean, Other, Error };
 
     Kind kind = Kind::Empty;
-    double number = 0;     // of the three kinds that have one
-    std::u16string text;   // the text, or what went wrong
-    std::u16string script; // errors: the name given with the source that failed
-    int line = -1;         // errors: counted from 0; -1 when nobody knows
-    bool endless = false;  // errors: it was stopped, since it did not come to an end
+    double number = 0;     // value of an Integer, Double or Boolean
+    std::u16string text;   // value of a Text, or the error message
+    std::u16string script; // for errors: name of the script, as it was passed to Evaluate
+    int line = -1;         // for errors: line number, counted from 0; -1 if unknown
+    bool endless = false;  // for errors: true if the script has exceeded its time limit
 };
 
-/// A JavaScript engine that behaves as web pages and skins of the early 2000s expect. What one evaluation
-/// defines, later ones see; a failure ends that evaluation and nothing else.
+/// A JavaScript engine that behaves as web pages and skins of the early 2000s expect. Variables and functions
+/// stay defined for later evaluations. An error ends only the evaluation in which it occurs.
 class ScriptEngine {
 public:
     ScriptEngine();
@@ -30,29 +30,29 @@ public:
     ScriptEngine(const ScriptEngine&) = delete;
     ScriptEngine& operator=(const ScriptEngine&) = delete;
 
-    /// The value of the last statement. `script` and `firstLine` say where the source stands, also for errors
-    /// that happen later inside a function that it defines.
+    /// Runs a script and returns the value of its last statement. `script` and `firstLine` are reported in
+    /// error messages, also for errors that occur later in a function defined here.
     ScriptResult Evaluate(std::u16string_view source, std::u16string_view script = u"JScript",
                           int firstLine = 0);
 
-    /// Gives all scripts a variable with a number or a text.
+    /// Defines a global variable for all scripts.
     void Define(std::string_view name, const std::variant<double, std::u16string>& value);
 
-    /// Between these, which may be nested, all evaluations together have the time of one.
+    /// All evaluations between BeginRun and EndRun share one time limit. Calls may be nested.
     void BeginRun();
     void EndRun() { --runs_; }
-    /// Between these, which may be nested, that time also passes outside of evaluations: somebody repeats
-    /// them.
+    /// Between BeginLoop and EndLoop, the time between evaluations also counts towards the time limit. Used
+    /// for loops that evaluate scripts repeatedly. Calls may be nested.
     void BeginLoop();
     void EndLoop() { --loops_; }
 
-    /// An evaluation that works for longer, or would take all scripts together beyond this memory, is an
-    /// error.
+    /// Limits for scripts: the CPU time of an evaluation, and the memory that all scripts together may use. A
+    /// script that exceeds a limit ends with an error.
     std::chrono::milliseconds timeLimit{4500};
     size_t memoryLimit = size_t{128} << 20;
 
     struct Watch {
-        /// Also true when the whole program has to end.
+        /// True if the running evaluation must stop because of its time limit or the end of the program.
         bool IsOver();
 
         duk_hthread* context = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 
-// Between the script engine, which is C, and ScriptEngine, which says how long its scripts may work.
+// Functions that both the script engine, which is written in C, and the class ScriptEngine use.
 
 struct duk_hthread;
 
@@ -8,18 +8,20 @@ struct duk_hthread;
 extern "C" {
 #endif
 
-/// Asked again and again while scripts work, with what their heap was given.
+/// Called repeatedly while a script runs. Returns 1 if the script must stop. `heapData` is the pointer that
+/// was passed when the heap was created.
 int ScriptHasToEnd(void* heapData);
 
-/// Between these, scripts are also stopped while they search and compare texts.
+/// Between BeginWatching and EndWatching, a script can also be stopped while the engine searches or compares
+/// text.
 void BeginWatching(struct duk_hthread* context);
 void EndWatching(struct duk_hthread* context);
 
-/// Scripts that have to end get memory for the error alone.
+/// Returns 1 if a stopped script may still allocate memory, which it needs to create the error object.
 int MayTakeMemoryAfterEnd(struct duk_hthread* context);
 
-/// A date in the forms of "12/31/02" and "December 31, 2002 10:00:00", in milliseconds since 1970. 0 for any
-/// other text.
+/// Parses dates such as "12/31/02" and "December 31, 2002 10:00:00". Stores milliseconds since 1970 and
+/// returns 1, or returns 0 for any other text.
 int ReadWrittenDate(const char* text, double* milliseconds);
 
 #ifdef __cplusplus

@@ -259,7 +259,7 @@ bool ScriptedDesktop::NextEvent(Event& event) {
             break;
         }
         case EventKind::Resize:
-            // The user dragged an edge: the window has that size already when the program hears of it.
+            // The user has resized the window: its size changes before the program receives the event.
             for (ScriptedWindow* window : windows_)
                 if (window->Id() == event.window) window->TakeSize({event.area.width, event.area.height});
             break;

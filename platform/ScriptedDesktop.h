@@ -8,7 +8,7 @@
 
 namespace ambrel::platform {
 
-/// A picture that a scripted window shows, one 0x00RRGGBB value a pixel.
+/// The contents of a scripted window. Pixels are 0x00RRGGBB.
 struct Snapshot {
     int width = 0;
     int height = 0;
@@ -17,40 +17,40 @@ struct Snapshot {
     friend bool operator==(const Snapshot&, const Snapshot&) = default;
 };
 
-/// A desktop without a display: events come from a list, boxes are answered from lists, windows show their
-/// pictures as snapshots. Waiting moves the clock.
+/// A desktop for tests without a display: events come from a list, questions are answered from lists, and
+/// window contents can be read as snapshots. Waiting for events advances the clock.
 class ScriptedDesktop : public Desktop {
 public:
     ScriptedDesktop();
     ~ScriptedDesktop() override;
 
-    /// Events arrive in this order; the window of an event without one is the first that is open.
+    /// Adds events to the queue. An event without a window goes to the first open window.
     void Script(Event event);
     void Script(const std::vector<Event>& events);
-    /// Arrives once the clock has reached the moment.
+    /// Adds an event that arrives when the clock has reached `moment`.
     void ScriptAt(Clock::Duration moment, Event event);
     void MovePointer(Point position) { pointer_ = position; }
     void SetKeyDown(int key, bool down);
 
-    std::vector<Monitor> monitors;      ///< without a room of its own, all of one is free
-    std::deque<int> answers;            ///< for Ask; Cancelled once they are used up
-    std::deque<FileAnswer> fileAnswers; ///< for AskFile
-    std::vector<Question> questions;    ///< what was asked
+    std::vector<Monitor> monitors; ///< if `room` of a monitor is empty, the whole monitor is free
+    std::deque<int> answers;       ///< answers that Ask returns; after the last one, it returns Cancelled
+    std::deque<FileAnswer> fileAnswers; ///< answers that AskFile returns
+    std::vector<Question> questions;    ///< all questions asked so far
     std::vector<FileQuestion> fileQuestions;
     std::string clipboardText;
-    Area textArea; ///< where input methods are on
+    Area textArea; ///< area in which input methods are active
     bool keptAwake = false;
-    int fineness = 1;                ///< real pixels along each logical one
-    std::vector<Point> otherWindows; ///< where client areas of other programs begin
+    int fineness = 1;                ///< real pixels along each side of a logical pixel
+    std::vector<Point> otherWindows; ///< upper left corners of other programs' windows
 
     void UseDialogs(std::unique_ptr<Dialogs> dialogs) { dialogs_ = std::move(dialogs); }
 
     Window* FindWindow(uint32_t id) const;
-    /// The first window that is open.
+    /// The window that was opened first.
     Window* MainWindow() const;
     Snapshot PictureOf(const Window& window) const;
     int PresentCount(const Window& window) const;
-    /// The desktop's own key: the program hears of it afterwards.
+    /// Toggles full screen, as the desktop's own shortcut would do. The program is informed by an event.
     static void PressFullScreenKey(Window& window);
     PointerShape CurrentPointer() const { return shape_; }
 
@@ -71,7 +71,7 @@ public:
 private:
     friend class ScriptedWindow;
 
-    std::vector<class ScriptedWindow*> windows_; ///< in order of opening
+    std::vector<class ScriptedWindow*> windows_; ///< all windows, in the order in which they were opened
     std::deque<Event> events_;
     std::multimap<Clock::Duration, Event> timed_;
     std::map<int, bool> keys_;

@@ -24,7 +24,7 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
-        asked_ = 0; // a later owner may have the number of an earlier one
+        asked_ = 0; // a later owner may have the same window number
         return set;
     }
     std::string Text() const override {
@@ -34,18 +34,18 @@ public:
         SDL_free(text);
         return result;
     }
-    /// Menus ask again and again, another program is asked once.
+    /// Ask another program only once, because menus call this repeatedly.
     bool HasText() const override {
         const unsigned long other = OtherOwnerOnX11();
         if (!other) return SDL_HasClipboardText() == SDL_TRUE;
         if (std::exchange(asked_, other) != other) othersHasText_ = HasClipboardTextOnX11();
         return othersHasText_;
     }
-    /// The user may have copied something elsewhere.
+    /// Asks again from now on, because the user may have copied something in another program.
     void ProgramActivated() { asked_ = 0; }
 
 private:
-    /// 0 if there is none.
+    /// Returns the window that owns the clipboard if it belongs to another program, otherwise 0.
     unsigned long OtherOwnerOnX11() const {
         const unsigned long owner = ClipboardOwnerOnX11();
         return owner == own_ ? 0 : owner;
@@ -90,11 +90,12 @@ SdlDesktop::SdlDesktop()
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
-    // Pictures that are shown without a graphics card go through shared memory, not through OpenGL.
+    // If there is no graphics card, show pictures through shared memory, which is faster than OpenGL in
+    // software.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
     SDL_SetHint("SDL_MOUSE_DOUBLE_CLICK_RADIUS", "4");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw std::runtime_error(SDL_GetError());
-    // Where it reaches no display, SDL shows everything to nobody.
+    // If SDL cannot reach the display, it selects its invisible driver without an error.
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") == 0 && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         throw std::runtime_error("the display cannot be reached");
@@ -102,17 +103,17 @@ SdlDesktop::SdlDesktop()
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
             unitsPerPixel_ = ScaleOfX11(probe);
-            // SDL tells of a key that was held before only when a window has got the keyboard.
+            // SDL reports keys pressed before the start only when a window gets the focus.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
             WatchX11(probe);
             SDL_DestroyWindow(probe);
         }
-        // Other drivers of SDL share no memory. Who names a renderer gets it.
+        // Only the X11 driver can use shared memory. If the user has chosen a renderer, use it.
         isCardKnown_ = SDL_GetHint(SDL_HINT_RENDER_DRIVER) != nullptr;
         hasCard_ = isCardKnown_ || access("/dev/dri", F_OK) == 0 || access("/dev/nvidiactl", F_OK) == 0;
     }
-    // A closed terminal ends the session as far as we are concerned. Not so for a program that is told to
-    // outlive it.
+    // Treat a closed terminal like the end of the session, unless the program was started to survive it
+    // (nohup).
     if (const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }); before == SIG_IGN)
         std::signal(SIGHUP, SIG_IGN);
     WatchEndSignals();
@@ -143,7 +144,7 @@ std::vector<Monitor> SdlDesktop::Monitors() {
         const char* name = SDL_GetDisplayName(i);
         found.push_back({name ? name : "", {area.x, area.y, area.w, area.h}});
     }
-    if (found.empty()) found.push_back({"", {0, 0, 1024, 768}}); // all of them are switched off
+    if (found.empty()) found.push_back({"", {0, 0, 1024, 768}}); // all monitors are switched off
 
     const auto logical = [this](const Area& units) {
         const auto pixels = [this](int value) { return static_cast<int>(value / unitsPerPixel_); };
@@ -153,7 +154,7 @@ std::vector<Monitor> SdlDesktop::Monitors() {
     for (const auto& [name, area] : found) {
         Monitor monitor{.name = name, .area = logical(area), .room = logical(area.Intersected(room))};
         if (monitor.room.IsEmpty()) monitor.room = monitor.area;
-        // Full screens are scaled, so any size that fits can be offered.
+        // A full-screen picture is scaled, so every size up to the monitor's can be offered.
         monitor.sizes = {{monitor.area.width, monitor.area.height}};
         for (const Size size :
              {Size{1920, 1080}, {1600, 1200}, {1280, 1024}, {1280, 720}, {1024, 768}, {800, 600}, {640, 480}})
@@ -221,14 +222,14 @@ void SdlDesktop::Pump() {
             focusMoved = true;
         Translate(event);
     }
-    // Maybe it was told so before there was a window.
+    // The signal may have arrived before there was a window.
     if (IsToldToEnd() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
         Event end;
         end.kind = EventKind::EndOfSession;
         end.window = windows_.front()->Id();
         Post(std::move(end));
     }
-    // A move of the focus between our own windows leaves the program as active as it was.
+    // If the focus moves from one of our windows to another, the program stays active.
     const bool active = SDL_GetKeyboardFocus() != nullptr;
     if (focusMoved && active) {
         modifiers_ = SDL_GetModState();
@@ -274,7 +275,7 @@ bool SdlDesktop::WaitForEvent(std::chrono::milliseconds atMost) {
 void SdlDesktop::KeepPainted() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        // Sizes, closing and the focus still count; what the user types and clicks belongs to the box.
+        // Size, close and focus events still count. Mouse and keyboard input belongs to the message box.
         if (event.type == SDL_WINDOWEVENT) {
             if (event.window.event == SDL_WINDOWEVENT_EXPOSED) {
                 if (SdlWindow* window = Find(event.window.windowID)) window->ShowPicture();
@@ -286,7 +287,7 @@ void SdlDesktop::KeepPainted() {
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         } else if (event.type == SDL_MOUSEBUTTONUP) {
-            TranslateButton(event.button); // the press may have opened the box
+            TranslateButton(event.button); // the box may have opened while the button was pressed
         }
     }
 }
@@ -346,7 +347,7 @@ void SdlDesktop::Translate(const SDL_Event& event) {
             if (window->FollowDesktop()) TellSize(*window);
         break;
     case SDL_QUIT:
-        // The display has gone. After a signal, SDL says the same, and the program ends in order.
+        // SDL reports a lost display and a signal in the same way. After a signal, the program ends normally.
         if (!IsToldToEnd()) EndSuddenly(EXIT_FAILURE);
         break;
     case SDL_RENDER_TARGETS_RESET:
@@ -384,7 +385,7 @@ void SdlDesktop::TellSize(SdlWindow& window) {
     change.window = window.Id();
     change.kind = EventKind::Resize;
     change.area = {0, 0, client.width, client.height};
-    // While an edge is dragged, only the newest size counts.
+    // Discard older size events, because only the last size matters.
     std::erase_if(events_, [&](const Waiting& waiting) {
         return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
     });
@@ -406,7 +407,7 @@ void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
     default: return;
     }
     if (!window) return;
-    // Every second press of a quick row is the double click; the third is a press again.
+    // SDL counts quick clicks. Every second one is a double click, so the third is a single click again.
     const bool second = event.clicks > 0 && event.clicks % 2 == 0;
     const EventKind kind = event.type == SDL_MOUSEBUTTONUP ? EventKind::PointerUp
                            : second                        ? EventKind::DoubleClick
@@ -420,7 +421,7 @@ bool SdlDesktop::LetGo(Uint8 button) {
     return std::erase_if(heldButtons_, [=](const auto& held) { return held.button == button; }) > 0;
 }
 
-/// Nobody tells the program of a button that is let go over another one.
+/// If another window gets the focus, the release of pressed buttons is never reported.
 void SdlDesktop::LetGoOfAllButtons() {
     for (SDL_MouseButtonEvent button : std::vector(heldButtons_)) {
         button.type = SDL_MOUSEBUTTONUP;
@@ -430,7 +431,7 @@ void SdlDesktop::LetGoOfAllButtons() {
 }
 
 void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
-    // Touch pads turn in small steps; controls count whole notches.
+    // Touch pads report fractions, but controls count whole notches.
     wheel_ += event.direction == SDL_MOUSEWHEEL_FLIPPED ? -event.preciseY : event.preciseY;
     const int notches = static_cast<int>(wheel_);
     if (notches == 0) return;
@@ -446,15 +447,15 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
 
 void SdlDesktop::UseInputMethod(bool used) {
     if (used == inputMethod_) return;
-    Pump(); // SDL would drop the text of keys that wait
+    Pump(); // SDL would discard the text of keys that are still in the queue
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();
-    // Elsewhere than on X11, SDL asks the input method whenever it is to tell of text.
+    // Without X11, typed text arrives only while these events are enabled.
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") != 0) SDL_EventState(SDL_TEXTINPUT, SDL_ENABLE);
 }
 
-/// Whether the right Alt key chose another character than the one that the pressed key bears.
+/// True if AltGr produced a character that differs from the one printed on the key.
 bool SdlDesktop::IsThirdLevel(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
     return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
@@ -470,14 +471,14 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     press_ = down ? press : Event();
     if (press.key == 0) return;
 
-    // The text of a key waits right behind its press.
+    // The text typed by a key follows directly after its key event.
     SDL_Event next;
     const bool types = down && SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
                        next.type == SDL_TEXTINPUT;
     const Uint16 modifiers = event.keysym.mod;
     const bool alt =
         (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(types && IsThirdLevel(next.text));
-    // A key is let go as what it was pressed as, even when Alt went up before it.
+    // Report the release in the same way as the press, even if Alt was released first.
     const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
                              : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
     std::erase(systemKeys_, press.key);
@@ -498,7 +499,7 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
         if ((modifiers & KMOD_CTRL) && !(modifiers & KMOD_ALT) && typed.key >= 'A' && typed.key <= 'Z')
             typed.character = static_cast<char16_t>(typed.key - 'A' + 1);
     }
-    // Keys that only begin a character are hot keys all the same.
+    // Dead keys, which only add an accent to the next letter, also work as hot keys.
     const bool isHotKey = !inputMethod_ && !types && HotKeyOf(typed, false) != 0;
     if (typed.character == 0 && !isHotKey) return;
     typed.kind = EventKind::Character;
@@ -508,7 +509,8 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
 void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
     const bool isThirdLevel = IsThirdLevel(event);
     const Event press = std::exchange(press_, {});
-    // With Alt a key is a command. With Control a letter is one, too, and has come as such.
+    // A key pressed with Alt is a command, not text. So is a letter with Ctrl, which was already sent as a
+    // control character.
     const bool control = modifiers_ & KMOD_CTRL, alt = modifiers_ & KMOD_ALT;
     const bool isLetter = press.key >= 'A' && press.key <= 'Z';
     if (control ? !alt && isLetter : alt && !isThirdLevel) return;
@@ -551,7 +553,7 @@ Point SdlDesktop::PointerPosition() {
 
 bool SdlDesktop::IsKeyDown(int number) {
     switch (number) {
-    // Not as they are now: after a slow frame, the user may have let go of them already.
+    // Use the state at the time of the event. After a slow frame, the user may have released the key already.
     case key::Shift: return heldModifiers_ & KMOD_SHIFT;
     case key::Control: return heldModifiers_ & KMOD_CTRL;
     case key::Alt: return heldModifiers_ & KMOD_ALT;

@@ -13,7 +13,7 @@ namespace ambrel::platform {
 class SdlClipboard;
 class SdlWindow;
 
-/// The back end on SDL2. SDL gets finished frames to show, and nothing else to do with pictures.
+/// The implementation with SDL2. All pictures are drawn by our own code; SDL only shows them.
 class SdlDesktop : public Desktop {
 public:
     SdlDesktop();
@@ -33,25 +33,27 @@ public:
     Dialogs& GetDialogs() override { return *dialogs_; }
     std::string Name() const override;
 
-    /// Window units for each logical pixel: 2 on an X11 desktop that asks for double size, 1 on Wayland,
-    /// which scales by itself.
+    /// Window units per logical pixel: 2 on an X11 desktop with double scaling, 1 on Wayland, which scales by
+    /// itself.
     double UnitsPerPixel() const { return unitsPerPixel_; }
-    /// Without one, OpenGL would take ten times as long to show a picture as memory shared with the display.
+    /// Without a graphics card, showing a picture with OpenGL takes ten times as long as through shared
+    /// memory.
     bool HasGraphicsCard() const { return hasCard_; }
-    /// False where the renderer that was just made is OpenGL in software. That is only asked once.
+    /// Returns false if `renderer` is OpenGL in software, which is too slow. The answer is cached.
     bool MayShowBy(SDL_Renderer* renderer);
-    /// Without one, every press still brings what the keyboard itself types.
+    /// Enables or disables the input method. Without it, keys still type their own characters.
     void UseInputMethod(bool used);
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);
     void Post(Event event);
-    /// The first window that is shown makes the program active, whether or not a window manager says so.
+    /// Marks the program as active when its first window appears, because some window managers do not report
+    /// it.
     void WindowShown(SdlWindow* window);
-    /// A box of the desktop is open: windows show their picture again when uncovered, input is dropped.
+    /// Called while a desktop message box is open. Redraws uncovered windows and discards input.
     void KeepPainted() override;
     void Pump() override;
-    /// Whether the user or the end of the session wants a box of the desktop closed. The user means no more
-    /// than the box.
+    /// Returns true if a desktop message box must close, because the user has closed the window or the
+    /// session ends. Also discards the close event, so that only the box closes.
     bool TakeBoxClosing();
 
 private:
@@ -60,7 +62,7 @@ private:
     void TranslateWindowEvent(const SDL_WindowEvent& event);
     void TellSize(SdlWindow& window);
     void TranslateButton(const SDL_MouseButtonEvent& event);
-    /// Whether it was held.
+    /// Removes a button from the pressed ones. Returns true if it was pressed.
     bool LetGo(Uint8 button);
     void LetGoOfAllButtons();
     void TranslateWheel(const SDL_MouseWheelEvent& event);
@@ -68,18 +70,19 @@ private:
     bool IsThirdLevel(const SDL_TextInputEvent& text) const;
     void TranslateText(const SDL_TextInputEvent& event);
     void TranslateDrop(const SDL_DropEvent& event);
-    /// Joins it with the last waiting event where only the newest counts.
+    /// Posts an event and replaces the last one in the queue if it is of the same kind.
     void PostNewest(Event event);
 
     std::vector<SdlWindow*> windows_;
     struct Waiting {
         Event event;
-        SDL_Keymod modifiers; ///< that were held when it happened
+        SDL_Keymod modifiers; ///< modifier keys pressed at the time of the event
     };
     std::deque<Waiting> events_;
-    int64_t time_ = 0;                     ///< of the newest event that was read
-    SDL_Keymod modifiers_ = KMOD_NONE;     ///< after the newest key that was read
-    SDL_Keymod heldModifiers_ = KMOD_NONE; ///< with the event that was handed out last
+    int64_t time_ = 0; ///< time of the last event read from SDL, in milliseconds
+    SDL_Keymod modifiers_ = KMOD_NONE; ///< modifier keys after the last key event read from SDL
+    SDL_Keymod heldModifiers_ =
+        KMOD_NONE; ///< modifier keys at the time of the last event returned by NextEvent
     std::map<int, SDL_Cursor*> shapes_;
     std::map<int, SDL_Cursor*> pictures_;
     std::vector<std::string> dropped_;
@@ -88,18 +91,18 @@ private:
     double unitsPerPixel_ = 1;
     bool hasCard_ = true;
     bool isCardKnown_ = true;
-    std::vector<int> systemKeys_;                   ///< held down
-    std::vector<SDL_MouseButtonEvent> heldButtons_; ///< as they were pressed
+    std::vector<int> systemKeys_;                   ///< keys that were pressed together with Alt
+    std::vector<SDL_MouseButtonEvent> heldButtons_; ///< press events of the buttons that are still pressed
     float wheel_ = 0;
-    Event press_; ///< of the key whose text comes next
+    Event press_; ///< key event whose text follows next
     bool inputMethod_ = true;
     bool active_ = false;
     bool toldOfEnd_ = false;
 };
 
-/// The key number that presentations store; 0 for keys that have none.
+/// Returns the key code that presentations store, or 0 if there is none.
 int KeyNumber(const SDL_Keysym& key);
-/// The character that the key bears without modifiers; 0 where it bears none.
+/// Returns the character that the key types without modifiers, or 0.
 char16_t BaseCharacter(const SDL_Keysym& key);
 SDL_Scancode ScancodeOf(int key);
 

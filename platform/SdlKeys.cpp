@@ -10,10 +10,10 @@ namespace {
 struct KeyName {
     SDL_Scancode place;
     int number;
-    char16_t character; ///< on a keyboard without a Latin layout
+    char16_t character; ///< character on a keyboard without Latin letters
 };
 
-/// Keys known by their place.
+/// Keys identified by their position.
 constexpr KeyName Places[] = {
     {SDL_SCANCODE_BACKSPACE, key::Backspace, 8},
     {SDL_SCANCODE_TAB, key::Tab, 9},
@@ -53,7 +53,8 @@ constexpr KeyName Places[] = {
     {SDL_SCANCODE_NONUSBACKSLASH, key::Oem102, '\\'},
 };
 
-/// Punctuation goes by its character, wherever the layout puts it; by its place where it has none.
+/// Punctuation keys are identified by the character they type. If they type none, by their position on an
+/// English keyboard.
 constexpr KeyName Marks[] = {
     {SDL_SCANCODE_SEMICOLON, key::Semicolon, ';'},  {SDL_SCANCODE_EQUALS, key::Equals, '='},
     {SDL_SCANCODE_COMMA, key::Comma, ','},          {SDL_SCANCODE_MINUS, key::Minus, '-'},
@@ -63,7 +64,7 @@ constexpr KeyName Marks[] = {
     {SDL_SCANCODE_APOSTROPHE, key::Quote, '\''},
 };
 
-/// What a Numpad key does while NumLock is off.
+/// Keys of the numeric keypad while Num Lock is off.
 constexpr int NumpadActions[] = {key::Insert, key::End,   key::Down, key::PageDown, key::Left,
                                  0x0C,        key::Right, key::Home, key::Up,       key::PageUp};
 

@@ -13,7 +13,7 @@ int Units(int pixels, double scale) {
     return static_cast<int>(std::lround(pixels * scale));
 }
 
-/// A window whose size is no whole number of logical pixels gets one more, cut at its edge.
+/// Rounds up, so that a window whose size is not a multiple of logical pixels is covered completely.
 int Pixels(int units, double scale) {
     return static_cast<int>(std::ceil(units / scale));
 }
@@ -43,7 +43,7 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer_, &info);
     inMemory_ = info.flags & SDL_RENDERER_SOFTWARE;
-    // In memory it would only pretend to wait for the display.
+    // Do not wait for the display with the software renderer, because it only simulates this.
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
     StandByPictureOnX11(window_);
@@ -77,7 +77,7 @@ Area SdlWindow::Client() const {
 }
 
 Area SdlWindow::Outer() const {
-    SDL_PumpEvents(); // the desktop tells of the frame when it has drawn it
+    SDL_PumpEvents(); // the window manager reports the size of the window frame after drawing it
     Area area = Logical(Place());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
@@ -94,20 +94,21 @@ bool SdlWindow::IsPlaceKnown() const {
 }
 
 void SdlWindow::MoveTo(Point position) {
-    // X11 would wait a tenth of a second for the window to move.
+    // Do nothing if the window is already at this position. On X11, moving it would take a tenth of a second.
     const Area now = Client();
     if (position == Point{now.x, now.y}) return;
     const double scale = desktop_.UnitsPerPixel();
     Area place = Place();
     place.x = Units(position.x, scale), place.y = Units(position.y, scale);
-    // SDL would take the frame for a part of the place.
+    // If possible, do not use SDL to move the window. SDL would count the window frame as part of the
+    // position.
     if (IsHidden() || !PlaceOnX11(window_, place)) SDL_SetWindowPosition(window_, place.x, place.y);
 }
 
 void SdlWindow::SetSize(Size size) {
     const double scale = desktop_.UnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
-    FollowPlace(); // who asks for it now does not take the new size for the user's
+    FollowPlace(); // otherwise, the new size would count as a change by the user
 }
 
 void SdlWindow::SetMinimumSize(Size size) {
@@ -146,7 +147,7 @@ void SdlWindow::SetTitle(const std::string& title) {
 }
 
 void SdlWindow::SetIcon(const Frame& picture) {
-    // The fourth byte of an icon says how opaque it is; magenta marks what is left out.
+    // In an icon, the fourth byte is the opacity. Magenta marks transparent pixels.
     std::vector<uint32_t> pixels(static_cast<size_t>(picture.width) * picture.height);
     for (int y = 0; y < picture.height; ++y)
         ReadPixels(picture, 0, y, picture.width, &pixels[static_cast<size_t>(y) * picture.width]);
@@ -176,7 +177,7 @@ void SdlWindow::LeaveFullScreen() {
     const Area place = framed_;
     SetFullScreen(false);
     if (IsHidden() || IsMaximised()) return;
-    // Not every desktop gives back the place and the size of a window that began on a full screen.
+    // Restore position and size. Some desktops do not do this for a window that was opened in full screen.
     if (!StandsSoonAt(place) && PlaceOnX11(window_, place)) StandsSoonAt(place);
     framed_ = place;
 }
@@ -209,7 +210,8 @@ void SdlWindow::SetFullScreen(bool fullScreen) {
     FollowDesktop();
 }
 
-/// What follows counts on the new size. A desktop that has not answered by then tells later.
+/// Waits until the window manager has applied the new state, because the caller needs the new size. If that
+/// takes too long, a size event follows later.
 void SdlWindow::AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
     constexpr int ForState = 250, ForSize = 50; // milliseconds
     const bool isShown = !IsHidden();
@@ -242,7 +244,8 @@ bool SdlWindow::FollowDesktop() {
 }
 
 void SdlWindow::FollowPlace() {
-    // Some window managers size a window first and say afterwards that this is a full screen.
+    // If the window was resized shortly before it entered full screen, the new size is that of the full
+    // screen. Some window managers report the two changes in this order.
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
@@ -276,7 +279,7 @@ void SdlWindow::SetTextArea(const Area& area) {
     SDL_SetTextInputRect(&rect);
 }
 
-/// From pixels of the picture to those in which SDL counts.
+/// Converts pixels of the picture into SDL's window units.
 SDL_FRect SdlWindow::OnWindow(const Area& area) const {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
@@ -298,7 +301,8 @@ SDL_FRect SdlWindow::PictureArea(Size whole) const {
                 static_cast<float>(client.height * scale * whole.height / unitsHigh)};
     }
     float fit = std::min(width / picture_->width, height / picture_->height);
-    // Whole multiples keep every pixel square and crisp; take one when it nearly fills the monitor anyway.
+    // If the picture is enlarged by a whole number, all its pixels have the same size. So round the factor
+    // down if the picture then still nearly fills the monitor.
     if (const float even = std::floor(fit); even >= 1 && fit - even < 0.02f) fit = even;
     const float pictureWidth = std::round(picture_->width * fit),
                 pictureHeight = std::round(picture_->height * fit);
@@ -387,15 +391,15 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
 
 SDL_FRect SdlWindow::ShownArea(Size output) const {
     SDL_FRect area = PictureArea(output);
-    // Between a change of the window's size and the next frame, the old picture keeps its scale.
+    // After the window was resized, show the old picture at its old scale until the next frame arrives.
     const Area client = Client();
     area.w = area.w * textureClient_.width / client.width;
     area.h = area.h * textureClient_.height / client.height;
     return area;
 }
 
-// A renderer mixes two by two pixels: of a picture that is shown much smaller, it would leave out the others,
-// and with them thin lines and parts of letters.
+// Scaling mixes only two by two pixels. If a picture is reduced to less than half, thin lines and parts of
+// letters would be lost. So halve it repeatedly first.
 SDL_Texture* SdlWindow::HalvedFor(const SDL_FRect& area, Size& size) {
     SDL_Texture* picture = texture_;
     if (area.w < 1 || area.h < 1) return picture;
@@ -423,7 +427,7 @@ void SdlWindow::ShowPicture() {
     const SDL_FRect area = texture_ ? ShownArea(shownSize_) : SDL_FRect{};
     Size size = textureSize_;
     SDL_Texture* picture = texture_ ? HalvedFor(area, size) : nullptr;
-    // What lies in the back buffer after a present is undefined: everything is drawn again each time.
+    // After presenting, the contents of the back buffer are undefined, so draw everything again.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
     if (picture) {
@@ -453,7 +457,7 @@ bool SdlWindow::ShowPart(const Area& part) {
 
 void SdlWindow::WatchPace() {
     const Uint64 now = SDL_GetPerformanceCounter();
-    constexpr Uint64 FastestDisplay = 360; // refreshes a second
+    constexpr Uint64 FastestDisplay = 360; // refreshes per second
     const bool quick = now - std::exchange(lastFrame_, now) < SDL_GetPerformanceFrequency() / FastestDisplay;
     if (quickFrames_ < MostQuickFrames) quickFrames_ = quick ? quickFrames_ + 1 : 0;
 }

@@ -43,68 +43,71 @@ public:
     bool PresentFine(const Frame& whole) override;
     bool IsPacedByDisplay() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
-    /// From SDL's window units to logical pixels, cut to the window.
+    /// Converts SDL's window units into logical pixels and clamps them to the window.
     Point ToLogical(int x, int y) const;
     Area TakeDamage() { return std::exchange(damage_, {}); }
-    /// Shows the picture that the window has kept.
+    /// Shows the stored picture again.
     void ShowPicture();
-    /// The graphics driver has forgotten the picture.
+    /// Called when the graphics driver has lost the picture.
     void LosePicture();
-    /// The desktop may have sized, moved, maximised or covered the window. True when it has another state
-    /// now.
+    /// Reads state and position of the window again, because the window manager may have changed them.
+    /// Returns true if the state has changed.
     bool FollowDesktop();
-    /// Without a window manager, nobody else fits a full screen to its monitor.
+    /// If there is no window manager, adapts a full-screen window to its monitor.
     void FollowMonitors();
 
 private:
-    /// In window units, whatever it shows.
+    /// Returns position and size in SDL's window units.
     Area Place() const;
     bool IsHidden() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN; }
     Area Logical(const Area& units) const;
     StateOnDesktop AskForState() const;
     void SetFullScreen(bool fullScreen);
     void FollowPlace();
-    /// Gives the desktop a moment to put it there.
+    /// Waits briefly until the window manager has moved the window. Returns true if the window is then at
+    /// `place`.
     bool StandsSoonAt(const Area& place) const;
-    /// Where the picture lies in the window, in units of `whole`.
+    /// Returns the area that the picture covers if the window has the size `whole`.
     SDL_FRect PictureArea(Size whole) const;
     SDL_FRect OnWindow(const Area& area) const;
-    /// Where the picture that was kept lies now.
+    /// Returns the area in which the stored picture is shown, in a window of the size `output`.
     SDL_FRect ShownArea(Size output) const;
-    /// Shows no more than has changed; false where everything has to be shown.
+    /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
     bool ShowPart(const Area& part);
     void WatchPace();
     bool MakeTexture(Size size);
     void ForgetTextures();
-    /// The kept picture, halved as often as it still covers the area; `size` becomes its own.
+    /// Returns the stored picture, reduced by half as often as possible without becoming smaller than the
+    /// area. Sets `size` to the size of the result.
     SDL_Texture* HalvedFor(const SDL_FRect& area, Size& size);
-    /// Shows a part of a picture that has `size` as a whole.
+    /// Shows a part of a frame. `size` is the size of the whole picture.
     bool ShowFrame(const Frame& frame, const Area& source, Point target, Size size);
     void AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before);
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;
-    /// Some drivers promise to wait for the display and do not. So many frames in a row that came too soon
-    /// give them away; the first few only fill the driver's queue.
+    /// Some graphics drivers claim to wait for the next refresh of the monitor, but do not. After this number
+    /// of consecutive frames that returned too early, waiting is considered not supported. The first frames
+    /// only fill the driver's queue.
     static constexpr int MostQuickFrames = 6;
 
     SDL_Renderer* renderer_ = nullptr;
     SDL_Texture* texture_ = nullptr;
-    std::vector<SDL_Texture*> halves_; ///< of the texture, each made from the one before
+    std::vector<SDL_Texture*> halves_; ///< reduced copies of texture_, each half as large as the one before
     Size textureSize_;
-    Size textureClient_;          ///< the size of the client area that it was made for
-    Size shownSize_;              ///< in real pixels
-    std::optional<Size> picture_; ///< that is shown as large as it fits; otherwise it follows the window
+    Size textureClient_;          ///< size of the client area when the texture was created
+    Size shownSize_;              ///< size of the window in real pixels when the picture was last shown
+    std::optional<Size> picture_; ///< size of a full-screen picture that is scaled to fit
     Area damage_;
     Area textArea_;
     std::vector<uint32_t> converted_;
-    Area framed_;  ///< in window units
-    Area settled_; ///< the same, before its latest changes
-    Area covered_; ///< by a full screen that was left, until the desktop has sized the window
+    Area framed_;  ///< position and size in window units while neither maximised nor in full screen
+    Area settled_; ///< value of framed_ before its latest changes
+    Area covered_; ///< area of a full screen that the window has just left
     Uint64 framedAt_ = 0;
     StateOnDesktop state_;
-    bool coversByHand_ = false; ///< a monitor, as there is no window manager
-    bool inMemory_ = false;     ///< that the display server shares; it keeps what was shown
+    bool coversByHand_ = false; ///< full screen without the help of a window manager
+    bool inMemory_ = false;     ///< pictures are shown through memory shared with the display server
     bool paced_ = false;
     int quickFrames_ = 0;
     Uint64 lastFrame_ = 0;

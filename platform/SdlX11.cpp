@@ -1,4 +1,4 @@
-// Xlib's macros would break the names of our own headers, so this file sees next to none of them.
+// Keep this file separate, because Xlib's macros would break names in our own headers.
 #include "platform/SdlX11.h"
 #include "platform/Processes.h"
 #include "platform/Unicode.h"
@@ -26,12 +26,12 @@ namespace ambrel::platform {
 
 namespace {
 
-/// SDL has loaded it wherever there are windows of X11.
+/// SDL has already loaded this library if there are X11 windows.
 void* Xlib() {
     static void* const library = dlopen("libX11.so.6", RTLD_NOW);
     return library;
 }
-/// Null where the monitors cannot be asked for.
+/// Returns null if the library that lists the monitors is missing.
 void* Xrandr() {
     static void* const library = dlopen("libXrandr.so.2", RTLD_NOW);
     return library;
@@ -44,7 +44,7 @@ Function* Find(void* library, const char* name) {
 #define X11(function) Find<decltype(function)>(Xlib(), #function)
 #define XRANDR(function) Find<decltype(function)>(Xrandr(), #function)
 
-/// False where it is no window of X11.
+/// Returns false if this is not an X11 window.
 bool GetInfo(SDL_Window* window, SDL_SysWMinfo& info) {
     SDL_VERSION(&info.version);
     return window && SDL_GetWindowWMInfo(window, &info) && info.subsystem == SDL_SYSWM_X11;
@@ -72,7 +72,8 @@ int HandleLostDisplay(Display*) {
     EndSuddenly(EXIT_FAILURE);
 }
 
-/// Xlib would end the program. What another program has closed meanwhile is no reason for that.
+/// Logs errors of the X server. By default, Xlib would end the program, even if the cause is only a window
+/// that another program has closed.
 int HandleDisplayError(Display*, XErrorEvent* error) {
     std::ostringstream text;
     text << "X11 refuses request " << int{error->request_code} << '.' << int{error->minor_code} << " for 0x"
@@ -85,7 +86,7 @@ Atom AtomOf(Display* display, const char* name) {
     return X11(XInternAtom)(display, name, False);
 }
 
-/// Whether what was dropped names a file of this machine.
+/// True if a local file was dropped.
 bool HoldsFile(const XSelectionEvent& drop) {
     if (drop.target != AtomOf(drop.display, "text/uri-list") || drop.property == None) return false;
     Atom type;
@@ -101,8 +102,8 @@ bool HoldsFile(const XSelectionEvent& drop) {
     return found;
 }
 
-/// SDL thanks for everything that is dropped on a window. Who drags something hears only the first answer, so
-/// this one comes before.
+/// Rejects drops without a file. SDL would accept everything, and the dragging program only uses the first
+/// answer, so this one is sent before SDL's.
 void RefuseOtherThanFiles(const XEvent& raw) {
     static Window source = None;
     Display* display = raw.xany.display;
@@ -120,7 +121,7 @@ void RefuseOtherThanFiles(const XEvent& raw) {
     X11(XSendEvent)(display, source, False, NoEventMask, &answer);
 }
 
-/// What the press that SDL is about to tell of types; 0 where only SDL's own table of keys knows.
+/// Character typed by the key press that SDL reports next. 0 if it must be found in SDL's own key table.
 std::optional<char16_t> typed;
 
 void NoteTyped(XEvent& raw) {
@@ -133,11 +134,11 @@ void NoteTyped(XEvent& raw) {
     typed = static_cast<char16_t>(symbol >= 0xA0 && symbol <= 0xFF ? symbol : isAscii ? *text : 0);
 }
 
-/// SDL tells what a key types only where an input method may have its say. Elsewhere it comes from here,
-/// right behind the press.
+/// SDL reports typed text only while an input method is active. Otherwise adds a text event after the key
+/// event.
 bool PostWithText(SDL_Event& press) {
     char16_t character = *std::exchange(typed, std::nullopt);
-    // Of letters beyond Latin, SDL knows the small ones.
+    // For non-Latin letters, SDL knows the lower-case character.
     const SDL_Keycode key = press.key.keysym.sym;
     if (character == 0 && key > 0xFF && key < 0xFFFF) character = static_cast<char16_t>(key);
     if (character < ' ' || character == 0x7F) return false;
@@ -151,13 +152,13 @@ bool PostWithText(SDL_Event& press) {
     return true;
 }
 
-/// How many milliseconds ago the user did what the newest event of X11 tells of. SDL only knows when the
-/// program has read it.
+/// Milliseconds between the last X11 event and the moment when the program read it. SDL only stores the
+/// second time.
 Uint32 delay = 0;
 
 void NoteDelay(const XEvent& raw) {
     const Time time = raw.type == KeyPress ? raw.xkey.time : raw.type == ButtonPress ? raw.xbutton.time : 0;
-    // The server counts by this clock, too, unless it runs on another machine.
+    // The X server uses the same clock for the times of events, unless it runs on another machine.
     const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
         std::chrono::steady_clock::now().time_since_epoch());
     const Uint32 passed = static_cast<Uint32>(now.count()) - static_cast<Uint32>(time);
@@ -165,11 +166,11 @@ void NoteDelay(const XEvent& raw) {
     delay = time != 0 && passed < longest ? passed : 0;
 }
 
-Display* connection = nullptr; ///< as long as SDL has one
+Display* connection = nullptr; ///< SDL's connection to the X server, null if there is none
 int firstMonitorEvent = 0;
 
-/// SDL tells neither of a monitor that has another size now nor of a window that the desktop has put on a
-/// full screen.
+/// Sends events for changes that SDL does not report: another monitor size, and full screen by the window
+/// manager.
 void TellOfDesktop(const XEvent& raw) {
     const bool isMonitor = firstMonitorEvent > 0 && (raw.type == firstMonitorEvent + RRScreenChangeNotify ||
                                                      raw.type == firstMonitorEvent + RRNotify);
@@ -180,7 +181,7 @@ void TellOfDesktop(const XEvent& raw) {
     if (isMonitor || isState) SDL_PushEvent(&told);
 }
 
-/// Sees each event of X11 before SDL acts on it, and each of SDL's before it waits to be read.
+/// Called for every X11 event before SDL handles it, and for every SDL event before it enters the queue.
 int HearEvent(void*, SDL_Event* event) {
     if (event->type == SDL_SYSWMEVENT) {
         XEvent& raw = event->syswm.msg->msg.x11.event;
@@ -206,8 +207,8 @@ void WatchX11(SDL_Window* window) {
         find && find(connection, &firstMonitorEvent, &firstError)) {
         const auto select = XRANDR(XRRSelectInput);
         const ::Window root = DefaultRootWindow(connection);
-        // SDL has chosen events of its own on this connection, and the server only takes a first choice
-        // whole.
+        // SDL has already selected events on this connection. The server only accepts a complete new
+        // selection, so clear the old one first.
         select(connection, root, 0);
         select(connection, root,
                RRScreenChangeNotifyMask | RRCrtcChangeNotifyMask | RROutputChangeNotifyMask);
@@ -232,13 +233,13 @@ double ScaleOfX11(SDL_Window* window) {
     Display* display = DisplayOf(window);
     const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
     const char* dpi = resources ? std::strstr(resources, "Xft.dpi:") : nullptr;
-    // Only whole multiples: pixels that are one and a half wide look worse than small ones.
+    // Use only whole multiples, because pixels of different sizes look worse than small ones.
     return dpi ? std::clamp(std::floor(std::atof(dpi + 8) / 96 + 0.25), 1.0, 4.0) : 1;
 }
 
 namespace {
 
-/// All values of a property; none where there is no such property.
+/// Returns all values of a window property, or none if it does not exist.
 std::vector<unsigned long> Property(Display* display, Window window, const char* name, Atom type) {
     constexpr long MostValues = 1024;
     Atom realType;
@@ -250,14 +251,14 @@ std::vector<unsigned long> Property(Display* display, Window window, const char*
      &data);
     std::vector<unsigned long> values;
     if (data && format == 32) {
-        const auto* first = reinterpret_cast<unsigned long*>(data); // whatever their size on the wire
+        const auto* first = reinterpret_cast<unsigned long*>(data); // Xlib stores 32-bit values as long
         values.assign(first, first + count);
     }
     if (data) X11(XFree)(data);
     return values;
 }
 
-/// Of whatever length, and takes the property away, which tells the other program that it was read.
+/// Reads a property of any length and deletes it, which tells the sending program to continue.
 std::string TakeProperty(::Window window, Atom property, Atom& type) {
     constexpr long All = 0x1FFFFFFF;
     int format = 0;
@@ -280,7 +281,8 @@ bool Await(::Window window, int type, XEvent& event) {
     return false;
 }
 
-/// What was copied, as `target`; nothing where its owner does not answer to the end.
+/// Returns the clipboard contents in the format `target`. Empty if the owning program does not answer
+/// completely.
 std::string AskForClipboard(const char* target) {
     static const ::Window receiver =
         X11(XCreateSimpleWindow)(connection, DefaultRootWindow(connection), -1, -1, 1, 1, 0, 0, 0);
@@ -296,7 +298,8 @@ std::string AskForClipboard(const char* target) {
     Atom type;
     std::string all = TakeProperty(receiver, property, type);
     if (type != AtomOf(connection, "INCR")) return all;
-    // Each piece comes when the one before was taken away; an empty one is the end.
+    // A long text arrives in pieces. The next one is sent when this one has been deleted; an empty one marks
+    // the end.
     for (all.clear(); Await(receiver, PropertyNotify, event);) {
         if (event.xproperty.state != PropertyNewValue) continue;
         const std::string piece = TakeProperty(receiver, property, type);
@@ -344,7 +347,8 @@ bool IsWithoutWindowManager(SDL_Window* window) {
     ::Window root = DefaultRootWindow(display), parent, *windows = nullptr;
     unsigned count = 0;
     const std::vector<unsigned long> owner = Property(display, root, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW);
-    // The property stays when the window manager ends, but the window that it names is gone then.
+    // The property remains when the window manager ends, but the window that it names does not exist any
+    // more.
     X11(XQueryTree)(display, root, &root, &parent, &windows, &count);
     const bool isRunning =
         !owner.empty() && std::find(windows, windows + count, owner.front()) != windows + count;
@@ -371,7 +375,7 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
     Display* display = info.info.x11.display;
     Atom state = AtomOf(display, FullScreenState);
     if (SDL_GetWindowFlags(window) & SDL_WINDOW_HIDDEN) {
-        // Window managers read it when the window appears.
+        // The window manager reads this property when the window appears.
         const Atom states = AtomOf(display, WindowState);
         X11(XChangeProperty)
         (display, info.info.x11.window, states, XA_ATOM, 32, fullScreen ? PropModeAppend : PropModeReplace,
@@ -409,7 +413,7 @@ void MapOnX11(SDL_Window* window) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info)) return;
     Display* display = info.info.x11.display;
-    constexpr int Patience = 1000; // milliseconds, before it is asked for again
+    constexpr int Patience = 1000; // milliseconds until the request is repeated
     for (int waited = 0;; ++waited) {
         XWindowAttributes now{};
         X11(XGetWindowAttributes)(display, info.info.x11.window, &now);
@@ -446,7 +450,7 @@ std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
         if (name) X11(XFree)(name);
     }
     if (all) XRANDR(XRRFreeMonitors)(all);
-    // Of each virtual desktop; they hardly ever differ.
+    // There are values for each virtual desktop, which hardly ever differ. Use the first ones.
     const std::vector<unsigned long> free = Property(connection, root, "_NET_WORKAREA", XA_CARDINAL);
     if (free.size() >= 4)
         room = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[2]),
@@ -456,7 +460,7 @@ std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
 
 namespace {
 
-/// Where windows may stand on the monitor that shows the point.
+/// Returns the area that windows can use on the monitor that contains the point.
 Area RoomAt(Point point) {
     Area room{0, 0, 65535, 65535};
     for (const auto& [name, area] : MonitorsOfX11(room))
@@ -464,7 +468,7 @@ Area RoomAt(Point point) {
     return room;
 }
 
-/// Makes a window smaller that is larger than its screen, together with its frame.
+/// Reduces a window that is larger than its screen, including its frame.
 void FitOnScreen(::Window window) {
     XWindowAttributes now{};
     ::Window child;
@@ -473,7 +477,7 @@ void FitOnScreen(::Window window) {
         !X11(XTranslateCoordinates)(connection, window, now.root, 0, 0, &corner.x, &corner.y, &child))
         return;
     std::vector<unsigned long> frame = Property(connection, window, "_NET_FRAME_EXTENTS", XA_CARDINAL);
-    frame.resize(4); // left, right, top, bottom
+    frame.resize(4); // widths of the frame: left, right, top, bottom
     const auto edges = [&frame](int first) { return static_cast<int>(frame[first] + frame[first + 1]); };
     const Area room = RoomAt({corner.x + now.width / 2, corner.y + now.height / 2});
     const int width = std::min(now.width, room.width - edges(0));
@@ -496,7 +500,7 @@ bool AttachToOwnerOnX11(const std::string& owner) {
     for (const ::Window window : Property(connection, root, "_NET_CLIENT_LIST", XA_WINDOW)) {
         const auto program = Property(connection, window, "_NET_WM_PID", XA_CARDINAL);
         siginfo_t state{};
-        // Fails for processes that are no children of this one.
+        // waitid fails if the process is not a child of this one.
         if (program.empty() ||
             waitid(P_PID, static_cast<id_t>(program.front()), &state, WEXITED | WNOHANG | WNOWAIT) != 0)
             continue;

@@ -9,29 +9,31 @@
 #include <utility>
 #include <vector>
 
-// What SDL does not tell of an X11 desktop. Xlib's macros would break the names of our other headers.
+// X11 functions that SDL lacks. They are separate from the other files, because the macros of X11 would
+// change names in our headers.
 
 namespace ambrel::platform {
 
-/// How many window units an X11 desktop wants for each logical pixel.
+/// Returns how many window units an X11 desktop uses for each logical pixel.
 double ScaleOfX11(SDL_Window* window);
-/// Ends the program in order when the X server goes away, goes on when it refuses something, and has SDL tell
-/// of what it would keep to itself.
+/// Installs handlers: if the connection to the X server is lost, the program ends safely; errors of single
+/// requests are logged. Also adds events that SDL does not report.
 void WatchX11(SDL_Window* window);
-/// The modifiers that are held now, whoever has the keyboard.
+/// Returns the modifier keys pressed now, also if another program has the focus.
 int HeldModifiersOfX11(SDL_Window* window);
-/// A bare X server, as in a kiosk: windows must place themselves.
+/// True if no window manager is running, as in some kiosks. Windows must then position themselves.
 bool IsWithoutWindowManager(SDL_Window* window);
-/// The window whose program offers what was copied last; 0 where there is none, and on other desktops.
+/// Returns the window that owns the clipboard. 0 if there is none, or without X11.
 unsigned long ClipboardOwnerOnX11();
-/// Asks that program. A long text comes in pieces, of which SDL would take none.
+/// Requests the text from the program that owns the clipboard. Unlike SDL, also supports long texts, which
+/// are sent in pieces.
 std::string ClipboardTextOnX11();
 bool HasClipboardTextOnX11();
-/// What other programs know the window by; empty where that is not so simple.
+/// Returns the name by which other programs can refer to the window, e.g. "x11:2a00007". Empty without X11.
 std::string SharedNameOf(SDL_Window* window);
 
-/// Name and place of each monitor, the main one first; none where there is no X11. `room` is what the
-/// desktop's bars leave to windows.
+/// Returns name and area of each monitor, the main one first. Empty without X11. Sets `room` to the area that
+/// the panels of the desktop leave free.
 std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room);
 
 struct StateOnDesktop {
@@ -39,25 +41,26 @@ struct StateOnDesktop {
     bool maximised = false;
     friend bool operator==(const StateOnDesktop&, const StateOnDesktop&) = default;
 };
-/// The event that comes when the state of some window has changed.
+/// SDL event sent when the window manager has changed the state of a window.
 constexpr Uint32 StateChanged = SDL_USEREVENT;
-/// Nothing for a window of another kind of desktop.
+/// Returns the state of the window on the desktop, e.g. maximised. Returns nothing without X11.
 std::optional<StateOnDesktop> StateOnX11(SDL_Window* window);
-/// Asks the window manager, which answers in its own time. False for a window of another kind of desktop.
+/// Asks the window manager to enter or leave full screen, which happens later. Returns false without X11.
 bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
-/// Where the client areas of all windows begin; none on other desktops.
+/// Returns the upper left corners of all windows on the desktop, without their frames. Empty without X11.
 std::vector<Point> WindowCornersOnX11();
-/// Before the window is first shown: its places are those of its picture, and whoever draws a frame draws it
-/// around that.
+/// Makes positions refer to the client area instead of the frame that the window manager draws around it.
+/// Call this before the window is first shown.
 void StandByPictureOnX11(SDL_Window* window);
-/// Asks the window manager to put the picture of a window that is shown there. False where nobody can be
-/// asked.
+/// Asks the window manager to move and resize the client area of a visible window. Returns false without a
+/// window manager.
 bool PlaceOnX11(SDL_Window* window, const Area& place);
-/// Keeps the window of a program that this one is waiting for above `owner`, a window by its shared name, and
-/// makes it fit on the screen. Returns false while there is no such window.
+/// Puts the window of another program, for which this program is waiting, above the window `owner`, and makes
+/// it fit on the screen. `owner` is a name from SharedNameOf. Returns false while the other program has no
+/// window.
 bool AttachToOwnerOnX11(const std::string& owner);
-/// Shows the window. SDL asks for it once and waits for ever where a window manager that is just starting has
-/// missed that.
+/// Shows the window. SDL sends the request only once, and waits forever if a window manager that is just
+/// starting misses it.
 void MapOnX11(SDL_Window* window);
 
 } // namespace ambrel::platform

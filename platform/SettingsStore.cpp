@@ -17,7 +17,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Keeps a text on its line, and apart from what the line says besides it.
+/// Encodes line breaks and the characters that separate names and values.
 std::string Encoded(std::string_view text) {
     std::string line;
     for (const char c : text) {
@@ -57,7 +57,7 @@ std::optional<SettingsStore::Sections> SettingsStore::Read() const {
     int error = 0;
     std::istringstream lines(ReadFile(path_, [&error](int reason) { error = reason; }).value_or(""));
     if (error != 0) {
-        static bool isTold = false; // settings are read all the time
+        static bool isTold = false; // settings are read often, so log this only once
         if (!std::exchange(isTold, true)) Complain(path_ + " cannot be read: " + ErrorText(error));
         return std::nullopt;
     }
@@ -85,7 +85,7 @@ bool SettingsStore::Write(const Sections& sections) const {
 
 template <typename Change>
 bool SettingsStore::Update(Change change) {
-    // The file itself is replaced by each write, so the lock needs one that stays.
+    // The settings file is replaced by each write, so a separate lock file is needed.
     const int lock = open((path_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (lock < 0) return false;
     flock(lock, LOCK_EX);
@@ -109,7 +109,7 @@ SettingsStore::Section SettingsStore::GetSection(std::string_view section) const
 }
 
 bool SettingsStore::Set(std::string_view section, std::string_view name, std::string_view value) {
-    // Programs say much again that stands there. Reading costs little, a safe write waits for the disk.
+    // Do not write a value that has not changed. Reading is fast, but a safe write waits for the disk.
     if (Get(section, name) == value) return true;
     return Update([&](Sections& sections) {
         sections[std::string(section)][std::string(name)] = value;

@@ -8,10 +8,9 @@
 
 namespace ambrel::platform {
 
-/// Small named texts that all programs of the suite share, in sections, kept in one text file of the user.
-/// Names of sections and values ignore letter case. Each read sees what other programs wrote meanwhile, and
-/// a write changes nothing but its own values. While the file is there but cannot be read, no value is found
-/// and none is written.
+/// Settings shared by all programs of the suite: named texts in sections, stored in one file for each user.
+/// Names ignore letter case. Values written by other programs are visible at once, and writing changes only
+/// the given values. If the file exists but cannot be read, all values are missing and nothing is written.
 class SettingsStore {
     struct Less {
         using is_transparent = void;
@@ -24,27 +23,28 @@ public:
     explicit SettingsStore(std::string nativePath) : path_(std::move(nativePath)) {}
 
     std::optional<std::string> Get(std::string_view section, std::string_view name) const;
-    /// Makes the section when it is missing.
+    /// Changes a value. Creates the section if necessary.
     bool Set(std::string_view section, std::string_view name, std::string_view value);
-    /// Empty when there is none.
+    /// Returns all values of a section. If the section does not exist, the result is empty.
     Section GetSection(std::string_view section) const;
-    /// For what belongs together: `change` gets the section as it stands, while no other program can write.
+    /// Updates a section atomically. `change` gets the current values, including those other programs have
+    /// just written.
     bool ChangeSection(std::string_view section, const std::function<void(Section& values)>& change);
-    /// Whether there is such a section, and in it such a value. True also while nobody can know: who takes
-    /// them for missing would make them anew.
+    /// True if the section exists and, if `name` is given, contains that value. Also true if the file cannot
+    /// be read, so that callers do not replace existing values by defaults.
     bool MayHave(std::string_view section, std::string_view name = {}) const;
     bool AddSection(std::string_view section);
-    /// False when there was none.
+    /// Returns false if there was no such section.
     bool DeleteSection(std::string_view section);
 
 private:
     using Sections = std::map<std::string, Section, Less>;
 
-    /// Nothing for a file that cannot be read; without a file, there are no sections.
+    /// Returns nothing if the file cannot be read. If the file does not exist, returns an empty list of
+    /// sections.
     std::optional<Sections> Read() const;
     bool Write(const Sections& sections) const;
-    /// Calls `change` with the present contents and writes back what it made of them when it answers true,
-    /// while no other program can write.
+    /// Locks the file, calls `change` with its contents, and writes them back if it returns true.
     template <typename Change>
     bool Update(Change change);
 

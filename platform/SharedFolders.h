@@ -5,8 +5,8 @@
 
 namespace ambrel::platform {
 
-/// Where people's files of all kinds lie side by side: their home, their desktop, what they have downloaded,
-/// and temporary files. Names of this machine.
+/// Returns folders that contain unrelated files of the user: home directory, desktop, downloads and temporary
+/// files, as paths of this machine.
 std::vector<std::string> SharedFolders();
 
 } // namespace ambrel::platform

@@ -9,7 +9,7 @@ namespace ambrel::platform {
 
 SharedLibrary::SharedLibrary(std::u16string_view name) {
     std::string path = NativePath(ModuleFileName(name));
-    // Without a separator the loader would look through the system's folders.
+    // Without a slash in the name, the system's library folders would be searched.
     if (path.find('/') == path.npos) path.insert(0, "./");
     handle_ = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!handle_) error_ = dlerror();

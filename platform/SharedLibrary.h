@@ -5,18 +5,18 @@
 
 namespace ambrel::platform {
 
-/// A library opened while the program runs; closed with this object.
+/// A dynamically loaded library. Closed when this object is destroyed.
 class SharedLibrary {
 public:
     SharedLibrary() = default;
-    /// Takes a stored name; the module's name may carry the suffix of any platform.
+    /// Opens a library by its stored name, e.g. "Ambrel3d.dll".
     explicit SharedLibrary(std::u16string_view name);
     ~SharedLibrary() { Close(); }
     SharedLibrary(SharedLibrary&& other) noexcept;
     SharedLibrary& operator=(SharedLibrary&& other) noexcept;
 
     explicit operator bool() const { return handle_ != nullptr; }
-    /// Why it could not be opened.
+    /// Returns the reason why the library could not be opened.
     const std::string& Error() const { return error_; }
     void* Find(const char* symbol) const;
     void Close();

@@ -20,7 +20,7 @@ void SoundConverter::Reset() {
 }
 
 bool SoundConverter::Open(const AVFrame& in) {
-    AVChannelLayout from{}; // copying gives back what it held
+    AVChannelLayout from{}; // must be initialised, because av_channel_layout_copy frees the old contents
     if (in.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) {
         av_channel_layout_default(&from, kind_.channels);
     } else {

@@ -10,11 +10,11 @@ struct SwrContext;
 
 namespace ambrel::platform {
 
-/// Makes two sides of every kind of decoded sound. One channel is heard on both; the front of more stays as
-/// loud as it is.
+/// Converts decoded sound of any format to stereo. Mono is played on both sides. With more than two channels,
+/// the front channels keep their volume.
 class SoundConverter {
 public:
-    /// What lies between the samples of a slower sound would fill the memory.
+    /// Lowest accepted sample rate. Resampling slower sound would need too much memory.
     static constexpr int LowestRate = 1000;
 
     SoundConverter() = default;
@@ -22,11 +22,11 @@ public:
     SoundConverter& operator=(const SoundConverter&) = delete;
     ~SoundConverter() { Reset(); }
 
-    /// Appends it to `out`. False for what is no sound.
+    /// Appends the converted samples to `out`. Returns false if the format is invalid.
     bool Convert(const AVFrame& in, int sampleRate, std::vector<SoundSample>& out);
-    /// Appends what is still on its way. What is converted next is the beginning of another sound.
+    /// Appends the samples that are still in the resampler. The next call of Convert starts a new sound.
     void Finish(std::vector<SoundSample>& out);
-    /// Forgets it.
+    /// Discards the samples that are still in the resampler.
     void Reset();
 
 private:
@@ -40,10 +40,10 @@ private:
     void Append(const Loudness& sample, std::vector<SoundSample>& out);
 
     SwrContext* resampler_ = nullptr;
-    Kind kind_; ///< for which the resampler was made; some files change in the middle
-    /// Many channels together may be too loud.
+    Kind kind_; ///< format of the current sound; some files change it in the middle
+    /// Reduces the volume if the sum of more than two channels is too loud.
     std::optional<SoundLimiter> limiter_;
-    size_t ahead_ = 0; ///< samples that the limiter has given before the first one came out
+    size_t ahead_ = 0; ///< number of silent samples returned by the limiter so far
     std::vector<float> samples_;
 };
 

@@ -11,20 +11,23 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Enough for a device that answers, and short for a user when none does.
+/// Longest time to wait for the sound device.
 constexpr std::chrono::milliseconds Moment(500);
 
-/// The library has one state for all devices; one that can't be closed keeps it for itself.
+/// SDL's audio functions share one global state, so only one thread may use them. If a device cannot be
+/// closed, its thread keeps this lock.
 std::mutex library;
 
-/// On a busy machine, half as much leaves gaps several times a minute.
+/// Samples per buffer. With half the size, busy machines produce gaps several times a minute.
 constexpr Uint16 PieceSize = 2048;
 
 void Ignore(const char*, int, const char*, int, const char*, ...) {}
 
-/// Where there is no sound card, a library below writes many lines to standard error. Once is enough.
+/// Prevents that the ALSA library writes many lines to standard error at each attempt to open a device.
+/// Called after the first failed attempt.
 void SilenceComplaints() {
-    static void* const alsa = dlopen("libasound.so.2", RTLD_NOW); // stays open, as it would forget
+    // Never closed, otherwise the new error handler would be lost.
+    static void* const alsa = dlopen("libasound.so.2", RTLD_NOW);
     void* const setHandler = alsa ? dlsym(alsa, "snd_lib_error_set_handler") : nullptr;
     if (setHandler) reinterpret_cast<int (*)(decltype(&Ignore))>(setHandler)(Ignore);
 }
@@ -40,7 +43,8 @@ struct SoundDevice::Attendance {
         std::unique_lock lock(mutex);
         while (isWanted) {
             lock.unlock();
-            // Not when it just stands still: then it goes on by itself, and couldn't be closed before.
+            // Only reopen a device that has stopped. A device that does not respond continues by itself, and
+            // could not be closed.
             if (SDL_GetAudioDeviceStatus(device) == SDL_AUDIO_STOPPED) Open();
             if (device == 0) SilenceComplaints();
             lock.lock();
@@ -51,7 +55,7 @@ struct SoundDevice::Attendance {
         lock.unlock();
         mixer->AwaitNextPiece();
         SDL_AudioQuit();
-        SDL_TLSCleanup(); // which it does by itself for its own threads only
+        SDL_TLSCleanup(); // SDL calls this only for threads that it has started
         lock.lock();
         hasEnded = true;
         changed.notify_all();
@@ -67,7 +71,7 @@ struct SoundDevice::Attendance {
 
 private:
     void Open() {
-        // Only a library that starts anew finds another sound service than before, or its first one.
+        // SDL finds a newly started sound service only if it is initialised again.
         device = 0;
         SDL_AudioQuit();
         if (SDL_AudioInit(nullptr) != 0) return;
@@ -95,7 +99,7 @@ SoundDevice::SoundDevice(std::shared_ptr<SoundMixer> mixer)
     try {
         std::thread([attendance = attendance_] { attendance->Run(); }).detach();
     } catch (const std::system_error&) {
-        // Without a further thread there is no sound.
+        // If no thread can be started, there is no sound.
         attendance_->isTried = attendance_->hasEnded = true;
     }
 }

@@ -6,17 +6,17 @@
 
 namespace ambrel::platform {
 
-/// Plays a mixer on the machine's default sound device, and looks for one as long as there is none. Any call
-/// to a device may take as long as the desktop's sound service stands still, so a thread makes them all.
+/// Plays the sound of a mixer on the default sound device. If there is none, tries again every few seconds.
+/// Calls to the sound service may block for a long time, so a separate thread makes them.
 class SoundDevice {
 public:
     explicit SoundDevice(std::shared_ptr<SoundMixer> mixer);
-    /// Leaves a device behind that can't be closed in time.
+    /// Closes the sound device. Leaves it open if closing takes too long.
     ~SoundDevice();
     SoundDevice(const SoundDevice&) = delete;
     SoundDevice& operator=(const SoundDevice&) = delete;
 
-    /// Whether one is there, after a moment of waiting for it.
+    /// True if a sound device is open. Waits briefly for the first attempt.
     bool IsOpen() const;
 
 private:

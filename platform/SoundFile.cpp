@@ -29,7 +29,7 @@ public:
 
     bool Open(const std::string& file, int rate) {
         if (avformat_alloc_output_context2(&container_, nullptr, "ogg", nullptr) < 0) return false;
-        // Vorbis, or what the library has in its place.
+        // The codec is Vorbis, or a replacement if the library has no Vorbis encoder.
         const AVCodec* codec = avcodec_find_encoder(container_->oformat->audio_codec);
         stream_ = codec ? avformat_new_stream(container_, codec) : nullptr;
         encoder_ = codec ? avcodec_alloc_context3(codec) : nullptr;
@@ -38,9 +38,9 @@ public:
         encoder_->sample_fmt = codec->sample_fmts[0];
         encoder_->time_base = {1, rate};
         av_channel_layout_default(&encoder_->ch_layout, 2);
-        constexpr int Quality = 6; // of 10
+        constexpr int Quality = 6; // from 0 to 10
         encoder_->global_quality = Quality * FF_QP2LAMBDA;
-        // The same music gives the same file.
+        // Do not write random numbers, so that the same sound always gives the same file.
         encoder_->flags |= AV_CODEC_FLAG_QSCALE | AV_CODEC_FLAG_BITEXACT;
         container_->flags |= AVFMT_FLAG_BITEXACT;
         if (container_->oformat->flags & AVFMT_GLOBALHEADER) encoder_->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
@@ -93,7 +93,7 @@ private:
         return true;
     }
 
-    /// Null: nothing follows.
+    /// Encodes a frame of sound and writes the finished packets. Null marks the end of the sound.
     bool Send(const AVFrame* frame) {
         if (avcodec_send_frame(encoder_, frame) < 0) return false;
         int result;
@@ -109,7 +109,7 @@ private:
     AVStream* stream_ = nullptr;
     AVCodecContext* encoder_ = nullptr;
     AVPacket* packet_ = av_packet_alloc();
-    std::vector<SoundSample> waiting_; ///< for the encoder, which takes pieces of one length
+    std::vector<SoundSample> waiting_; ///< samples for the next frame of the encoder, which has a fixed size
     int64_t written_ = 0;
 };
 

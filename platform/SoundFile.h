@@ -7,9 +7,9 @@ namespace ambrel::platform {
 
 class MediaDecoder;
 
-/// Writes all the sound of a media file into one that every player reads: compressed, without a gap where it
-/// starts over. `step` hears of each piece, and may throw to end it. False when nothing complete has been
-/// written.
+/// Writes the sound of a media file as an Ogg file, which all players can read and repeat without a gap.
+/// `step` is called for each piece and may throw to stop. Returns false if writing failed; the file is then
+/// incomplete.
 bool WriteOggFile(MediaDecoder& sound, const std::string& file, const std::function<void()>& step);
 
 } // namespace ambrel::platform

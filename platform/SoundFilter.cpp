@@ -11,7 +11,8 @@ namespace ambrel::platform {
 
 namespace {
 
-// Together they leave all up to 88 % of what samples can hold as it is, and nothing above.
+// With these values, frequencies up to 88 % of the highest possible one are unchanged, and higher ones are
+// removed.
 constexpr double Crossings = 48, Cutoff = 0.94, Steepness = 9;
 constexpr double Widest = SoundFilter::FarthestReach / Crossings - 1;
 
@@ -37,7 +38,7 @@ Lanes Load(const float* from) {
 std::shared_ptr<const SoundFilter> SoundFilter::For(double step) {
     static std::mutex mutex;
     static std::map<double, std::shared_ptr<const SoundFilter>> filters;
-    constexpr size_t Most = 16; // a slider leads through many rates
+    constexpr size_t Most = 16; // limits the cache, because a speed slider creates many different filters
     const double width = std::clamp(step, 1.0, Widest);
     const std::lock_guard lock(mutex);
     if (const auto found = filters.find(width); found != filters.end()) return found->second;
@@ -49,7 +50,7 @@ SoundFilter::SoundFilter(double width)
     : reach_(static_cast<ptrdiff_t>(std::ceil(Crossings * width / 2)) * 2),
       phases_(static_cast<size_t>(std::ceil(256 / width))) {
     const auto count = static_cast<size_t>(2 * reach_);
-    weights_.resize((phases_ + 2) * count); // an offset may be rounded to 1
+    weights_.resize((phases_ + 2) * count); // one more than usual, because rounding may give an offset of 1
     for (size_t phase = 0; phase < phases_ + 2; ++phase) {
         float* const weights = &weights_[phase * count];
         double sum = 0;
@@ -72,7 +73,7 @@ Loudness SoundFilter::At(const Loudness* samples, float offset) const {
     const float between = place - static_cast<float>(phase);
     const float* const before = &weights_[phase * count];
     const float* const behind = before + count;
-    Lanes even{}, odd{}; // left, right, left, right
+    Lanes even{}, odd{}; // sums for left, right, left, right
     for (size_t i = 0; i < count; i += 4) {
         const Lanes near = Load(before + i);
         const Lanes weights = near + between * (Load(behind + i) - near);

@@ -8,26 +8,28 @@
 
 namespace ambrel::platform {
 
-/// Tells how a sound goes between its samples. Of what is too high for the samples that are made of it, which
-/// would come back as other tones, less than a ten thousandth is left.
+/// Interpolates between samples to change the sample rate. Frequencies that are too high for the new rate,
+/// which would be heard as wrong tones, are reduced to less than a ten thousandth.
 class SoundFilter {
 public:
-    /// The most samples before a place, and behind it, that are needed for it.
+    /// Largest possible value of Reach().
     static constexpr ptrdiff_t FarthestReach = 1600;
 
-    /// For places that lie so many samples apart. Shared, as making one takes some milliseconds.
+    /// Returns the filter for a change of the sample rate. `step` is the number of original samples for each
+    /// new sample. Filters are cached, because creating one takes some milliseconds.
     static std::shared_ptr<const SoundFilter> For(double step);
     explicit SoundFilter(double width);
 
-    /// Samples before a place, and as many behind it.
+    /// Returns the number of samples needed on either side of a position.
     ptrdiff_t Reach() const { return reach_; }
-    /// `offset`, from 0 to 1, counts from the last of the samples before the place. The first of them and
-    /// as many as there are on both sides begin at `samples`.
+    /// Calculates the sound between two samples. `offset` is the distance from the left sample, from 0 to 1.
+    /// `samples` points to the first of the Reach() samples on the left side. The same number must follow on
+    /// the right side.
     Loudness At(const Loudness* samples, float offset) const;
 
 private:
     ptrdiff_t reach_;
-    size_t phases_; ///< places between two samples for which there are weights; others lie between them
+    size_t phases_; ///< number of positions between two samples for which weights are stored
     std::vector<float> weights_;
 };
 

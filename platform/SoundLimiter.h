@@ -10,14 +10,14 @@
 
 namespace ambrel::platform {
 
-using Loudness = std::array<float, 2>; ///< a sample before it is known to fit
+using Loudness = std::array<float, 2>; ///< a left and a right sample that may exceed the range of 16 bits
 
-/// Brings a mixture into the range of samples. Where it is too loud, all becomes softer a few milliseconds
-/// ahead, and half a second later it is as before. What fits passes unchanged.
+/// Keeps mixed sound within the range of 16 bits. If the sum is too loud, the volume is reduced a few
+/// milliseconds before the peak and restored within half a second. Quiet sound is unchanged.
 class SoundLimiter {
 public:
     static constexpr int SampleRate = 44100;
-    /// What goes in comes out as many samples later.
+    /// Delay of the output in samples.
     static constexpr size_t Ahead = SampleRate / 200;
 
     SoundLimiter() { gains_.fill(Unchanged); }
@@ -27,19 +27,22 @@ public:
         sum_ -= std::exchange(gains_[place_], NextGain(newest));
         sum_ += gains_[place_];
         place_ = (place_ + 1) % Ahead;
-        // None of these gains is too much for the sample that is due, and their mean changes smoothly.
+        // Use the mean of the stored gains. Each of them is low enough for this sample, and their mean
+        // changes smoothly.
         const float gain = static_cast<float>(sum_) / Sum;
         return {Round(due[0] * gain), Round(due[1] * gain)};
     }
 
 private:
-    static constexpr int Unchanged = 1 << 20; ///< whole numbers, whose sum stays exact
+    static constexpr int Unchanged = 1 << 20; ///< gain of unchanged sound; an integer, so that sums are exact
     static constexpr int Sum = Unchanged * static_cast<int>(Ahead);
-    static constexpr int Recovery = Unchanged / SampleRate; ///< from half the loudness in half a second
+    /// Increase of the gain for each sample after a loud passage.
+    static constexpr int Recovery = Unchanged / SampleRate;
 
     static int16_t Round(float value) { return static_cast<int16_t>(std::lrint(value)); }
 
-    /// Stays at what the loudest sample needs until that one is out.
+    /// Returns the gain for the newest sample. After a loud sample, the gain stays low until that sample has
+    /// been returned.
     int NextGain(const Loudness& sample) {
         constexpr float Loudest = 32767;
         const auto [low, high] = std::minmax(sample[0], sample[1]);

@@ -13,9 +13,9 @@ constexpr float FadingSamples = 256;
 
 using Samples = std::chrono::duration<int64_t, std::ratio<1, SoundLimiter::SampleRate>>;
 
-std::atomic<float> overallGain[] = {1, 1}; ///< of each side
+std::atomic<float> overallGain[] = {1, 1}; ///< for the left and the right side
 
-/// What is to be added with each sample.
+/// Returns the change per sample, if the volume changes from `from` to `to` within `count` samples.
 Loudness Slope(const Loudness& from, const Loudness& to, size_t count) {
     const auto steps = static_cast<float>(count);
     return {(to[0] - from[0]) / steps, (to[1] - from[1]) / steps};
@@ -35,7 +35,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     if (IsUnheard() || presence == 0) heardGain = wanted;
     const size_t count = Playable(mixture.size());
     if (playing && isStream) late += static_cast<double>(mixture.size() - count) * Step();
-    if (Left() <= 0 && !loop) presence = 0; // what comes after a gap begins softly
+    if (Left() <= 0 && !loop) presence = 0; // the sound fades in again when it continues after a gap
     if (count == 0) return;
     const double step = Step(), size = static_cast<double>(samples->size());
     if (loop) position = std::fmod(position, size);
@@ -62,7 +62,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     position = loop ? position + length : std::min(position + length, size);
 }
 
-/// How many samples of a mixture it has something for.
+/// Returns for how many of the wanted samples this source has data.
 size_t SoundSource::Playable(size_t wanted) const {
     const double step = Step();
     if (samples->empty() || step <= 0) return 0;
@@ -71,7 +71,8 @@ size_t SoundSource::Playable(size_t wanted) const {
                 : static_cast<size_t>(std::min(static_cast<double>(wanted), std::ceil(Left() / step)));
 }
 
-/// Before the start and behind the end is silence, or the other end of a loop.
+/// Copies samples. Before the start and after the end of the sound, adds silence. A looped sound continues at
+/// its other end instead.
 void SoundSource::Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const {
     out.resize(count);
     const auto size = static_cast<ptrdiff_t>(samples->size());
@@ -98,14 +99,14 @@ void SoundSource::Advance(double count) {
 }
 
 std::unique_lock<std::mutex> SoundMixer::Lock() {
-    // Longer than any device takes for the pieces that it fetches at a time, and little more than what
-    // streams have in reserve.
+    // If no device requests a buffer for this time, there is no working sound device. This is longer than any
+    // device takes for one buffer, and a little more than what streams hold in reserve.
     constexpr std::chrono::milliseconds Patience(300);
     std::unique_lock lock(mutex_);
     const Clock::time_point now = Now();
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
-    if (due_ - now > Patience) due_ = now; // another clock may be in use by now
+    if (due_ - now > Patience) due_ = now; // another clock may be in use now
     const auto passed = std::chrono::duration_cast<Samples>(now - due_);
     if (passed.count() <= 0) return lock;
     for (const std::shared_ptr<SoundSource>& source : sources_) source->Skip(passed.count());
@@ -131,7 +132,8 @@ void SoundMixer::LeaveOut(SoundSource& source, double count) {
     source.presence = 0;
 }
 
-/// Also forgets those that have ended, which is too slow for the device's own thread.
+/// Adds a source. Also removes sources that have ended, because the thread of the sound device must not spend
+/// time on that.
 std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
     std::erase_if(sources_, [](const std::shared_ptr<SoundSource>& old) {
         return old.use_count() == 1 && (old->presence == 0 || old->Left() <= 0 || old->rate <= 0);
@@ -139,12 +141,12 @@ std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
     return sources_.emplace_back(std::make_shared<SoundSource>(std::move(source)));
 }
 
-/// Samples for which the device has had nothing to play, as on a machine that is too busy for it. It asks for
-/// each piece a little early or late; only when several in a row come later than usual, the time is lost.
-/// Less than nothing if less was lost than it seemed.
+/// Returns how many samples the device missed, e.g. because the machine was busy. Devices request buffers
+/// slightly early or late, so a loss counts only if several buffers in a row are later than usual. The result
+/// is negative if less was lost than assumed before.
 int64_t SoundMixer::TakeLost(size_t count) {
     constexpr std::chrono::milliseconds Noticed(12);
-    constexpr Clock::duration Drift = std::chrono::microseconds(12); // no two clocks run alike
+    constexpr Clock::duration Drift = std::chrono::microseconds(12); // tolerance for inexact clocks
     pace_.late[pace_.pieces++ % pace_.late.size()] = Now() - due_;
     due_ += std::chrono::duration_cast<Clock::duration>(Samples(count));
     if (pace_.pieces < pace_.late.size()) return 0;
@@ -158,7 +160,8 @@ int64_t SoundMixer::TakeLost(size_t count) {
     return isNoticed ? std::chrono::duration_cast<Samples>(lost).count() : 0;
 }
 
-/// Otherwise, music would be late from then on for all that moves in time with it.
+/// Skips the sound that the device has missed. Otherwise, the music would stay behind the pictures that are
+/// synchronised with it.
 void SoundMixer::CatchUp(int64_t lost) {
     for (const std::shared_ptr<SoundSource>& source : std::vector(sources_)) {
         if (!source->playing || source->IsUnheard()) continue;

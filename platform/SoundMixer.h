@@ -12,34 +12,35 @@
 
 namespace ambrel::platform {
 
-/// One sound on its way to the speakers.
+/// A sound that is being mixed.
 struct SoundSource {
     std::shared_ptr<const std::vector<SoundSample>> samples;
     int sampleRate = SoundLimiter::SampleRate;
-    double position = 0;     ///< in samples, as all that follows
-    double lastPosition = 0; ///< before the newest piece was mixed
+    double position = 0;     ///< next sample to play, counted in samples of this sound
+    double lastPosition = 0; ///< value of `position` before the last buffer was mixed
     float rate = 1;
     bool loop = false;
     bool playing = false;
-    bool isStream = false; ///< fed piece by piece; it catches up by itself
-    double late = 0;       ///< for want of samples, or of a device that asks for them
+    bool isStream = false; ///< true if samples are added while the sound plays
+    double late = 0;       ///< number of samples by which the sound is behind its schedule
     SoundGain gain{};
-    Loudness heardGain{}; ///< at the end of the newest piece, over which it has followed the other
-    float presence = 0; ///< from 0, while it is paused, to 1; changes in a few milliseconds, as a jump clicks
-    std::shared_ptr<const SoundFilter> filter{}; ///< none for a sound that has always had the mixture's rate
+    Loudness heardGain{}; ///< gain at the end of the last buffer; changes gradually to `gain`
+    float presence = 0;   ///< 0 while paused, 1 while playing; changes within milliseconds to avoid clicks
+    std::shared_ptr<const SoundFilter> filter{}; ///< converts the sample rate; null if not needed
 
     double Left() const { return static_cast<double>(samples->size()) - position; }
     double Step() const { return StepAt(rate); }
     double StepAt(float speed) const {
         return static_cast<double>(sampleRate) * speed / SoundLimiter::SampleRate;
     }
-    /// What begins is there at once, and what nobody has heard need not fade out.
+    /// True at the start of the sound. The sound then begins without fading in, and needs no fading out.
     bool IsUnheard() const { return position == 0; }
-    /// `nearby` is memory that is used again.
+    /// Adds this sound to the mixture. `nearby` is a buffer that is reused.
     void MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>& nearby);
-    /// Goes on in silence for as long as so many samples of a mixture take.
+    /// Advances the position without playing, for the time that `count` mixed samples take.
     void Skip(int64_t count);
-    /// By so many of its own samples. What a stream lacks for that makes it late.
+    /// Advances the position by `count` samples of this sound. If a stream has fewer samples left, the
+    /// difference is added to `late`.
     void Advance(double count);
 
 private:
@@ -47,10 +48,11 @@ private:
     void Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const;
 };
 
-/// What the user wants of all that the program plays, whichever device it is heard from.
+/// Sets the user's volume for everything that the program plays.
 void SetOverallGain(const SoundGain& gain);
 
-/// Adds up all sources, at the pace of a sound device. While none asks, the sources go on by the clock.
+/// Mixes all sounds when the sound device requests a buffer. If there is no device, the sounds advance by the
+/// clock.
 class SoundMixer {
 public:
     using Clock = std::chrono::steady_clock;
@@ -59,25 +61,26 @@ public:
 
     Clock::time_point Now() const { return now_(); }
 
-    /// For every look at a source, and every change.
+    /// Locks the mixer. The lock must be held while a source is read or changed.
     [[nodiscard]] std::unique_lock<std::mutex> Lock();
-    /// It is mixed as long as somebody else holds it, and until it has faded out.
+    /// Adds a sound to the mixture. It is mixed as long as the caller keeps the pointer, and then fades out.
     std::shared_ptr<SoundSource> Add(SoundSource source);
-    /// Lets the source begin anew or elsewhere without a click. Needs the lock.
+    /// Fades out a copy of the source, so that the source itself can jump to another position without a
+    /// click. The caller must hold the lock.
     void FadeOut(const SoundSource& source);
-    /// Lets it go on so many samples later. Needs the lock.
+    /// Skips `count` samples of the source without a click. The caller must hold the lock.
     void LeaveOut(SoundSource& source, double count);
-    /// Seconds since the newest piece was mixed. Needs the lock.
+    /// Returns the seconds since the last buffer was mixed. The caller must hold the lock.
     double Age() const { return std::chrono::duration<double>(Now() - mixed_).count(); }
 
-    /// Fills the device's next piece.
+    /// Fills a buffer of the sound device.
     void Mix(SoundSample* out, size_t count);
-    /// Until the limiter has let go what was mixed before, or nobody asks for it.
+    /// Waits until the limiter, which delays all sound, has returned the samples mixed so far. Returns early
+    /// if no device requests them.
     void AwaitNextPiece();
 
 private:
-    /// How late the device has asked for its newest pieces, as if it wanted one after the other without a
-    /// gap.
+    /// Delays of the last buffers, compared with a device that requests buffers in exactly regular intervals.
     struct Pace {
         std::array<Clock::duration, 8> late{};
         size_t pieces = 0;
@@ -93,15 +96,15 @@ private:
     std::condition_variable pieceMixed_;
     std::vector<std::shared_ptr<SoundSource>> sources_;
     std::vector<Loudness> mixture_, nearby_;
-    Loudness heardGain_{1, 1}; ///< of all together
+    Loudness heardGain_{1, 1}; ///< overall gain at the end of the last buffer
     SoundLimiter limiter_;
     Clock::time_point mixed_ = Now();
-    Clock::time_point due_ = mixed_; ///< the next piece
+    Clock::time_point due_ = mixed_; ///< time at which the next buffer should be requested
     Pace pace_;
-    bool isAsked_ = false; ///< by a device
+    bool isAsked_ = false; ///< true if a device has requested a buffer recently
 };
 
-/// The output for whoever asks this mixer for its pieces.
+/// Creates a sound output that uses this mixer. Used by tests and for silent output.
 std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer);
 
 } // namespace ambrel::platform

@@ -52,7 +52,7 @@ public:
     double Heard() override {
         const auto lock = mixer_->Lock();
         GoOnWhenReady();
-        // Sound is mixed in pieces; between them it goes on.
+        // The position changes only with each mixed buffer, so add the time since the last one.
         const double since = mixer_->Age() * source_->rate * source_->sampleRate;
         return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
     }
@@ -63,7 +63,8 @@ public:
     void SetRate(float rate) override {
         std::shared_ptr<const SoundFilter> filter;
         if (rate > 0 && rate != source_->rate) {
-            // Making one takes a while, and the device waits for nobody.
+            // Create the filter before locking, because that takes a while and the sound device must not
+            // wait.
             filter = SoundFilter::For(source_->StepAt(rate));
         }
         const auto lock = mixer_->Lock();
@@ -75,8 +76,8 @@ public:
     }
 
 private:
-    /// With only a little sound it would run dry again at once, which clicks; but what is still little after
-    /// a while is all there is.
+    /// After a gap, continues only when 100 ms of sound have arrived, otherwise the next gap would follow at
+    /// once and be heard as a click. If no more arrives for a while, plays what is there.
     void GoOnWhenReady() {
         constexpr std::chrono::milliseconds Enough(100);
         constexpr std::chrono::seconds Soon(1);
@@ -84,14 +85,15 @@ private:
         if (held == 0 ||
             (held * 1000 < Enough.count() * source_->sampleRate && mixer_->Now() - firstWaits_ < Enough))
             return;
-        // What runs dry again and again comes too slowly: there is nothing to catch up with.
+        // If gaps occur again and again, the data arrives too slowly, so there is no lost time to make up
+        // for.
         if (source_->IsUnheard() || firstWaits_ - lastWaited_ < Soon) source_->late = 0;
         if (!source_->IsUnheard()) lastWaited_ = firstWaits_;
         samples_->insert(samples_->end(), heldBack_.begin(), heldBack_.end());
         heldBack_.clear();
     }
-    /// Leaves out what should have been heard by now, but for a sample: it has not run dry. True if that
-    /// makes room.
+    /// Skips the sound that should have been heard during a gap, except for one sample, so that this does not
+    /// count as another gap. Returns true if there is room for new samples afterwards.
     bool CatchUp() {
         constexpr double Noticed = 0.012;
         if (!source_->playing || source_->late < Noticed * source_->sampleRate) return false;
@@ -104,7 +106,7 @@ private:
         const auto heard = static_cast<ptrdiff_t>(std::min(source_->lastPosition, source_->position)) -
                            SoundFilter::FarthestReach;
         if (heard < source_->sampleRate / 4) return;
-        // What fades out still needs the others.
+        // Make a copy, because a fading copy of the source may still use the old samples.
         samples_ = std::make_shared<std::vector<SoundSample>>(samples_->begin() + heard, samples_->end());
         source_->samples = samples_;
         source_->position -= static_cast<double>(heard);
@@ -115,8 +117,8 @@ private:
     const std::shared_ptr<SoundMixer> mixer_;
     std::shared_ptr<std::vector<SoundSample>> samples_ = std::make_shared<std::vector<SoundSample>>();
     std::shared_ptr<SoundSource> source_;
-    double dropped_ = 0;                ///< samples that were heard and are forgotten
-    std::vector<SoundSample> heldBack_; ///< until there is more of it
+    double dropped_ = 0;                ///< samples removed from the start of samples_ after they were heard
+    std::vector<SoundSample> heldBack_; ///< samples that wait until there are enough to continue
     SoundMixer::Clock::time_point firstWaits_{}, lastWaited_{};
     bool wanted_ = false;
     bool standsStill_ = false;
@@ -167,7 +169,7 @@ public:
         Sound& sound = voices_.at(voice);
         if (std::exchange(sound.paused, false)) sound.source->playing = true;
     }
-    /// Also while it is paused.
+    /// True until the sound has ended, also while it is paused.
     bool IsPlaying(Voice voice) override {
         const auto lock = mixer_->Lock();
         const Sound& sound = voices_.at(voice);
@@ -200,7 +202,7 @@ std::unique_ptr<SoundOut> SoundOut::Open(std::string& error) {
 }
 
 std::unique_ptr<SoundOut> SoundOut::OpenSilent() {
-    // Nobody is heard, so the sounds may keep the program's time.
+    // Nothing is heard, so use the program's clock, which tests can control.
     return OpenSoundOut(
         std::make_shared<SoundMixer>([] { return SoundMixer::Clock::time_point(Clock::Current().Now()); }));
 }
@@ -212,7 +214,7 @@ std::unique_ptr<SoundOut> OpenSoundOut(std::shared_ptr<SoundMixer> mixer) {
 namespace {
 
 std::unique_ptr<SoundOut>& InUse() {
-    // Never destroyed: sounds may outlive everything else.
+    // Never destroyed, because sounds may exist until the very end.
     static auto& output = *new std::unique_ptr<SoundOut>(SoundOut::OpenSilent());
     return output;
 }
@@ -228,7 +230,7 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
 }
 
 double GainOf(double volume) {
-    // In whole hundredths of a decibel, of which the lowest is silence.
+    // Volumes are stored in hundredths of a decibel, and the lowest value means silence.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);
     return attenuation <= Silence ? 0 : std::pow(10.0, attenuation / 2000);

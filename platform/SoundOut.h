@@ -8,62 +8,63 @@
 
 namespace ambrel::platform {
 
-/// Left and right.
+/// A left and a right sample.
 using SoundSample = std::array<int16_t, 2>;
 
-/// A whole sound in memory.
+/// A complete sound in memory.
 struct PcmSound {
     std::vector<SoundSample> samples;
     int sampleRate = 44100;
 
-    /// Seconds.
+    /// Length in seconds.
     double Length() const { return static_cast<double>(samples.size()) / sampleRate; }
 };
 
-/// How loud a sound is on either side, from 0 to 1.
+/// Volume of the left and the right side, from 0 to 1.
 struct SoundGain {
     float left = 1;
     float right = 1;
-    /// It comes from one place, so each side hears all of it.
+    /// If true, each side plays the mean of both channels, as if the sound came from one point.
     bool isPlaced = false;
 };
 
-/// The gain for a volume as users set it, from 0 to 1: twice as much sounds about twice as loud.
+/// Converts the volume that users set (0 to 1) into a gain. Twice the volume sounds about twice as loud.
 double GainOf(double volume);
 
-/// Seconds of sound that a stream keeps waiting.
+/// Seconds of sound that a stream keeps in reserve.
 constexpr double SoundStreamReserve = 0.25;
 
-/// Sound that arrives in pieces, as that of a film. May be fed by another thread than the one that controls
-/// it.
+/// Sound that is written in pieces while it plays, e.g. of a film. One thread may write while another one
+/// controls it.
 class SoundStream {
 public:
     virtual ~SoundStream() = default;
-    /// Appends one piece. False while enough is waiting already.
+    /// Appends samples. Returns false if enough are waiting already.
     virtual bool Write(const std::vector<SoundSample>& samples) = 0;
     virtual void Play() = 0;
     virtual void Pause() = 0;
-    /// Drops what waits, and counts anew.
+    /// Discards the samples that have not been played yet, and resets Heard to 0.
     virtual void Clear() = 0;
-    /// Seconds of the written sound that have been heard.
+    /// Returns how many seconds of the written sound have been played.
     virtual double Heard() = 0;
     virtual void SetGain(const SoundGain& gain) = 0;
-    /// 2 plays twice as fast, 0 stands still.
+    /// Changes the speed. 2 plays at double speed, 0 stops.
     virtual void SetRate(float rate) = 0;
 };
 
-/// The machine's sound output: voices that play whole sounds, and streams. While no device asks for them,
-/// both keep their pace in silence.
+/// The sound output. Voices play complete sounds. Streams play sound that is written in pieces. Without a
+/// sound device, voices and streams take the same time, but are silent.
 class SoundOut {
 public:
-    using Voice = uint32_t; ///< 0 is no voice
+    using Voice = uint32_t; ///< number of a voice; 0 is never used
 
-    /// The default device. With a reason when there is none yet; sounds are heard as soon as there is one.
+    /// Opens the default sound device. If there is none, sets `error`; sound starts as soon as one is
+    /// available.
     static std::unique_ptr<SoundOut> Open(std::string& error);
-    /// Plays nothing, but every sound takes its time.
+    /// Creates an output without sound. Sounds still take their time.
     static std::unique_ptr<SoundOut> OpenSilent();
 
-    /// The output in use; a silent one until another is put in its place. Streams outlive it, silently.
+    /// Returns the output in use, which is silent by default. Streams may outlive it and are silent then.
     static SoundOut& Current();
     static void Use(std::unique_ptr<SoundOut> output);
 
@@ -71,16 +72,17 @@ public:
 
     virtual std::unique_ptr<SoundStream> CreateStream(int sampleRate) = 0;
 
-    /// A voice of its own for each time a sound plays; all share its samples.
+    /// Creates a voice, which plays a sound. To play the same sound several times at once, create several
+    /// voices. They share its samples.
     virtual Voice CreateVoice(std::shared_ptr<const PcmSound> sound) = 0;
     virtual void DestroyVoice(Voice voice) = 0;
-    /// From the beginning.
+    /// Plays from the beginning.
     virtual void Play(Voice voice, bool loop) = 0;
     virtual void Stop(Voice voice) = 0;
     virtual void Pause(Voice voice) = 0;
-    /// Goes on where it was paused.
+    /// Continues after Pause.
     virtual void Resume(Voice voice) = 0;
-    /// Until its end; also while it is paused.
+    /// True until the sound has ended, also while it is paused.
     virtual bool IsPlaying(Voice voice) = 0;
     virtual void SetGain(Voice voice, const SoundGain& gain) = 0;
 };

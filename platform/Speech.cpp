@@ -7,7 +7,7 @@
 namespace ambrel::platform {
 
 std::vector<std::string> Speech::CommandFor(const std::string& text) const {
-    // Volume and rate run from -100 to 100 there.
+    // spd-say expects volume and rate from -100 to 100.
     return {"spd-say",
             "--priority",
             "message",

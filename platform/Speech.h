@@ -5,20 +5,20 @@
 
 namespace ambrel::platform {
 
-/// Reads texts aloud through speech-dispatcher, where that is installed. Settings hold for what is said
-/// later.
+/// Reads texts aloud with speech-dispatcher, if it is installed. Changed settings apply to the next text.
 class Speech {
 public:
     int volume = 100; ///< 0 to 100
     int rate = 0;     ///< -10 to 10
 
-    /// Returns at once; texts are said one after the other. False when nothing can speak.
+    /// Speaks a text as soon as the previous texts have been spoken. Does not wait for that. Returns false if
+    /// there is no speech program.
     bool Say(const std::string& text);
     void Pause();
-    /// Begins again with the text that was interrupted.
+    /// Speaks the text that was interrupted by Pause, again from its beginning.
     void Resume();
 
-    /// How the speaking program is called; the first argument is the program.
+    /// Returns the command line of the speech program.
     std::vector<std::string> CommandFor(const std::string& text) const;
 
 private:

@@ -9,7 +9,7 @@ namespace ambrel::platform {
 
 namespace {
 
-/// Reads one character; 0 length for a byte that begins none.
+/// Reads one character. Returns its length in bytes, or 0 if the first byte is invalid.
 int Decode(std::string_view text, char32_t& code) {
     const unsigned char lead = text[0];
     int length = 0;
@@ -105,7 +105,7 @@ char16_t FoldCase(char16_t unit) {
 char16_t JoinMark(char16_t letter, char16_t mark) {
     struct Mark {
         char16_t mark;
-        std::u16string_view letters; ///< each without the mark, then with it
+        std::u16string_view letters; ///< pairs of letters: without the accent, with the accent
     };
     static constexpr Mark Marks[] = {
         {0x0300, u"aàeèiìoòuùüǜnǹеѐиѝēḕōṑwẁâầăằêềôồơờưừyỳ"},

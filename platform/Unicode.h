@@ -5,16 +5,17 @@
 
 namespace ambrel::platform {
 
-/// A byte that is no UTF-8 becomes U+FFFD.
+/// Converts UTF-8 to UTF-16. Invalid bytes are replaced by U+FFFD.
 std::u16string ToUtf16(std::string_view text);
-/// Half of a surrogate pair comes out as its own three bytes, so that nothing is lost on the way back.
+/// Converts UTF-16 to UTF-8. Writes an unpaired surrogate as three bytes, so that converting back restores
+/// it.
 std::string ToUtf8(std::u16string_view text);
 bool IsUtf8(std::string_view text);
-/// A letter of any language, whatever the user's is.
+/// True for letters of all languages, independent of the user's language.
 bool IsLetter(char16_t unit);
-/// Lower case for comparing names, independent of the user's language.
+/// Converts a character to lower case for comparing names, independent of the user's language.
 char16_t FoldCase(char16_t unit);
-/// The one sign for a small letter and the mark that stands behind it; 0 when there is none.
+/// Combines a lower-case letter and a following accent into one character. Returns 0 if there is none.
 char16_t JoinMark(char16_t letter, char16_t mark);
 
 } // namespace ambrel::platform

@@ -20,12 +20,12 @@ using FilePtr = std::unique_ptr<std::FILE, CloseFile>;
 
 enum class Coding : uint16_t { Whole = 1, Floating = 3, SeeExtension = 0xFFFE };
 
-/// What the file says of its samples, and where they lie.
+/// Format and position of the samples in the file.
 struct Layout {
     Coding coding{};
     uint32_t channels = 0;
     uint32_t sampleRate = 0;
-    uint32_t sampleSize = 0; ///< in bytes
+    uint32_t sampleSize = 0; ///< bytes per sample
     int64_t start = 0;
     int64_t size = 0;
 
@@ -59,14 +59,14 @@ bool ReadFormat(const uint8_t* bytes, size_t size, Layout& layout) {
 
 FilePtr OpenFile(const std::string& name, int64_t& size) {
     std::error_code error;
-    if (!std::filesystem::is_regular_file(name, error)) return nullptr; // a pipe would wait for ever
+    if (!std::filesystem::is_regular_file(name, error)) return nullptr; // opening a pipe would block forever
     size = static_cast<int64_t>(std::filesystem::file_size(name, error));
     return FilePtr(std::fopen(name.c_str(), "rbe"));
 }
 
-/// Null, or what is wrong with the file.
+/// Reads the format and position of the samples. Returns null or an error message.
 const char* ReadLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
-    constexpr int MostChunks = 1000; // a broken file may seem to hold millions
+    constexpr int MostChunks = 1000; // a damaged file may seem to contain millions
     uint8_t header[12];
     if (std::fread(header, 1, sizeof header, file) != sizeof header || std::memcmp(header, "RIFF", 4) != 0 ||
         std::memcmp(header + 8, "WAVE", 4) != 0)
@@ -86,7 +86,7 @@ const char* ReadLayout(std::FILE* file, int64_t fileSize, Layout& layout) {
         } else if (!hasData && std::memcmp(header, "data", 4) == 0) {
             hasData = true;
             layout.start = at;
-            layout.size = std::min(length, fileSize - at); // what is there can be heard
+            layout.size = std::min(length, fileSize - at); // if the file is cut off, play what there is
         }
         at += length + length % 2;
     }
@@ -134,7 +134,8 @@ private:
         return fseeko(file_.get(), layout_.start + frame * layout_.FrameSize(), SEEK_SET) == 0;
     }
 
-    /// The beginning has been read.
+    /// Called at the end of the part that has been unpacked so far. Opens the complete file, or sets `later`
+    /// if the file is not complete yet.
     bool GoOnInWhole(bool* later) {
         std::error_code error;
         const auto size = static_cast<int64_t>(std::filesystem::file_size(name_, error));
@@ -158,12 +159,12 @@ private:
         }
         if (layout_.sampleSize == 1)
             return Convert(samples, [](const uint8_t* at) { return (*at - 128) * 256; });
-        // The two highest bytes of a longer sample are all that is heard.
+        // Use only the two most significant bytes of longer samples.
         const uint32_t lower = layout_.sampleSize - 2;
         Convert(samples, [lower](const uint8_t* at) { return int{Number<int16_t>(at + lower)}; });
     }
 
-    /// One channel is heard on both sides, and so are more than two: they have no speakers.
+    /// Mono is played on both sides. More than two channels are mixed to mono.
     template <class Read>
     void Convert(std::vector<SoundSample>& samples, Read read) const {
         const uint8_t* at = bytes_.data();
@@ -186,8 +187,8 @@ private:
     const std::string name_;
     FilePtr file_;
     const Layout layout_;
-    int64_t arrivingSize_; ///< of the beginning, until the whole is there; else 0
-    int64_t next_ = 0;     ///< frame
+    int64_t arrivingSize_; ///< size of the part unpacked so far; 0 once the file is complete
+    int64_t next_ = 0;     ///< next frame to read; a frame has one sample for each channel
     std::vector<uint8_t> bytes_;
 };
 
@@ -228,7 +229,7 @@ void PrepareWave(const std::string& name) {
     try {
         static const std::jthread loading(HasLibav);
     } catch (const std::system_error&) {
-        // Without a further thread, the first sound loads them.
+        // If no thread can be started, the libraries are loaded with the first sound.
     }
 }
 

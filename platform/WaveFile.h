@@ -4,15 +4,16 @@
 
 namespace ambrel::platform {
 
-/// Reads the sound of a wave file. Samples that are not compressed need no further library. Null, with a
-/// reason, when the file is no wave or holds no sound.
+/// Opens the sound of a wave file. Compressed samples need the libav libraries. Returns null and sets `error`
+/// if the file is not a wave file or has no sound.
 ///
-/// Of an arriving file only the beginning is there, and the whole will take its place.
+/// If `isArriving` is true, only the beginning of the file has been unpacked yet, and the complete file will
+/// replace it.
 std::unique_ptr<MediaDecoder> OpenWave(const std::string& file, std::string& error, bool isArriving = false);
-/// Whether its samples are not compressed, as far as the beginning tells.
+/// True if the samples are not compressed.
 bool IsPlainWave(const std::string& file);
-/// Loads the libraries that a compressed wave needs while the program goes on, so that nothing has to wait
-/// for them when it plays.
+/// Starts loading the libraries for a compressed wave file in the background, so that the sound can start
+/// without delay.
 void PrepareWave(const std::string& file);
 
 } // namespace ambrel::platform

@@ -22,7 +22,7 @@ Area Area::Intersected(const Area& other) const {
 
 namespace {
 
-/// One channel of a 16-bit pixel, stretched so that its largest value becomes 255.
+/// Returns one color channel of a 16-bit pixel, scaled to the range 0 to 255.
 uint32_t Widen(uint32_t pixel, uint32_t mask) {
     const uint32_t value = (pixel & mask) >> std::countr_zero(mask);
     const uint32_t most = mask >> std::countr_zero(mask);
@@ -36,7 +36,7 @@ void ReadPixels(const Frame& frame, int x, int y, int count, uint32_t* out) {
     const uint8_t* from =
         frame.pixels + static_cast<ptrdiff_t>(y) * frame.pitch + static_cast<ptrdiff_t>(x) * bytes;
     const bool blueFirst = frame.layout.blue < frame.layout.red;
-    if (bytes == 4 && blueFirst) { // most frames are so
+    if (bytes == 4 && blueFirst) { // the most frequent format
         for (int i = 0; i < count; ++i) {
             uint32_t pixel;
             std::memcpy(&pixel, from + static_cast<ptrdiff_t>(i) * 4, sizeof pixel);

@@ -7,7 +7,7 @@
 
 namespace ambrel::platform {
 
-/// How the colours lie in a pixel: 16 bits (5-6-5 or 5-5-5), 24, or 32 of which the fourth byte is ignored.
+/// Pixel format: 16 bits (5-6-5 or 5-5-5), 24 bits, or 32 bits with an unused fourth byte.
 struct PixelLayout {
     int bitsPerPixel = 32;
     uint32_t red = 0xFF0000;
@@ -16,7 +16,7 @@ struct PixelLayout {
     friend constexpr bool operator==(const PixelLayout&, const PixelLayout&) = default;
 };
 
-/// A finished picture in memory, top row first.
+/// A picture in memory, stored from top to bottom.
 struct Frame {
     const uint8_t* pixels = nullptr;
     int width = 0;
@@ -25,13 +25,13 @@ struct Frame {
     PixelLayout layout;
 };
 
-/// Turns a part of one row into 0x00RRGGBB values.
+/// Reads `count` pixels of row `y` and converts them to 0x00RRGGBB.
 void ReadPixels(const Frame& frame, int x, int y, int count, uint32_t* out);
 
 struct WindowOptions {
     std::string title{};
     Size size{800, 600};
-    /// Where the client area's corner goes; the desktop chooses when there is none.
+    /// Position of the client area, if `hasPosition` is true. Otherwise, the desktop chooses a position.
     Point position{};
     bool hasPosition = false;
     bool framed = true;
@@ -40,19 +40,19 @@ struct WindowOptions {
     bool hidden = false;
 };
 
-/// A window of the desktop. Sizes and positions are those of its client area, in logical pixels: on a
-/// screen of high resolution each of them covers several real ones.
+/// A window of the desktop. Positions and sizes refer to the client area and are in logical pixels, each of
+/// which covers several real pixels on a high-resolution screen.
 class Window {
 public:
     virtual ~Window() = default;
 
     virtual uint32_t Id() const = 0;
     virtual Area Client() const = 0;
-    /// What it covers of the desktop, with the frame that the desktop draws around it.
+    /// Position and size on the desktop, including the window frame.
     virtual Area Outer() const = 0;
-    /// Where its client area lies, or will lie again, when it is neither maximised nor on a full screen.
+    /// Position and size of the client area while the window is neither maximised nor in full screen.
     virtual Area Framed() const = 0;
-    /// Some desktops keep to themselves where their windows stand.
+    /// False if the desktop does not tell where its windows are (Wayland).
     virtual bool IsPlaceKnown() const { return true; }
     virtual void MoveTo(Point position) = 0;
     virtual void SetSize(Size size) = 0;
@@ -61,7 +61,7 @@ public:
     virtual void Hide() = 0;
     virtual void Raise() = 0;
     virtual void Minimise() = 0;
-    /// Its user has put it out of sight.
+    /// True if the user has minimised the window.
     virtual bool IsMinimised() const = 0;
     virtual void Maximise(bool maximised) = 0;
     virtual bool IsMaximised() const = 0;
@@ -71,32 +71,32 @@ public:
     virtual void SetFramed(bool framed) = 0;
     virtual void SetTopmost(bool topmost) = 0;
 
-    /// Covers the monitor on which it stands and shows pictures of the given size as large as they fit,
-    /// between black bars. The monitor's own resolution is never touched. Client() is then (0, 0) and that
-    /// size.
+    /// Covers the window's monitor. A picture of `size` is enlarged as far as possible and surrounded by
+    /// black bars. The resolution of the monitor does not change. Client() then returns (0, 0) and `size`.
     virtual void EnterFullScreen(Size size) = 0;
-    /// The desktop gives the window its place and its frame back.
+    /// Restores the former position, size and frame.
     virtual void LeaveFullScreen() = 0;
-    /// As the desktop says, which has keys of its own for it. Every change comes with a Resize event.
+    /// True if the window is in full screen, whether set by the program or by a shortcut of the desktop. A
+    /// Resize event reports each change.
     virtual bool IsFullScreen() const = 0;
 
-    /// Keeps pointer events coming while the pointer is outside.
+    /// While captured, mouse events also arrive from outside the window.
     virtual void CapturePointer(bool captured) = 0;
-    /// Puts the pointer on a pixel of the picture. Some desktops leave it where it is.
+    /// Moves the mouse pointer to a pixel of the picture. Some desktops ignore this.
     virtual void PlacePointer(Point position) = 0;
-    /// Where text is being entered; empty while none is. Input methods show their choices there, and get no
-    /// keys anywhere else.
+    /// Sets the area in which text is being entered; empty for none. Input methods show their suggestions
+    /// there and receive keys only while it is set.
     virtual void SetTextArea(const Area& area) = 0;
 
-    /// Asks for a Paint event. Areas gather until all other events are out.
+    /// Requests a Paint event. Several areas are combined into one event, which arrives after all others.
     virtual void Invalidate(const Area& area) = 0;
-    /// Shows `source` of the frame at `target`. The window keeps its whole picture, so later calls may
-    /// bring only what changed.
+    /// Shows the part `source` of the frame at `target`. The window stores its whole picture, so later calls
+    /// may contain only changes.
     virtual bool Present(const Frame& frame, const Area& source, Point target) = 0;
-    /// How many real pixels the whole picture covers, and a picture that has as many.
+    /// Size of the window's picture in real pixels. PresentFine shows a whole picture of this size.
     virtual Size FineSize() const = 0;
     virtual bool PresentFine(const Frame& whole) = 0;
-    /// Whether Present waits for the monitor's next refresh.
+    /// True if Present waits for the next refresh of the monitor.
     virtual bool IsPacedByDisplay() const = 0;
 };
 

@@ -22,11 +22,11 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Program {
-    const char* name; ///< of the program file; the desktop finds the icon of its windows by it
+    const char* name; ///< of the program file; the desktop uses it to find the icon for a window
     const char* title;
     const char* comment;
     const char* categories;
-    uint16_t icon; ///< resource
+    uint16_t icon; ///< number of the resource
     bool plays;
 };
 constexpr Program Programs[] = {
@@ -57,7 +57,7 @@ constexpr char FileTypes[] = R"(<?xml version="1.0" encoding="UTF-8"?>
 )";
 constexpr char TypeNames[] = "application/x-ambrel-presentation;application/x-ambrel-package;";
 constexpr char PlaylistType[] = "application/x-ambrel-playlist";
-/// What the player plays besides, for who chooses it there.
+/// Media types that AmbrelPlayer supports. It is offered for them, but not set as default.
 constexpr const char* MediaTypes[] = {
     "audio/aac",      "audio/flac",      "audio/midi",     "audio/mp4",          "audio/mpeg",
     "audio/ogg",      "audio/x-aiff",    "audio/x-ms-wma", "audio/x-opus+ogg",   "audio/x-vorbis+ogg",
@@ -66,7 +66,7 @@ constexpr const char* MediaTypes[] = {
     "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg", "video/3gpp",
     "video/mp2t",     "video/x-flv"};
 
-/// A double click plays; to edit is the second choice.
+/// A double click plays a file. Editing is the second choice.
 const std::vector<MimeDefault>& Defaults() {
     static const std::vector<MimeDefault> defaults = {
         {"application/x-ambrel-presentation", "AmbrelPlayer.desktop"},
@@ -76,7 +76,7 @@ const std::vector<MimeDefault>& Defaults() {
     return defaults;
 }
 
-/// As a value of a desktop entry.
+/// Encodes a text as a value of a desktop entry.
 std::string Value(const std::string& text) {
     std::string value;
     for (const char c : text) {
@@ -90,8 +90,8 @@ std::string Value(const std::string& text) {
     return value;
 }
 
-/// As one word of a command line in an entry, where a percent sign begins a field. Some readers of entries
-/// know nothing of quotes, so only names that need them have some.
+/// Encodes a text as an argument in the Exec line of a desktop entry, where "%" starts a placeholder. Adds
+/// quotes only if necessary, because some desktops do not understand them.
 std::string Word(const std::string& text) {
     const auto isPlain = [](unsigned char c) { return std::isalnum(c) || std::strchr("/._-+", c); };
     if (std::ranges::all_of(text, isPlain)) return text;
@@ -114,8 +114,8 @@ std::string TypesOf(const Program& program) {
 
 std::string EntryOf(const Program& program, const std::string& suite) {
     const std::string file = suite + program.name;
-    // Desktops look for the first word before they read its fields, and refuse an entry whose program is
-    // missing.
+    // Desktops refuse an entry if they cannot find its program, and they check this before they decode "%%".
+    // So if the path contains a percent sign, start the program by "env".
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
     const char* const files = program.plays ? " %F" : " %f"; // the editor opens only one
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
@@ -128,7 +128,8 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     throw std::runtime_error(file + " cannot be written: " + std::strerror(error));
 }
 
-/// For who writes the file afterwards. One that is not there holds nothing.
+/// Throws if the file cannot be read, so that the caller does not overwrite unknown contents. A missing file
+/// counts as empty.
 std::string Read(const std::string& file) {
     const auto fail = [&file](int error) {
         throw std::runtime_error(file + " cannot be read: " + std::strerror(error));
@@ -136,7 +137,7 @@ std::string Read(const std::string& file) {
     return platform::ReadFile(file, fail).value_or(std::string());
 }
 
-/// A file that is right already is not touched.
+/// Writes the file only if its contents differ.
 void Write(const std::string& file, const std::string& text) {
     std::error_code error;
     if (Read(file) == text) return;
@@ -153,7 +154,7 @@ void Delete(const std::string& file) {
     if (error) Fail(file, error.value());
 }
 
-/// Most desktops read their own summary of these files. Without the program that writes it, they have none.
+/// Updates the desktop's cache of these files. If the program for this is missing, there is no cache.
 void Summarise(const char* program, const std::string& folder) {
     if (!fs::exists(folder)) return;
     platform::RunProgram({program, folder}, [] { return true; });
@@ -164,8 +165,8 @@ void Summarise(const DesktopFolders& folders) {
     Summarise("update-desktop-database", folders.data + "/applications");
 }
 
-/// Where nobody has chosen a player, desktops take the one that was set up last. These are the others that
-/// they would take.
+/// Returns the other programs that are installed for these types. If the user has not chosen one, desktops
+/// use the program that was installed last, so the present one must be kept explicitly.
 std::vector<MimeDefault> OtherPlayers() {
     const char* set = std::getenv("XDG_DATA_DIRS");
     std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +

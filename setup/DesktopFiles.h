@@ -4,18 +4,20 @@
 
 namespace ambrel {
 
-/// Where the desktop looks for programs, icons and file types: for one user, or for all.
+/// Folders in which the desktop searches for programs, icons and file types: for one user or for all.
 struct DesktopFolders {
     std::string data;
-    std::string defaults; ///< the file that says which program opens which type
+    std::string defaults; ///< file that assigns programs to file types
 
     static DesktopFolders OfUser();
     static DesktopFolders OfAllUsers();
 };
 
-// Both throw std::runtime_error, whose text names the file that could not be read or written.
+// AddToDesktop and RemoveFromDesktop throw std::runtime_error with the name of the file that could not be
+// read or written.
 
-/// `suite` is the folder of the programs.
+/// Adds the programs to the desktop's menu and assigns their file types. `suite` is the folder of the
+/// programs.
 void AddToDesktop(const DesktopFolders& folders, const std::string& suite);
 void RemoveFromDesktop(const DesktopFolders& folders);
 

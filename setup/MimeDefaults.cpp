@@ -14,7 +14,7 @@ std::string LineOf(const MimeDefault& one) {
     return one.type + '=' + one.entry + ';';
 }
 
-/// Lines with their ends.
+/// Splits a text into lines, including their line breaks.
 std::vector<std::string> Lines(const std::string& text) {
     std::vector<std::string> lines;
     for (size_t start = 0; start < text.size();) {
@@ -37,7 +37,7 @@ bool IsDefaultOf(std::string_view line, const std::string& type) {
     return equals != line.npos && Trimmed(line.substr(0, equals)) == type;
 }
 
-/// Returns the line without these entries, or an empty string if it has no others.
+/// Returns a line of a "mimeapps.list" without these entries, or an empty text if no others are left.
 std::string WithoutEntries(const std::string& line, const std::vector<std::string>& entries) {
     const size_t equals = line.find('=');
     if (equals == line.npos) return line;
@@ -104,7 +104,7 @@ std::string RemoveEntries(const std::string& list, const std::vector<std::string
     std::vector<std::string> lines = Lines(list);
     for (std::string& line : lines) line = WithoutEntries(line, entries);
     const size_t removed = std::erase(lines, "");
-    // The group may have been made for them.
+    // If the section is empty now, remove its header, too.
     if (removed > 0 && !lines.empty() && Trimmed(lines.back()) == Header) {
         lines.pop_back();
         if (!lines.empty() && Trimmed(lines.back()).empty()) lines.pop_back();

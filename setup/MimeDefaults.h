@@ -5,17 +5,17 @@
 
 namespace ambrel {
 
-/// A file type, and the desktop entry that opens it by itself.
+/// A file type, and the desktop entry of its default program.
 struct MimeDefault {
     std::string type;
     std::string entry;
 };
 
-// These take and give the text of a "mimeapps.list". Everything else in it stays as it is.
+// These functions work on the contents of a "mimeapps.list". All other lines stay unchanged.
 
-/// A type that has a default keeps it: the user may have chosen it.
+/// Adds defaults for types that have none, because existing ones may be the user's choice.
 std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults);
-/// What opens the type by such a list, or can open it by a desktop's own summary; the first choice first.
+/// Returns the programs for a type, the default first. `list` is a "mimeapps.list" or the desktop's cache.
 std::vector<std::string> EntriesOf(const std::string& list, const std::string& type);
 /// Removes these desktop entries from all lines, also where the user has chosen them.
 std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries);

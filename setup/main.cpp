@@ -1,4 +1,5 @@
-// setupfinish tells the shared settings and the desktop where the suite is. Run it again after a move.
+// setupfinish adds the suite to the desktop's menu and writes its location to the shared settings. It must be
+// run again if the suite is moved.
 
 #include "engine/host/Files.h"
 #include "engine/host/HostProfile.h"
@@ -28,14 +29,15 @@ struct Choices {
     WString suite = platform::ProgramFolder();
 };
 
-/// Under sudo, the home may still be that of the user who called it; root's files there would lock him out.
+/// True if the program runs as root, but with the home directory of another user (sudo). That user could not
+/// change files created there.
 bool IsHomeOfOther() {
     const char* home = std::getenv("HOME");
     struct stat status;
     return geteuid() == 0 && home && stat(home, &status) == 0 && status.st_uid != 0;
 }
 
-/// A suite that was set up before keeps what the user has made of it.
+/// Writes the default settings, unless the suite was set up before.
 void WriteValues(const WString& suite) {
     WString version;
     if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("Version", version)) return;
@@ -49,7 +51,7 @@ void WriteValues(const WString& suite) {
         {"HideWindowFrame", "false"},
         {"DefaultPlayWindowed", "false"},
         {"DefaultPlayFullScreen", "false"},
-        {"Version", "2.01.0005"}, // the last one: where it is missing, all are written again
+        {"Version", "2.01.0005"}, // written last: if it is missing, all settings are written again
     };
     bool written = MakeRegistryRoot(MakerKey);
     for (const auto& [name, value] : values) written = written && SetRegistryValue(name, value);
@@ -84,7 +86,7 @@ void Finish(const Choices& choices) {
     const DesktopFolders folders = choices.forAll ? DesktopFolders::OfAllUsers() : DesktopFolders::OfUser();
     if (choices.remove) return RemoveFromDesktop(folders);
     if (!IsHomeOfOther()) WriteValues(choices.suite);
-    if (choices.forAll) umask(022); // everybody has to read them
+    if (choices.forAll) umask(022); // make the new files readable for all users
     AddToDesktop(folders, NativePath(choices.suite));
 }
 

@@ -1,4 +1,4 @@
-// What is published starts where nothing was installed for it.
+// Tests that published programs start on machines where no additional libraries are installed.
 
 #include "engine/host/FileTypes.h"
 #include "engine/presentation/PublishedProgram.h"
@@ -28,13 +28,14 @@ std::string Output(const std::string& command) {
     return text;
 }
 
-/// The file is empty where their sources can't be had.
+/// Returns false if the libraries that players contain were not built, because their sources were not
+/// available. The file is empty then.
 bool AreBuilt() {
     return std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() != EOF;
 }
 
 TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
-    if (!AreBuilt()) GTEST_SKIP() << "none were built";
+    if (!AreBuilt()) GTEST_SKIP() << "the players' own libraries were not built";
     std::vector<std::string> files = {AMBREL_SUITE "/AmbrelPlay", AMBREL_SUITE "/AmbrelPlayer",
                                       AMBREL_SUITE "/data/SoloRunner"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator(AMBREL_SUITE "/PlugIns"))
@@ -54,7 +55,8 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
         EXPECT_GT(libraries, 0) << file;
         each(R"(GLIBC_2\.(\d+))",
              [&](const std::string& version) { EXPECT_LE(std::stoi(version), 34) << file; });
-        // Plug-ins find the carried libraries there. The system's own must find none of them.
+        // Programs export a single function, through which plug-ins find the media libraries inside the
+        // program. The system's own libraries must not find any of their functions.
         if (!file.ends_with(".so")) {
             EXPECT_THAT(Output("nm -D --defined-only '" + file + "' | grep ' [TW] '"),
                         testing::MatchesRegex("[0-9a-f]+ T AmbrelCarriedLibav\n"))
@@ -70,7 +72,7 @@ TEST(CarriedLibraries, PublishingKnowsWhetherPlayersHaveThem) {
 
 namespace fs = std::filesystem;
 
-/// A tenth of a second of what files with that extension hold.
+/// Creates a media file in the format of its extension. It lasts a tenth of a second.
 void WriteMedia(const fs::path& file) {
     using std::string;
     const string extension = file.extension().string().substr(1);
@@ -79,13 +81,13 @@ void WriteMedia(const fs::path& file) {
     if (extension == "mid" || extension == "midi") return write(song);
     if (extension == "rmi") return write(string("RIFF\x2e\0\0\0RMIDdata\x22\0\0\0", 20) + song);
     if (extension == "fli") {
-        // A head, which names 320 x 200 points, and one picture that is black.
+        // Header of a film with 320 x 200 pixels, and a black picture.
         const string head("\x96\0\0\0\x11\xaf\1\0\x40\1\xc8\0\x08\0\0\0\5\0", 18);
         const string picture("\x16\0\0\0\xfa\xf1\1\0\0\0\0\0\0\0\0\0\6\0\0\0\x0d\0", 22);
         return write(head + string(128 - head.size(), '\0') + picture);
     }
     if (extension == "tif" || extension == "tiff") {
-        // One white point: eight properties of the picture, each a number of 16 bits.
+        // Creates a picture with a single white pixel. Its header contains eight properties of 16 bits.
         string picture("II*\0\x08\0\0\0\x08\0", 10);
         const std::pair<int, char> properties[] = {{0x00, 1}, {0x01, 1},   {0x02, 8}, {0x03, 1},
                                                    {0x06, 1}, {0x11, 110}, {0x16, 1}, {0x17, 1}};
@@ -93,7 +95,8 @@ void WriteMedia(const fs::path& file) {
             picture += {static_cast<char>(name), 1, 3, 0, 1, 0, 0, 0, value, 0, 0, 0};
         return write(picture + string(4, '\0') + '\xff');
     }
-    // The writer knows some kinds by one of their names only, and would give others another content.
+    // The media library cannot write these extensions or would use another format, so use a similar extension
+    // first.
     const std::map<string, string> writers = {{"sfk", "mpg"},  {"mpe", "mpg"},   {"m2p", "mpg"},
                                               {"qt", "mov"},   {"m4v", "mp4"},   {"asf", "wmv"},
                                               {"aif", "aiff"}, {"aifc", "aiff"}, {"3gp", "mp4"}};
@@ -113,7 +116,7 @@ void WriteMedia(const fs::path& file) {
 }
 
 TEST(CarriedLibraries, PlayEveryKindOfFileThatIsOffered) {
-    if (!AreBuilt()) GTEST_SKIP() << "none were built";
+    if (!AreBuilt()) GTEST_SKIP() << "the players' own libraries were not built";
     av_log_set_level(AV_LOG_QUIET);
     const fs::path folder = fs::temp_directory_path() / ("ambrel-kinds-" + std::to_string(getpid()));
     fs::create_directories(folder);

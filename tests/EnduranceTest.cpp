@@ -1,5 +1,6 @@
-// A presentation with film, sound and scripts that never ends must not need more and more memory. The short
-// run here finds what is lost with every scene; AMBREL_ENDURANCE=3600 plays for an hour.
+// Tests that memory usage does not grow while a presentation with films, sounds and scripts plays endlessly.
+// This takes only some seconds, but finds memory that is lost in each scene. With AMBREL_ENDURANCE=3600, it
+// takes an hour.
 
 #include "engine/actors/Actor.h"
 #include "engine/host/Files.h"
@@ -24,7 +25,7 @@ namespace {
 
 const std::string Suite = AMBREL_SUITE;
 
-/// Two scenes of the samples that follow each other for ever.
+/// Saves a presentation in which two sample scenes repeat endlessly.
 void WriteEndlessShow(const std::string& file) {
     Vision show;
     show.Load(StoredPath(Suite + "/samples/show.vzn"));
@@ -48,7 +49,7 @@ void WriteEndlessShow(const std::string& file) {
     show.Save(StoredPath(file));
 }
 
-/// The most that it has during a second, in which each of its scenes is seen. In kilobytes.
+/// Returns the highest memory usage of a process within a second, in kilobytes.
 long MemoryOf(pid_t process) {
     long most = 0;
     for (int i = 0; i < 50; ++i) {
@@ -85,7 +86,8 @@ TEST(Endurance, MemoryStaysTheSame) {
         execl(program.c_str(), program.c_str(), file.c_str(), nullptr);
         _exit(127);
     }
-    // At first, caches fill, which takes longer on a busy machine. What is lost with every scene never ends.
+    // Tolerated growth in kilobytes. Memory usage grows until all caches are full, but only a memory leak
+    // makes it grow endlessly.
     constexpr long Tolerated = 2048;
     std::this_thread::sleep_for(duration / 2);
     long before = 0, after = MemoryOf(player);
@@ -97,7 +99,7 @@ TEST(Endurance, MemoryStaysTheSame) {
     kill(player, SIGKILL);
     int status = 0;
     waitpid(player, &status, 0);
-    EXPECT_TRUE(WIFSIGNALED(status)) << "it ended by itself";
+    EXPECT_TRUE(WIFSIGNALED(status)) << "the player must run until the test ends it";
     std::filesystem::remove(file);
 
     EXPECT_GT(before, 0);

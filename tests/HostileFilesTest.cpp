@@ -1,4 +1,4 @@
-// Small files that claim to hold something huge.
+// Tests that small files which claim to contain huge pictures, films or models do not use up the memory.
 
 #include "engine/display/Bitmap.h"
 #include "engine/display/PictureFilters.h"
@@ -35,7 +35,7 @@ protected:
         SetPictureFilters(nullptr);
     }
 
-    /// Any file goes to all readers that a program has for such a name.
+    /// Reads a file with all functions that a program uses for this file extension.
     void ReadFile(const std::string& name) {
         const WString file = folder + name;
         if (IsImageExtension(file)) {
@@ -60,7 +60,7 @@ protected:
         }
     }
 
-    /// A small file of the kind; empty where nothing here writes one.
+    /// Returns a small file of this kind, or an empty string if the suite cannot write such files.
     std::string Sample(const FileKind& kind) {
         const std::string name = std::string("sample.") + kind.extension;
         const fs::path corpus = fs::path(AMBREL_SOURCE "/fuzz/corpus") / kind.extension;
@@ -93,7 +93,7 @@ protected:
     Plugin<Veltro3D> models{plugins + Veltro3D::ModuleName};
 };
 
-/// Puts the largest size in the place of each number that could be the sample's.
+/// Replaces all numbers that could be the width or height of the sample by the largest possible one.
 std::string Enlarge(std::string file, std::initializer_list<int> sizes) {
     constexpr size_t longestHeader = 4096;
     for (size_t i = 0; i + 1 < std::min(file.size(), longestHeader); ++i)
@@ -113,7 +113,7 @@ TEST_F(HostileFilesTest, NoSmallFileFillsTheMemory) {
         if (sample.empty()) continue;
         ++tried;
         std::vector<std::string> files{sample, Enlarge(sample, {Width, Height})};
-        // Counts and lengths may stand anywhere.
+        // Other sizes may be anywhere in the header, so replace each number there.
         for (size_t i = 0; i + 4 <= std::min<size_t>(sample.size(), 64); i += 2)
             for (const char* number : {"\x7F\xFF\xFF\xFF", "\xFF\xFF\xFF\x7F"})
                 files.push_back(std::string(sample).replace(i, 4, number, 4));

@@ -9,7 +9,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int plugInLevel = 2; // plug-ins may include engine/host and nothing above it; their tests may
+constexpr int plugInLevel = 2; // plug-ins may only include engine/host and lower levels, except in tests
 
 std::map<std::string, int> ReadLevels() {
     std::map<std::string, int> levels{{"plugins", plugInLevel}};
@@ -19,7 +19,7 @@ std::map<std::string, int> ReadLevels() {
     return levels;
 }
 
-/// The folder of the list that a file lies in: the one with the longest name.
+/// Returns the folder in `levels` that contains the file. If there are several, returns the innermost one.
 std::string FolderOf(const std::string& file, const std::map<std::string, int>& levels) {
     std::string best;
     for (const auto& [folder, level] : levels)

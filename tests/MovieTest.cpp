@@ -22,7 +22,7 @@ using platform::PointerButton;
 
 namespace {
 
-/// Plays a sample into a movie.
+/// Records a sample presentation as a movie.
 class MovieTest : public GuiTest, private PlaybackHost, private ClientHandler {
 protected:
     MovieTest() {
@@ -68,9 +68,9 @@ protected:
         return true;
     }
 
-    /// Ends the show after some time of the movie.
+    /// Ends the presentation after this time of the movie.
     void EndAfter(std::chrono::milliseconds time) { end_ = clock.Now() + time; }
-    /// What went wrong; nothing for a finished movie.
+    /// Error code and message. If the movie is complete, they are 0 and empty.
     struct Outcome {
         uint32_t error;
         std::string text;
@@ -102,7 +102,7 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
     for (const platform::MovieKind format : {platform::MovieKind::Avi, platform::MovieKind::QuickTime}) {
         settings.format = format;
         EndAfter(3s);
-        // Nobody else steers it.
+        // Keys must not affect a presentation while it is recorded.
         for (const int key : {platform::key::Right, platform::key::Space}) {
             desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyDown, key));
             desktop.ScriptAt(clock.Now() + 1s, Event::Key(EventKind::KeyUp, key));
@@ -118,14 +118,14 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
         if (first.empty())
             first = movie.pictures;
         else
-            EXPECT_TRUE(first == movie.pictures) << "a slower machine makes another movie";
+            EXPECT_TRUE(first == movie.pictures) << "the movie must not depend on the speed of the machine";
         slowness = 20ms;
     }
 }
 
 TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     settings.aviRate = 30;
-    settings.width = 300; // wider than the scene
+    settings.width = 300; // wider than the scene in proportion to its height
     const std::string film = folder / "film.mkv";
     fixture::TestFilm::Write(film, {.rate = 30});
     fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Units());
@@ -141,11 +141,11 @@ TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     const fixture::DecodedMovie movie(file);
     ASSERT_GE(movie.pictures.size(), 25u);
     for (int i = 0; i < 25; ++i) EXPECT_EQ(movie.Middle(i), fixture::TestFilm::GreyOf(i) * 0x010101u) << i;
-    for (const int x : {2, 100, 198, 297}) // beside the scene and beside the film, which keeps its shape
+    for (const int x : {2, 100, 198, 297}) // white areas beside the film, which keeps its aspect ratio
         EXPECT_EQ(movie.At(20, x, 75), 0xFFFFFFu) << x;
 }
 
-/// Wherever the pointer rests.
+/// The mouse pointer rests on an actor. Its actions must not make the movie longer.
 TEST_F(MovieTest, AMovieIsAsLongAsItsScenes) {
     fixture::Actor moving = fixture::Text(u"Moving", u"text");
     for (fixture::Point& point : moving.path.points)
@@ -163,12 +163,12 @@ TEST_F(MovieTest, AMovieIsAsLongAsItsScenes) {
     EXPECT_EQ(fixture::DecodedMovie(file).pictures.size(), 25u + 1 + 25);
 }
 
-TEST_F(MovieTest, WhoHasEnoughIsAskedWhatBecomesOfIt) {
+TEST_F(MovieTest, CancellingAsksWhatToDoWithTheMovie) {
     guiSettings.attended = true;
     const struct {
         char16_t answer;
         uint32_t error;
-        size_t pictures; ///< 0: the file that was there before
+        size_t pictures; ///< 0 if the old file must remain
     } cases[] = {{u'd', 42, 0}, {u'k', 0, 25}, {u'n', 0, 76}, {u'g', 0, 76}};
     std::ofstream(file) << "old";
     const WString first = presentation.Scenes()[0]->GetName();
@@ -189,7 +189,7 @@ TEST_F(MovieTest, WhoHasEnoughIsAskedWhatBecomesOfIt) {
         EXPECT_NEAR(movie.pictures.size(), pictures, 2);
         EXPECT_TRUE(pictures != 76 || (lastScene == first) == (answer == u'g'));
     }
-    // What plays next has its own clock again.
+    // After recording, presentations follow the real time again.
     const auto before = clock.Now();
     MainLoopPass();
     EXPECT_EQ(FrameStartTime, clock.Milliseconds());

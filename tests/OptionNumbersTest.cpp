@@ -10,11 +10,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Creation options by their numbers.
+/// Names of creation options by their numbers.
 using Options = std::map<int, std::string>;
 
 struct Kind {
-    std::string base; ///< empty for the options that all objects have
+    std::string base; ///< base class; empty for the options that all objects have
     Options options;
 };
 
@@ -43,7 +43,7 @@ std::map<std::string, Kind> ReadKinds() {
     return kinds;
 }
 
-TEST(OptionNumbers, MeanOneThingToAClassAndItsBases) {
+TEST(OptionNumbers, AreUniqueInAClassAndItsBases) {
     const std::map<std::string, Kind> kinds = ReadKinds();
     ASSERT_GT(kinds.at("").options.size(), 50u);
     ASSERT_GT(kinds.at("WindowObject").options.size(), 2u);

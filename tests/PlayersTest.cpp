@@ -1,4 +1,4 @@
-// Starts the real players, with nobody there.
+// Starts the real players as if no user were present.
 
 #include "engine/actors/Actor.h"
 #include "engine/host/Files.h"
@@ -35,7 +35,7 @@ protected:
     }
     ~PlayersTest() override { fs::remove_all(folder_); }
 
-    /// A home of its own is a first start.
+    /// Runs a program with an empty home folder, as on its first start.
     Outcome Run(const std::string& program, const std::string& file = "",
                 const std::string& limit = "timeout 600",
                 const std::string& display = "SDL_VIDEODRIVER=dummy") const {
@@ -50,7 +50,7 @@ protected:
         return outcome;
     }
 
-    /// The sample, but every scene ends after a moment.
+    /// Loads the sample "lake" and shortens its scenes to a tenth of a second.
     static void LoadHastyLake(Vision& lake) {
         lake.Load(StoredPath(Suite + "/samples/lake.vzn"));
         for (const auto& scene : lake.Scenes()) {
@@ -75,7 +75,8 @@ TEST_F(PlayersTest, TellTheirOptionsAndNothingElse) {
         EXPECT_THAT(version.output, HasSubstr(" version ")) << program;
         EXPECT_EQ(std::ranges::count(version.output, '\n'), 1) << version.output;
     }
-    EXPECT_FALSE(fs::exists(folder_ / "home/.local/share/ambrel/ablog.log")) << "that of somebody else stays";
+    EXPECT_FALSE(fs::exists(folder_ / "home/.local/share/ambrel/ablog.log"))
+        << "these options must not create or replace a log file";
 }
 
 TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
@@ -90,7 +91,7 @@ TEST_F(PlayersTest, PlayAPresentationToItsEnd) {
     }
 }
 
-/// Nobody would end a show that nobody sees.
+/// Without a display, nobody could end the program, so it must end by itself.
 TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
     const std::string lake = Suite + "/samples/lake.vzn";
     for (const char* display : {"", "DISPLAY=:none", "WAYLAND_DISPLAY=none"})
@@ -101,7 +102,7 @@ TEST_F(PlayersTest, EndWhereThereIsNoDisplay) {
         }
 }
 
-TEST_F(PlayersTest, PlayWhatLiesBesideThemOnADisc) {
+TEST_F(PlayersTest, PlayThePresentationBesideThemOnADisc) {
     const std::string disc = (folder_ / "disc").string();
     fs::create_directories(disc + "/data");
     fixture::Presentation{.scenes = {{.name = u"A", .endRule = 0}}}.Save(disc + "/data/menu.vzn");
@@ -132,7 +133,7 @@ TEST_F(PlayersTest, GoOnAsTheListsOfAGameSay) {
          {fixture::Variable(5, u"Way", u"", u"(From TextBox)", u"way.txt"), EndPresentation()}},
         {TriggerEvent(3), {note(u"?")}}};
     show.scenes = {first, second};
-    const fs::path own = folder_ / "game"; // a folder around the user's home would be nobody's own
+    const fs::path own = folder_ / "game"; // not `folder_` itself, because that also contains the home folder
     fs::create_directories(own);
     const std::string file = (own / "game.vzn").string();
     show.Save(file);
@@ -147,7 +148,8 @@ TEST_F(PlayersTest, GoOnAsTheListsOfAGameSay) {
 }
 
 TEST_F(PlayersTest, SayWhatIsWrongWithAFile) {
-    fs::create_directory_symlink(Suite + "/samples/lake", folder_ / "lake"); // so that no picture is missing
+    // Makes the pictures of the sample available.
+    fs::create_directory_symlink(Suite + "/samples/lake", folder_ / "lake");
     std::string lake;
     {
         std::ifstream file(Suite + "/samples/lake.vzn", std::ios::binary);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Known from files written by hand, byte for byte.
+// The expected bytes come from files that were written by hand.
 TEST(PresentationWriter, WritesTheSmallestFilesOfEachForm) {
     fixture::Presentation show;
     const std::vector<uint8_t> current = show.Write();

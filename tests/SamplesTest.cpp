@@ -9,8 +9,9 @@
 namespace ambrel {
 namespace {
 
-/// Presentations hold their names in units of 16 bits.
-TEST(Samples, NameNoFileOfTheMachineThatMadeThem) {
+/// Checks that the samples contain no absolute paths of the machine on which they were made. Presentations
+/// store paths as UTF-16.
+TEST(Samples, ContainNoAbsolutePaths) {
     const WString source = StoredPath(AMBREL_SOURCE);
     const std::string absolute(reinterpret_cast<const char*>(source.Text()), source.Length() * 2);
     int presentations = 0;

@@ -27,7 +27,8 @@ TEST_F(SkinTest, ReplacesPicturesAndLooks) {
     ASSERT_TRUE(menus);
     EXPECT_EQ(menus->GetName(), skin + "\\MenuBank.png");
     EXPECT_EQ(menus->GetItemWidth(0, 0), 64);
-    EXPECT_TRUE(SkinFile("MenuItemBank.png").IsEmpty()) << "what a skin lacks comes from the program";
+    EXPECT_TRUE(SkinFile("MenuItemBank.png").IsEmpty())
+        << "files that the skin does not contain come from the program";
 
     Preferences().SetDefaults();
     ASSERT_TRUE(RunStyleScripts());

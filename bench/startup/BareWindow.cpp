@@ -1,4 +1,4 @@
-// The least that a program with SDL2 does to show one picture.
+// A minimal SDL2 program that shows one picture.
 
 #include <SDL.h>
 
@@ -17,5 +17,5 @@ int main(int, char**) {
     SDL_UpdateTexture(texture, nullptr, pixels.data(), Width * 4);
     SDL_RenderCopy(renderer, texture, nullptr, nullptr);
     SDL_RenderPresent(renderer);
-    for (;;) SDL_WaitEvent(nullptr); // until the measurement ends it
+    for (;;) SDL_WaitEvent(nullptr); // run until the measurement ends this program
 }

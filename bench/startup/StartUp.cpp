@@ -1,5 +1,5 @@
-// From the start of a program to its first picture, against a bare program with SDL2. The players may take
-// half as long again. Needs a display with nothing in its middle.
+// Measures the time from the start of a program to its first picture, compared with a minimal SDL2 program.
+// Players may take 1.5 times as long. Needs a display whose center is empty.
 
 #include "bench/Compare.h"
 
@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-/// Whether the middle of the screen has more than one colour.
+/// True if the center of the screen has more than one color.
 bool HasPicture(Display* display) {
     constexpr int Width = 100;
     const int screen = DefaultScreen(display);

@@ -15,7 +15,8 @@
 namespace ambrel {
 namespace {
 
-/// What stands between two marks in the help pages, with the page that says it. Lines are joined.
+/// Searches all help pages for a regular expression. Returns the text that its first group matches, and the
+/// name of the page.
 std::vector<std::pair<std::string, std::string>> Find(const char* pattern) {
     std::vector<std::pair<std::string, std::string>> found;
     for (const auto& file : std::filesystem::directory_iterator(AMBREL_SOURCE "/docs/pages")) {
@@ -37,7 +38,7 @@ std::string TextOf(const MenuRow& row) {
     return text;
 }
 
-/// Follows "File > Publish > Template" from title to entry.
+/// Returns true if the editor's menus contain this entry, e.g. "File > Publish > Template".
 bool IsInMenu(const std::string& way) {
     constexpr const char* titles[] = {"File", "Edit", "View", "Insert", "Play", "Layout", "Tools", "Help"};
     static_assert(std::size(titles) == TitleCount);

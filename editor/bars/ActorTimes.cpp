@@ -23,7 +23,7 @@ constexpr int FirstPoint = 1;
 
 ActorTimes::ActorTimes(Actor& actor) : actor_(actor), path_(*actor.FirstPath()) {}
 
-// --- Commands ---
+// --- Searching and changing commands ---
 
 bool ActorTimes::IsOwn(const Command& command, CommandCode code) const {
     return command.Is(code) && command.conditionMode == ConditionMode::None &&
@@ -59,7 +59,7 @@ double ActorTimes::Waits(const Program& program) const {
     return seconds;
 }
 
-/// Each wait keeps its share of the sum.
+/// Changes the wait commands so that they last `seconds` together. Their proportions stay the same.
 void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     const double before = Waits(program);
     const auto count =
@@ -106,7 +106,7 @@ bool ActorTimes::IsRecording() const {
     return ToolsFor(&actor_).loop;
 }
 
-// --- Times ---
+// --- Times of the path and of waits ---
 
 ActorTimes::Line ActorTimes::Moments(int lastPoint) const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
@@ -167,7 +167,7 @@ void ActorTimes::SetSegmentTimes(std::vector<double> times, double total) {
     for (size_t i = 0; i < times.size(); ++i)
         changed |= !NearlyEqual(times[i], path_.GetSegmentTime(segment(i)));
     if (!changed) return;
-    // A free segment would take its share of the time that another one gains.
+    // Lock the times of all segments. Otherwise, changing the time of one segment would change the others.
     for (size_t i = 0; i < times.size(); ++i) path_.LockSegment(segment(i));
     for (size_t i = 0; i < times.size(); ++i) path_.SetSegmentTime(segment(i), times[i]);
 }
@@ -178,7 +178,7 @@ void ActorTimes::SetStart(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    // An effect shows what is hidden, so that its actor has to wait before it.
+    // An effect shows a hidden actor, so the actor must wait before the effect.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
     const bool waitsTooLate = Has(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
@@ -186,7 +186,8 @@ void ActorTimes::SetStart(double seconds) {
         return;
     }
 
-    // The wait comes or goes, and with it what the actor does meanwhile: it is hidden, and silent.
+    // While the actor waits for its start, it is hidden and silent. The commands for this are added or
+    // removed with the wait.
     const Line kept = Moments(LastPoint());
     const bool shown = AtStart().shown;
     const bool plays = IsRecording();
@@ -207,7 +208,8 @@ void ActorTimes::SetStart(double seconds) {
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
     } else if (IsShown(Moments(FirstPoint)[1]) && !IsShown(kept[1])) {
-        Append(start, command::Hide); // where each round of the path leaves it alone
+        // Without the wait, the actor must still be hidden when its path begins.
+        Append(start, command::Hide);
     }
     SetVisibility(kept);
 }
@@ -244,7 +246,7 @@ bool ActorTimes::RemoveSegment(int point) {
     return true;
 }
 
-// --- Visibility ---
+// --- Visibility of the actor ---
 
 void ActorTimes::Sight::Pass(double seconds) {
     left -= seconds;
@@ -257,7 +259,7 @@ void ActorTimes::Follow(const Command& command, Sight& sight) const {
     if (IsOwn(command, command::Hide)) sight.shown = false;
     if (IsOwn(command, command::Show)) sight.shown = true;
     if (!IsOwn(command, command::Effect)) return;
-    // An effect shows its actor, too, whatever it does then. Operation 0 begins a fade.
+    // All effects show their actor. Operation 0 starts a fade.
     sight.shown = true;
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
@@ -281,7 +283,7 @@ void ActorTimes::SetVisibility(const Line& wanted) {
     size_t moment = 1;
     for (int point = FirstPoint; point <= LastPoint(); ++point) {
         Program& program = ProgramAt(point);
-        // A moment begins with each wait, and where the program ends.
+        // A segment of the time line begins at each wait command and at the end of the program.
         for (int begin = 0, at = 0; at <= program.Count(); ++at) {
             const bool ends = at == program.Count();
             if (!ends && !IsOwn(*program.GetCommandPtr(at), command::Wait)) continue;
@@ -304,7 +306,8 @@ int ActorTimes::Show(Program& program, int begin, int end, Sight before, bool sh
             program.RemoveCommand(--end);
             continue;
         }
-        // Who only goes on being hidden may come before all else that happens there.
+        // If the actor was hidden before, show it before the other commands. Otherwise, hide or show it after
+        // them.
         const bool hides = std::any_of(program.begin() + begin, program.begin() + end,
                                        [&](const Command& each) { return IsOwn(each, command::Hide); });
         Insert(program, shown && !hides ? begin : end, shown ? command::Show : command::Hide);
@@ -342,13 +345,13 @@ void ActorTimes::HideBeforePath(bool hide) {
         WaitFirst(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // It may get a wait only later.
+        // There is no wait yet, but the author may add one later. So hide the actor, then show it at once.
         if (!waits && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint))) Append(start, command::Show);
     }
     SetVisibility(wanted);
 }
 
-// --- Undo ---
+// --- Undo step for the times ---
 
 TimesUndoItem::TimesUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Times"), editor_(editor), actor_(actor.serial), path_(*actor.FirstPath()),

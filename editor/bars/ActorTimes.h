@@ -9,18 +9,19 @@ namespace ambrel {
 
 class Actor;
 
-/// When an actor waits, moves and is seen, as its path and its programs tell: the one that runs when the
-/// scene starts, and those of the path's points.
+/// Reads and changes the times when an actor waits, moves and is visible. They are stored in its path, and in
+/// lists of commands: the list that runs when the scene starts, and the lists of the path's control points.
 ///
-/// Only commands that concern the actor itself, and under no condition, are timing. All others are what the
-/// author has programmed, and stay as they are.
+/// Only unconditional commands that affect the actor itself are considered. The author added all other
+/// commands deliberately, so they are not changed.
 class ActorTimes {
 public:
-    /// The actor must have a path.
+    /// `actor` must have a path.
     explicit ActorTimes(Actor& actor);
 
-    /// Of the moments of a time line. The first one ends the wait before the path; for each point of the path
-    /// follow its waits and the segment that begins there.
+    /// Kinds of segments on the actor's time line. The first segment is the wait before the path starts. Then
+    /// follow, for each control point of the path, the waits at this point and the movement that begins
+    /// there.
     enum Kind { HiddenSegment = 0, Segment = 1, Wait = 2, HiddenWait = 4 };
     static bool IsWait(const TimeLinePoint& moment) {
         return moment.kind == Wait || moment.kind == HiddenWait;
@@ -28,33 +29,38 @@ public:
     static bool IsShown(const TimeLinePoint& moment) { return moment.kind == Segment || moment.kind == Wait; }
     using Line = std::vector<TimeLinePoint>;
     Line Read() const;
-    /// The path's point where the moment's wait or segment begins.
+    /// Returns the control point of the path at which a segment of the time line begins. `moment` is the
+    /// index of the segment in `line`.
     static int PointOf(const Line& line, int moment);
 
-    /// Takes over the lengths of a line that was read before. A path that keeps its total time does so.
+    /// Sets the lengths of the time line's segments. `line` must be a changed copy of the result of Read().
+    /// If the path's total time is locked, it does not change.
     void SetLengths(const Line& line);
     void SetStart(double seconds);
     /// Lets the actor wait at a point. Sounds and films play on while they wait, so they start later instead
     /// if the point is the first one.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
-    /// The segment that begins at the point, with what happens there. False for the last one left.
+    /// Removes the movement that begins at the control point `point`, with the point's commands. Returns
+    /// false if the path has no other movement.
     bool RemoveSegment(int point);
 
-    /// During one moment of the line. The others stay as they are.
+    /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
+    /// other segments, the actor's visibility does not change.
     void ShowDuring(int moment, bool shown);
     bool IsShownAtEnd() const { return IsShown(Moments(LastPoint()).back()); }
     void ShowAtEnd(bool shown);
-    /// Until the path moves, also while the actor waits at its first point.
+    /// These functions refer to the time until the path starts, including waits at the first control point.
     bool IsHiddenBeforePath() const;
     void HideBeforePath(bool hide);
 
 private:
     int LastPoint() const { return path_.GetLastPointIndex() - 1; }
-    /// Those that begin at points up to this one. At the last point a moment without a length follows its
-    /// waits: the end.
+    /// Returns the segments of the time line up to the given control point. For the last control point, adds
+    /// a segment with length 0, which stands for the end.
     Line Moments(int lastPoint) const;
-    /// The actor is seen when it is in these moments; the first one is not looked at.
+    /// Changes the commands so that the actor is visible in the same segments as in `wanted`. The first
+    /// segment is ignored.
     void SetVisibility(const Line& wanted);
     Program& ProgramAt(int point) const { return path_.GetPointEvent(point)->program; }
     void SetSegmentTimes(std::vector<double> times, double total);
@@ -62,7 +68,7 @@ private:
     bool IsRecording() const;
 
     bool IsOwn(const Command& command, CommandCode code) const;
-    /// Of the first such command; -1 for none.
+    /// Returns the index of the first command of this kind that affects the actor, or -1.
     int Find(const Program& program, CommandCode code) const;
     bool Has(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
     void Remove(Program& program, CommandCode code) const;
@@ -70,15 +76,16 @@ private:
     void Append(Program& program, CommandCode code, double seconds = 0) const;
     double Waits(const Program& program) const;
     void ScaleWaits(Program& program, double seconds) const;
-    /// Where the author shows, hides or stops the actor as it enters: it waits before that, which would come
-    /// to nothing otherwise.
+    /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene.
+    /// Waits of the actor must be inserted before this command.
     int Entrance(const Program& start) const;
-    /// Effects show what is hidden: the actor waits before the first of them.
+    /// Moves wait commands before the first effect. Otherwise, the effect would show the actor before the
+    /// wait.
     void WaitFirst(Program& program) const;
-    /// Whether the commands bring the actor in before they let it wait.
+    /// True if an effect shows the actor before the first wait.
     bool FadesInAtOnce(const Program& program) const;
 
-    /// Whether the actor is seen, and the seconds until it has faded out.
+    /// Whether the actor is visible, and the time until a fade makes it invisible.
     struct Sight {
         static constexpr double Forever = 1e9;
         bool shown = true;
@@ -86,17 +93,18 @@ private:
         void Pass(double seconds);
     };
     void Follow(const Command& command, Sight& sight) const;
-    /// After the commands from `begin` on, up to `end`.
+    /// Returns whether the actor is visible after the commands from `begin` to `end`.
     Sight After(const Program& program, int begin, int end, Sight before) const;
     Sight AtStart() const;
-    /// Makes these commands end with the actor shown or hidden. Returns where they end then.
+    /// Changes the commands from `begin` to `end` so that the actor is shown or hidden after them. Returns
+    /// the new value of `end`, because commands may be added or removed.
     int Show(Program& program, int begin, int end, Sight before, bool shown) const;
 
     Actor& actor_;
     StepPath& path_;
 };
 
-/// Made before the times of an actor change.
+/// Undo step for the times of an actor. Must be created before they are changed.
 class TimesUndoItem : public SwapUndoItem {
 public:
     TimesUndoItem(Editor& editor, const Actor& actor);

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// How the frames of an animated picture play.
+/// Settings for playing an animated picture.
 class AnimationBar : public SettingsBar<ImageActor> {
 public:
     using SettingsBar::SettingsBar;

@@ -11,14 +11,15 @@
 
 namespace ambrel {
 
-// The gadgets of the property bars in their common look. A bar describes its own in tables of these specs and
-// makes them in a loop. Gadgets of one row share one y; MakeLabel and MakeCaption take it, too.
+// Functions that create the gadgets (buttons, sliders, fields) of the property bars, all in one style. A bar
+// lists its gadgets in tables of the specs below and creates them in a loop. All gadgets of a row have the
+// same y. Pass it to MakeLabel and MakeCaption, too.
 
 constexpr int GadgetHeight = 20;
-/// Of the sliders of volumes, which are stored as 0 to 1.
+/// Maximum of the volume sliders. Actors store the volume as 0 to 1.
 constexpr double FullVolume = 255;
 
-/// The pictures of buttons, in the skin that is used.
+/// Returns the pictures for the buttons, from the current skin.
 Bank* ToolbarIcons();
 Bank* ArrowPictures();
 
@@ -28,7 +29,7 @@ struct SpinSpec {
     double minimum = 0, maximum = 100, step = 1;
     int decimals = 0;
     const char* toolTip = "";
-    bool hasMenu = true; ///< Minimum, Middle, Maximum
+    bool hasMenu = true; ///< menu with Minimum, Middle and Maximum
 };
 GuiPtr<SpinObject> MakeSpin(GObject* bar, const SpinSpec& spec);
 
@@ -51,41 +52,42 @@ GuiPtr<CheckBoxObject> MakeCheckBox(GObject* bar, const CheckBoxSpec& spec);
 struct ButtonSpec {
     int id = 0;
     double x = 0, y = 0;
-    PictureCell picture; ///< of ToolbarIcons, unless another bank is given
+    PictureCell picture; ///< place in the picture bank, a file with several pictures
     const char* toolTip = "";
 };
 GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Bank* pictures = ToolbarIcons());
 
-/// With a short text in place of a picture.
+/// Creates a button with a short text instead of a picture.
 GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text,
                                     const char* toolTip = "");
 GuiPtr<ColourButtonObject> MakeColourButton(GObject* bar, double x, double y, double width,
                                             const char* toolTip = "");
-/// Shows a name on a button, with dots where it has no room for all of it. `look` is markup.
+/// Shows `name` on the button, shortened with dots if it does not fit. `look` is markup for its style.
 void SetButtonName(ButtonObject& button, const WString& name, const WString& look = {});
-/// A line for typing. What it shows is markup; see MarkupOfPlainText for other texts.
+/// Creates a field for typing one line. Its text is markup; convert plain text with MarkupOfPlainText.
 GuiPtr<TextObject> MakeTextField(GObject* bar, int id, double x, double y, double width);
 
 struct MenuSpec {
-    int id = 0; ///< 0 for a separator
+    int id = 0; ///< 0 for a separator line
     const char* text = "";
     std::optional<PictureCell> icon{};
 };
-/// A menu that reports to the target. Texts without an icon leave room for one where others have it.
+/// Creates a menu that sends its messages to `target`. If any entry has an icon, the texts of all entries are
+/// aligned.
 GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, const TagList& more = {});
 
-/// Beside the gadgets of the row at y. With a field or check box as `control`, a click on the label means
-/// that.
+/// Creates a label for the row of gadgets at `y`. A click on the label activates `control`, e.g. ticks a
+/// check box.
 GuiPtr<TextObject> MakeLabel(GObject* bar, double x, double y, const WString& text,
                              GObject* control = nullptr);
-/// The same, but small and above a gadget at y.
+/// Creates a small label above the gadget at `y`. A click on the label activates `control`.
 GuiPtr<TextObject> MakeCaption(GObject* bar, double x, double y, const WString& text,
                                GObject* control = nullptr);
-/// Changes a label; unlike its own SetText, in the look of labels.
+/// Changes the text of a label and keeps its style, unlike TextObject::SetText.
 void SetLabelText(TextObject& label, const WString& text);
 
-/// The stored name of a file as people here write it. One with a drive is a name of the machine where the
-/// presentation was made.
+/// Returns a stored file name as users see it, with slashes. A name with a drive letter stays unchanged,
+/// because it belongs to the machine where the presentation was made.
 WString ShownFile(const WString& name);
 
 } // namespace ambrel

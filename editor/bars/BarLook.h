@@ -5,9 +5,10 @@
 
 namespace ambrel {
 
-/// The look of the editor's bars, on one of the textures of picture::ToolbarBank.
+/// Returns the colours and frame of the editor's tool bars, with a texture from picture::ToolbarBank.
 FX BarLook(const PictureCell& texture);
-/// A bar as wide as the screen, below another one or at the top. The look must live until the bar is made.
+/// Returns the options for creating a tool bar with the width of the screen. The bar is placed below `above`,
+/// or at the top if `above` is null. `look` must exist until the bar is created.
 TagList BarTags(const FX& look, double height, GObject* above);
 
 } // namespace ambrel

@@ -22,7 +22,7 @@ constexpr const char* StateNames[] = {"State (Normal)", "State (Highlight)", "St
 constexpr const char* StateLetters[] = {"|BN", "|BH", "|BS"};
 constexpr const char* StateToolTips[] = {"Normal", "Highlight", "Selected"};
 
-/// As buttons of the editor's own look.
+/// Sets the default look of new buttons to the look of buttons in the editor.
 void SetDefaultAppearances() {
     int state = 0;
     for (ButtonStateAppearance& appearance : ButtonAppearances::Defaults()) {
@@ -55,7 +55,7 @@ bool ButtonBar::Init() {
     controls_.On(browse_, {.released = [this] { SelectImage(); }});
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
     AddCaption(342, Row, "Use", useImage_.get());
-    // Without a picture the drawn face is shown, so taking the name away is all there is to do.
+    // Unticking the box only clears the file name, because a button without a picture is drawn with a frame.
     controls_.On(useImage_, {.released = [this] {
                      useImage_->GetCheckState() ? SelectImage() : ChangeImage({});
                      Fill();
@@ -87,7 +87,7 @@ bool ButtonBar::Init() {
     });
     text_ = MakeTextField(this, 0, 500, Row, 170);
     AddCaption(500, Row, "Text", text_.get());
-    // The button follows every letter.
+    // The button shows each letter as the author types it.
     const auto keepText = [this] {
         TakeText();
         editor_.undo->EndTrial(true);
@@ -134,7 +134,8 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
         change(wanted[state]);
         differs |= wanted[state] != actor->GetStateAppearance(state);
     }
-    if (!differs) return; // gadgets tell their last value again when they are done
+    // Gadgets report their last value again when the author leaves them.
+    if (!differs) return;
     StoreSettings(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     ActorChanged();

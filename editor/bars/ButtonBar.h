@@ -10,19 +10,19 @@ namespace ambrel {
 
 class ButtonActor;
 
-/// The appearance of a button in each of its states. New buttons look like the one that was changed here
-/// last.
+/// Settings for the appearance of a button in each state, e.g. normal or pressed. New buttons get the
+/// appearance of the button that was last changed here.
 class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     void Fill() override;
 
-    /// 0 normal, 1 highlighted, 2 selected.
+    /// Selects the button state to edit. 0: normal, 1: highlighted, 2: selected.
     void SetEditState(int state);
-    /// What is typed next replaces the text on the button.
+    /// Selects the caption of the button, so that typing replaces it.
     void TypeCaption() { text_->BeginTyping(); }
-    /// New buttons get the looks that their model has by now. They say something else.
+    /// Copies the appearance of the last changed button to the defaults for new buttons, except its caption.
     void TakeDefaults();
 
 private:
@@ -31,9 +31,11 @@ private:
     void TakeText();
     void TakeImage(const WString& fileName);
     void SelectImage();
-    /// Shows another picture in the edited state, or the drawn face.
+    /// Changes the picture of the button in the edited state. If the name is empty, the button is drawn
+    /// without a picture.
     void ChangeImage(const WString& fileName);
-    /// Changes some states. What a gadget changes on and on is one step.
+    /// Changes the appearance of the button in the states from `first` to `last`. Continuous changes by the
+    /// same control are one undo step.
     void Change(const GObject* gadget, int first, int last,
                 const std::function<void(ButtonStateAppearance&)>& change);
 
@@ -44,7 +46,8 @@ private:
     GuiPtr<CheckBoxObject> useImage_;
     GuiPtr<ColourButtonObject> light_, dark_, inside_;
     int state_ = STATE_NORMAL;
-    uint64_t model_ = 0; ///< the button that was changed last
+    /// Serial number of the button actor that was changed last.
+    uint64_t model_ = 0;
 };
 
 } // namespace ambrel

@@ -13,10 +13,12 @@ namespace ambrel {
 class CrossFadeWindow;
 class VariableWindow;
 
-/// The programs of the current actor, of the scene and of the presentation: an event is chosen, its commands
-/// stand in a list below the bar, and the bar shows the values of the selected one.
+/// Edits the lists of commands (programs) of the current actor, the scene and the presentation. The author
+/// selects an event. Its commands are shown in a list below the bar, and the bar shows the values of the
+/// selected command.
 ///
-/// Nothing here points into a program: the edited one is looked up by its event, the command by its row.
+/// This class stores no pointers to programs, because they may become invalid. Programs are found by their
+/// event, commands by their row in the list.
 class CommandsBar : public PropertyBar {
 public:
     explicit CommandsBar(Editor& editor);
@@ -29,23 +31,24 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     using enum EditedEvent;
-    /// Shows its first program that has commands.
+    /// Selects the first event of this kind for which there are commands.
     void SetEvent(EditedEvent event);
     void FillCommandList();
-    /// An undo has changed the program there.
+    /// Displays the changed list of commands after an undo.
     void ShowChange(const ProgramPlace& place, int row);
     void SetEditCommand(int row);
-    /// Another presentation is open: its events are listed when the bar is next shown.
+    /// Must be called after another presentation was opened. The list of events is then updated when the bar
+    /// is shown.
     void ForgetEvents() { forgotten_ = true; }
 
-    // For the gadgets and windows that belong to the bar
+    // --- Functions for controls and windows that belong to this bar ---
 
     Editor& TheEditor() { return editor_; }
-    /// Null when none is selected.
+    /// Returns the selected command, or null if no command is selected.
     Command* GetEditCommand();
-    /// A value of it is another one now; the author can take that back.
+    /// Must be called after changing a value of the selected command. Creates an undo step.
     void CommandChanged();
-    /// Opens the variable window; `use` gets the author's choice.
+    /// Opens the variable window. `use` is called with the variable that the author chooses.
     void PickVariable(std::function<void(const WString&)> use, bool withBuiltIns = true);
     void ToggleFadeWindow();
 
@@ -56,9 +59,9 @@ private:
     Program* EditedProgram() { return events_.FindProgram(false); }
     void ShowProgram();
     bool HasActor() const;
-    /// Only the choice of the event remains.
+    /// Hides all controls except the choice of the event, because no actor is selected.
     void ShowNoActor();
-    /// Before the program changes.
+    /// Creates an undo step. Must be called before changing the list of commands.
     void StoreUndo(const char* description);
     void HearMouse();
 
@@ -68,8 +71,8 @@ private:
     void ChangeKind(CommandCode code);
     void ChangeCondition(CommandCode code);
     void ChooseActor(Command& command);
-    /// A new command, or one of a new kind, gets an actor or a scene that is at hand, and an effect the usual
-    /// settings. What is stored stays as it is, also while names in it are missing.
+    /// Sets default values in a new command or one of another kind: an available actor or scene, and the
+    /// usual settings of an effect. Must not be used for other commands, because it replaces invalid names.
     void CompleteCommand(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
     void HearKey(int message, int key);
@@ -95,21 +98,30 @@ private:
     GuiPtr<ChoiceButtonObject> condition_;
     GuiPtr<ChoiceButtonObject> command_;
     GuiPtr<FrameObject> dividers_[2];
-    std::vector<GuiPtr<>> commandParts_; ///< what else is seen only with a command
+    /// Other controls that are only visible if a command is selected.
+    std::vector<GuiPtr<>> commandParts_;
     GuiPtr<VariableWindow> variableWindow_;
-    Picked pickedFor_; ///< the command that it was opened for
+    /// The command for which the window for choosing a variable was opened.
+    Picked pickedFor_;
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;
-    std::optional<Command> shownCommand_; ///< as the gadgets show it
-    uint64_t filledFor_ = 0;              ///< the actor
-    int row_ = -1;                        ///< of the edited command
-    std::optional<int64_t> lastChange_;   ///< of its values, in the time of the main loop
+    /// Copy of the command as it is displayed.
+    std::optional<Command> shownCommand_;
+    /// Serial number of the actor for which the controls were filled.
+    uint64_t filledFor_ = 0;
+    /// Row of the selected command in the list.
+    int row_ = -1;
+    /// Value of FrameStartTime when the author last changed a value of the command.
+    std::optional<int64_t> lastChange_;
     bool ready_ = false;
     bool forgotten_ = false;
-    bool isChosen_ = false;    ///< the event, by the author
-    bool fadeFolded_ = false;  ///< the author does not want the window now
-    uint64_t unseenActor_ = 0; ///< whom no effect can change, and the author knows it
+    /// True if the author has chosen the displayed event. False if it was chosen automatically.
+    bool isChosen_ = false;
+    /// True if the author has closed the window for cross-fade settings.
+    bool fadeFolded_ = false;
+    /// Serial number of the actor for which the author was last told that effects are invisible.
+    uint64_t unseenActor_ = 0;
 };
 
 } // namespace ambrel

@@ -14,7 +14,7 @@ namespace ambrel {
 
 namespace {
 
-/// The margins are parts of the whole.
+/// The cropped margins are fractions of the picture's size. At least 1 % of the picture stays visible.
 constexpr double Step = 0.01, Most = 1 - Step;
 
 } // namespace
@@ -68,7 +68,7 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
                  : editor.undo->AddRunningItem(std::move(before), actor.serial, ToParam(this));
         return;
     }
-    // Playing takes the crop from the points of the path.
+    // While the scene plays, the margins come from the control points of the path, so set them there, too.
     const int step = editor.undo->NewestStep();
     editor.values->EditActorSetCrop(crop.edges);
     if (switched || editor.undo->NewestStep() != step)

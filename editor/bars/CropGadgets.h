@@ -14,17 +14,17 @@ class PropertyBar;
 struct ActorState;
 struct PictureCrop;
 
-/// Whether a picture or film is cropped, and the spins that say how much is cut off at each edge, as
-/// fractions of its size.
+/// A check box for cropping, and fields for the width of each margin as a fraction of the picture's size.
 class CropGadgets {
 public:
-    /// `changed` hears when the author has changed one of them. The margin on the other side gives way so
-    /// that a part of the picture remains.
+    /// `changed` is called after the author has changed a value. If a new margin overlaps the opposite one,
+    /// the opposite one is reduced, so that part of the picture remains visible.
     void Create(PropertyBar& bar, double y, const char* text, const std::function<void()>& changed);
     void SetEnabled(bool enabled);
-    /// Cropped pictures show what their edited point has. The others keep their margins for the next time.
+    /// Shows the margins at the edited control point of the path. If cropping is off, shows the margins that
+    /// will be used when it is switched on.
     void Fill(const PictureCrop& crop, const ActorState& look);
-    /// Crops the actor, whose settings `crop` belongs to, as they say.
+    /// Copies the values of the controls to an actor. `crop` must belong to the actor's settings.
     void Change(Editor& editor, Actor& actor, PictureCrop& crop) const;
 
 private:

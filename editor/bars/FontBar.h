@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-/// The look of letters, of texts and of button captions. It follows the caret.
+/// Controls for the font and style of texts and button captions. They show the style at the text cursor.
 class FontBar : public PropertyBar {
 public:
     explicit FontBar(Editor& editor) : PropertyBar(editor), letters_(editor) {}
@@ -22,7 +22,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
     void ClearTextureFilename();
-    /// Hides the floating windows of the styles until the bar is shown anew.
+    /// Hides the style windows until the bar is shown again.
     void HideWindows();
 
 private:
@@ -33,9 +33,10 @@ private:
     bool InitStyles(double x);
     bool InitLists();
     void ShowFace(const WString& name);
-    /// Captions have no lines, no ground and no pictures.
+    /// Hides the options for lines, background and textures if a button caption is edited, because they only
+    /// apply to texts.
     void ShowKind(bool isText);
-    /// Windows that the author has opened, unless they have nothing to say about the letters.
+    /// Shows the style windows that the author has opened, except those that do not apply to the edited text.
     void ShowWindows();
 
     void SwitchStyle(size_t style, bool openWindow);
@@ -50,7 +51,9 @@ private:
     GuiPtr<ButtonObject> spacing_;
     GuiPtr<ColourButtonObject> textColour_, backColour_;
     PictureChoice justification_, anchor_, fit_;
-    GuiPtr<ComboObject> weight_, charset_; ///< only with the extra font details
+    /// Lists for font weight and character set. They only exist if extra font details are enabled in the
+    /// preferences.
+    GuiPtr<ComboObject> weight_, charset_;
     std::vector<GuiPtr<StyleWindow>> windows_;
 };
 

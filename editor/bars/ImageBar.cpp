@@ -21,7 +21,7 @@ void ImageBar::Fill() {
     SettingsBar::Fill();
     crop_.Fill(actor->settings.crop, Current().EditPointEvent()->states.front());
 
-    // The pictures of a bank are shown as they are.
+    // Pictures from a picture bank (a file with several pictures) cannot be cropped or corrected.
     const auto* picture = static_cast<const ImageObject*>(actor->FirstObject());
     const bool usable = picture && !picture->GetBank();
     crop_.SetEnabled(usable);

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// Crop, grey scale and transparent colours of a picture.
+/// Settings for cropping, grey scale and transparent colours of a picture.
 class ImageBar : public SettingsBar<ImageActor> {
 public:
     using SettingsBar::SettingsBar;

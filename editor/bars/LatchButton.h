@@ -7,7 +7,8 @@
 
 namespace ambrel {
 
-/// A button that stays pressed while what it stands for is chosen. Its owner says when that is.
+/// A button that stays pressed while its option is selected. The owner of the button must call SetLatched()
+/// when the option changes.
 class LatchButton : public ButtonObject {
 public:
     void SetLatched(bool latched) {
@@ -16,7 +17,9 @@ public:
         if (latched)
             SetState(STATE_SELECTED);
         else if (wasLatched)
-            SetState(GOver == this ? STATE_HIGHLIGHTED : STATE_NORMAL); // only that one hears when it leaves
+            // If the mouse has left the button, it must not be highlighted, because it would not be notified
+            // when the mouse leaves.
+            SetState(GOver == this ? STATE_HIGHLIGHTED : STATE_NORMAL);
     }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override {
         ButtonObject::OnMess(sender, message, p1, p2, p3);

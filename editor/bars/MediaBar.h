@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// Crop, volume, speed and cut region of a film or sound file.
+/// Settings for cropping, volume, speed, start and end of a film or sound.
 class MediaBar : public SettingsBar<MediaActor> {
 public:
     using SettingsBar::SettingsBar;
@@ -21,7 +21,7 @@ private:
     void ChangeCut(MediaActor& actor);
     void FinishCut(MediaActor& actor);
     void Preview(MediaActor& actor);
-    /// The path takes as long as the cut.
+    /// Sets the duration of the actor's path to that of the played part of the film or sound.
     void GivePathCutTime(MediaActor& actor);
 
     CropGadgets crop_;

@@ -8,30 +8,30 @@ namespace ambrel {
 
 class ResizeObject;
 
-/// The small bar that accompanies the current actor on the scene: place and locks at a glance, and what is
-/// done to actors most often.
+/// The small bar beside the current actor. Shows the position and locks of the actor, and has buttons for
+/// frequent changes.
 ///
-/// It is also a handle for moving the selected actors. Its hook hears MSG_PRECHANGE when a drag begins,
-/// MSG_POSTCHANGE when it ends, and in between MSG_DRAG, whose p1 points to a Vector3: how far
-/// the frame has come on the canvas since.
+/// The bar is also a handle for moving the selected actors. Sends MSG_PRECHANGE when a drag begins, MSG_DRAG
+/// while the mouse moves, and MSG_POSTCHANGE when the drag ends. The p1 of MSG_DRAG points to a Vector3: the
+/// distance from the start of the drag, in canvas coordinates.
 class MiniBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     ~MiniBar() override { Uninitialise(); }
     bool Init() override;
-    /// Stands above the current actor's frame, or below it if it would cover fewer other actors there. Shows
-    /// the actor's place and locks.
+    /// Updates the position and the locks that the bar shows. Places the bar above the frame of the current
+    /// actor, or below it if the bar would cover fewer other actors there.
     void Fill() override;
-    /// Stays inside the view and clear of the other bars.
+    /// Moves the bar. Keeps it inside the view and away from the other bars.
     void Resize(const Rect& placement) override;
-    /// Does nothing while the bar is dismissed.
+    /// Shows the bar, unless the author has hidden it with Dismiss.
     void Show() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;
-    /// Also beside the canvas.
+    /// Draws the whole bar, including parts that lie outside the canvas.
     void Draw() override;
 
-    /// What the author wants while editing only.
+    /// True if the current actor is shown without transparency while it is edited.
     bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
     bool LocksAtFront() const { return keepFront_->IsToggled(); }
     void EndLockAtFront() { keepFront_->SetToggled(false); }
@@ -40,7 +40,7 @@ public:
     void Dismiss();
     void Recall() { isDismissed_ = false; }
 
-    /// What an entry of its menus does.
+    /// Executes an entry of the menus for alignment and size.
     void Choose(int command);
 
 private:
@@ -52,11 +52,11 @@ private:
     bool CanChange() const override { return true; }
     void SetLock(bool Actor::*lock, bool on);
     void OpenSizeMenu();
-    /// By whole factors, unless a side gets too long.
+    /// Multiplies width and height of the current actor. Does nothing if a side would become too long.
     void Grow(double across, double down);
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);
-    /// Moves and sizes the current actor, as far as his locks allow.
+    /// Moves and sizes the current actor if its locks allow it.
     void Arrange(const Rect& place);
 
     double HeightBeside(const ResizeObject& frame);
@@ -76,14 +76,14 @@ private:
     GuiPtr<MenuObject> alignMenu_, sizeMenu_;
     GuiPtr<TextObject> position_;
 
-    bool isBelow_ = false; ///< the frame
+    bool isBelow_ = false; ///< true if the bar is below the actor's frame
     bool isDismissed_ = false;
 
     PressCapture drag_{[this](bool) { EndDrag(); }};
-    Vector3 frame_; ///< where the frame shall be, in pixels of the view
-    Vector3 start_; ///< the same at the press, on the canvas
+    Vector3 frame_; ///< position of the dragged frame, in pixels of the view
+    Vector3 start_; ///< position of the frame on the canvas when the drag began
     Vector3 lastMouse_;
-    Vector3 scroll_; ///< direction in which the view follows
+    Vector3 scroll_; ///< direction in which the view scrolls during a drag
 };
 
 } // namespace ambrel

@@ -21,13 +21,14 @@ constexpr double LeastTime = 0.01;
 constexpr int NameId = 5006, TimeId = 5013, SegmentLockId = 5016, TimeLockId = 5017, SegmentTimeId = 5018,
               ElasticityId = 5022, OwnElasticityId = 5023;
 
-/// Gadgets show two decimals: what looks the same to the author is no change.
+/// True if two values look the same in a gadget, which shows two decimals. Such a difference is no change by
+/// the author.
 bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// The neighbour of a segment, which gives and takes its time while all others are locked; 0 while others are
-/// free to do so.
+/// If all other segments of the path are locked, returns the neighbouring one. It must get shorter when
+/// `segment` gets longer, and vice versa. Returns 0 if another segment is free.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)
@@ -163,7 +164,7 @@ void MovementBar::TakeSegmentTime(double time) {
     if (LooksEqual(time, Path().GetSegmentTime(point))) return Fill();
     editor_.undo->StorePathFor(pathproperty::SegmentTime);
     const PathChange change(editor_, *Current().actor);
-    Path().LockSegment(point); // what the author gives stays
+    Path().LockSegment(point); // the author has chosen this time, so keep it
     Path().SetSegmentTime(point, time);
     if (partner > 0) Path().SetSegmentTime(partner, both - time);
 }

@@ -5,17 +5,18 @@
 
 namespace ambrel {
 
-/// The path as a whole: its name, elasticity and times, and the library of saved paths.
+/// Settings for the whole path of an actor: name, elasticity and times. Also opens the library of saved
+/// paths.
 class MovementBar : public PropertyBar {
 public:
     explicit MovementBar(Editor& editor) : PropertyBar(editor), library_(editor) {}
     ~MovementBar() override { Uninitialise(); }
     bool Init() override;
-    /// Also while a point is dragged.
+    /// Shows the values of the path. Also called while a control point of the path is dragged.
     void Fill() override;
 
 protected:
-    /// Also without an edited point.
+    /// True if the actor has a path. No control point needs to be selected.
     bool CanChange() const override { return Current().GetStepPath() != nullptr; }
 
 private:

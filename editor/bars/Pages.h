@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// The pages of properties; also the ids of the buttons that open them.
+/// Pages with an actor's properties. The numbers are also the ids of the buttons that open the pages.
 enum class Page : uint32_t {
     Path = 0x200,
     Actions = 0x800,
@@ -24,17 +24,20 @@ enum class Page : uint32_t {
 
 struct PageInfo {
     Page page;
-    uint32_t editMask; ///< of editpage: the actors whose GetEditMask has it offer the page
+    /// The page is available for an actor if its GetEditMask() contains this bit. The bits are defined in the
+    /// namespace `editpage`.
+    uint32_t editMask;
     PictureCell picture;
     const char* name;
-    const char* menuText; ///< in the menu of the right mouse button
+    /// Text of the page's entry in the context menu.
+    const char* menuText;
     const char* title;
     const char* help;
 
     WString ToolTip() const;
 };
 
-/// In the order of their buttons.
+/// All pages, in the order of their buttons.
 extern const std::array<PageInfo, 11> Pages;
 
 } // namespace ambrel

@@ -25,7 +25,7 @@ namespace ambrel {
 namespace {
 
 constexpr char16_t PathFolder[] = u"c:\\paths\\";
-/// Stands in a file for the actor whose path it was.
+/// Replaces the name of the actor in saved path files.
 constexpr char16_t AnyActor[] = u"!!mangled_name";
 
 constexpr char16_t LoadOptions[] =
@@ -62,8 +62,8 @@ GuiPtr<> MakePreview(const PathHolder& holder) {
     return canvas;
 }
 
-/// What is left out of a picture belongs to the picture, not to its way. So do the speed of an animation, and
-/// how loud and fast a film is, unless the path was saved with some of its own.
+/// Copies settings of the actor's present path to a loaded one. Always keeps the transparent colour. Keeps
+/// the cropping, and the speed and volume of media, unless the loaded path contains its own values.
 void KeepOwnLook(const StepPath& from, StepPath& to) {
     uint32_t own = property::Transparency | property::KeyColour;
     for (const uint32_t each : {property::Speed, property::Crop, property::Volume, property::Rate})
@@ -76,7 +76,7 @@ void KeepOwnLook(const StepPath& from, StepPath& to) {
     }
 }
 
-/// Whether the path was saved from a model. Only models have a distance.
+/// True if the path was saved from a 3D model. Only models have a distance.
 bool IsPathOfModel(const StepPath& path) {
     for (int point = 0; point < path.PointCount(); ++point)
         if (const double distance = path.GetLocalPosition(point).z; !IsUnset(distance) && distance != 0)
@@ -84,7 +84,8 @@ bool IsPathOfModel(const StepPath& path) {
     return false;
 }
 
-/// A model that filled frames of the sizes `before`, one for each point, fills the present ones as much.
+/// Changes the distance of a 3D model so that it fills its frame as much as before. `before` contains the
+/// earlier frame size of each control point.
 void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
     for (int point = 0; point < path.PointCount(); ++point) {
         const double distance = path.GetLocalPosition(point).z;
@@ -100,7 +101,8 @@ bool HasActions(const StepPath& path) {
     return false;
 }
 
-/// At the points that exist there, too.
+/// Keeps the actor's present actions when a path is loaded. Actions of control points that the loaded path
+/// does not have are lost.
 void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
     const int before = from.GetLastPointIndex() - 1, end = to.GetLastPointIndex() - 1;
     std::vector<Program> own(std::max(before, end) + 1);
@@ -110,7 +112,7 @@ void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
         to.GetPointEvent(point)->program = point <= end ? own[point] : Program();
 }
 
-/// What a question looks like.
+/// Texts and size of a window that asks a question.
 struct Form {
     const char* title;
     const char* prompt;
@@ -269,8 +271,8 @@ void PathLibrary::Apply() {
     StepPath path = std::move(*loaded_);
     loaded_.reset();
     path.SetNumStates(record.actor->GetStateCount());
-    // What the file does not say about the actor stays as it is. Other kinds of actors have no rotation and
-    // no distance that would suit a model.
+    // Keep the actor's values that the loaded path does not contain. A 3D model also keeps its rotation and
+    // distance if the path was saved from another kind of actor.
     const bool isModel = ToolsFor(record.actor).turns, isOfModel = IsPathOfModel(path);
     for (const PathTriple triple : {PathTriple::Size, PathTriple::Rotation, PathTriple::LocalPosition}) {
         const bool isGiven = path.Has(triple) && (triple == PathTriple::Size || isOfModel || !isModel);

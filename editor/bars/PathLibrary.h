@@ -9,15 +9,16 @@ namespace ambrel {
 
 class Editor;
 
-/// Paths that the author has saved, to use them for other actors: one file for each, in a folder of its own.
-/// None of the commands waits for the author.
+/// Library of paths that the author has saved to use them for other actors. Each path is a file. The
+/// functions open a dialog and return immediately.
 class PathLibrary {
 public:
     explicit PathLibrary(Editor& editor) : editor_(editor) {}
 
-    /// Offers the saved paths; the chosen one takes the place of the current actor's.
+    /// Lets the author choose a saved path. It replaces the path of the current actor.
     void Load();
-    /// Under the path's name. An older file of that name stays.
+    /// Saves the current actor's path under the name of the path. If a file with this name exists, it is not
+    /// overwritten.
     void Save();
     void SaveAs();
     void Delete();
@@ -35,7 +36,8 @@ private:
 
     Editor& editor_;
     GuiPtr<ListRequester> requester_;
-    std::vector<WString> files_; ///< as listed
+    /// File names of the saved paths, in the order of the displayed list.
+    std::vector<WString> files_;
     std::optional<StepPath> loaded_;
 };
 

@@ -18,12 +18,12 @@ struct TitleRow {
     const char* text;
     double x, y;
 };
-/// Of the triples, in the order of a path's dimensions.
+/// Titles of the groups of three fields, in the order of the path's dimensions.
 constexpr TitleRow Titles[] = {
     {"Position", 7, UpperRow}, {"Size", 328, UpperRow}, {"Rotation", 7, LowerRow}, {"Offset", 328, LowerRow}};
-constexpr double FieldWidth = 66; // for "-100000"
+constexpr double FieldWidth = 66; // wide enough for "-100000"
 
-constexpr double Degrees = 57.29577957855229; // the same the other way round
+constexpr double Degrees = 57.29577957855229; // converts between radians and degrees
 
 struct FieldRow {
     const char* label;
@@ -106,7 +106,8 @@ void PosBar::Fill() {
     for (size_t i = 0; i < fields_.size(); ++i) {
         const auto triple = static_cast<PathTriple>(i / 3 * 3);
         const bool ofPath = path && path->Has(triple);
-        // Only points that the actor can stand on have the rest.
+        // The first control point only shapes the curve, and the actor never reaches it. So hide its size and
+        // offset.
         const bool shown =
             triple == PathTriple::Rotation || (ofPath && (point > 0 || triple == PathTriple::Position));
         for (GObject* gadget :

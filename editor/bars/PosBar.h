@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Position, size, rotation and offset as numbers, and the drawing order.
+/// Fields for position, size, rotation and offset of an actor, and buttons for the drawing order.
 class PosBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
@@ -20,9 +20,10 @@ private:
         GuiPtr<TextObject> label;
         GuiPtr<SpinObject> spin;
     };
-    /// One for each dimension of a path, in the same order.
+    /// One field for each dimension of a path (e.g. x position or width), in the order in which paths store
+    /// them.
     std::array<Field, 12> fields_;
-    /// One for each triple of them.
+    /// One title for each group of three fields.
     std::array<GuiPtr<TextObject>, 4> titles_;
     std::vector<GuiPtr<ButtonObject>> orderButtons_;
 };

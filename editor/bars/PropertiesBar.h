@@ -6,14 +6,14 @@
 
 namespace ambrel {
 
-/// The page selector: a button for each page that the current actor has.
+/// Buttons for the pages that are available for the current actor.
 class PropertiesBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
-    /// Places the buttons of the pages that the actor's edit mask names.
+    /// Shows the buttons for the pages in `editMask`.
     void ShowButtons(uint32_t editMask);
-    /// The buttons of open pages stay pressed.
+    /// Marks the button of the open page as pressed.
     void ShowOpenPage();
 
 private:
@@ -21,9 +21,11 @@ private:
 
     struct PageButton {
         GuiPtr<LatchButton> button;
-        GuiPtr<TextObject> caption; ///< follows the button
+        /// Caption of the button. It moves with the button.
+        GuiPtr<TextObject> caption;
     };
-    std::array<PageButton, Pages.size()> buttons_; ///< as in Pages
+    /// One button for each property page, in the order of `Pages`.
+    std::array<PageButton, Pages.size()> buttons_;
 };
 
 } // namespace ambrel

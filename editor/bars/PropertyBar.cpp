@@ -16,7 +16,7 @@ namespace ambrel {
 void PropertyBar::Hide() {
     EndPreview();
     ToolBarObject::Hide();
-    // Otherwise what stands below the mouse would go on telling about it.
+    // The object under the mouse must receive MSG_MOUSEEXIT, e.g. to close its tool tip.
     if (const GuiRef<> over = GOver; over && over->IsDescendantOf(this)) {
         GOver = nullptr;
         SendGUIMessage(over.Get(), nullptr, MSG_MOUSEEXIT);

@@ -14,29 +14,30 @@ namespace ambrel {
 class Editor;
 class Actor;
 
-/// One page of properties of the current actor. Changes go to the editor, which calls Fill when the actor or
-/// its edited point is another; filling tells nobody.
+/// One page of properties of the current actor. Changes by the author go to the editor. The editor calls Fill
+/// when another actor or another control point of its path is selected.
 class PropertyBar : public ToolBarObject {
 public:
     explicit PropertyBar(Editor& editor) : editor_(editor) {}
 
-    /// Makes the gadgets; called once after Create.
+    /// Creates the buttons, fields and other gadgets. Called once after Create.
     virtual bool Init() = 0;
-    /// Shows the values of the current actor at its edited point, whatever and wherever they are. The bar is
-    /// enabled; it may disable single gadgets.
+    /// Shows the values of the current actor at the edited control point. The bar is enabled before. Fill may
+    /// disable single gadgets.
     virtual void Fill() {}
 
     void Hide() override;
-    /// Also the gadgets.
+    /// Disables the bar and all its gadgets.
     void Disable() override;
     void Enable() override;
 
-    // Gadgets that the bar keeps, and what happens when the author changes them.
+    // The following functions add a gadget to the bar. The given function is called when the author uses the
+    // gadget.
 
     CheckBoxObject* AddCheckBox(const CheckBoxSpec& spec, std::function<void(bool on)> changed);
     SpinObject* AddSpin(const SpinSpec& spec, std::function<void(const SpinObject&)> changed);
     ButtonObject* AddButton(const ButtonSpec& spec, std::function<void()> pressed);
-    /// For texts that nothing changes.
+    /// Adds a label whose text never changes.
     void AddLabel(double x, double y, const WString& text, GObject* control = nullptr) {
         labels_.push_back(MakeLabel(this, x, y, text, control));
     }
@@ -45,25 +46,26 @@ public:
     }
 
 protected:
-    /// Whether the gadgets have something to change.
+    /// True if there is a control point that the gadgets can change.
     virtual bool CanChange() const { return Current().EditPointEvent() != nullptr; }
-    /// The current actor and its edited point.
+    /// Returns the current actor and its edited control point.
     EditActorInfo& Current() const;
-    /// The current actor when it is of that class and stands at an edited point, or null.
+    /// Returns the current actor if it is of class `Kind` and has an edited control point, otherwise null.
     template <class Kind>
     Kind* CurrentActor() const {
         return dynamic_cast<Kind*>(EditedActor());
     }
-    /// Before the author changes what the actor has for its whole path. What a gadget changes on and on is
-    /// one step.
+    /// Adds an undo step for settings that apply to the actor's whole path. Must be called before they
+    /// change. Quick successive changes with the gadget `running`, e.g. a slider, become one step.
     void StoreSettings(const Actor& actor, const GObject* running = nullptr);
-    /// After a change of the actor itself: its object looks as it does at the edited point, and the scene
-    /// wants to be saved.
+    /// Must be called after settings of the current actor have changed. Updates the actor on the canvas and
+    /// marks the scene as modified.
     void ActorChanged();
 
-    /// The actor plays, for the author to listen. That ends with the page, and with EndPreview.
+    /// Plays the actor so that the author can hear it. Playing stops when this page is hidden, or with
+    /// EndPreview.
     void BeginPreview(Actor& actor);
-    /// `except` may go on.
+    /// Stops the actor started by BeginPreview, unless it is `except`.
     void EndPreview(const Actor* except = nullptr);
 
     Editor& editor_;
@@ -76,7 +78,8 @@ private:
     uint64_t previewed_ = 0;
 
 protected:
-    /// What gadgets of other kinds do. The last member, since none does anything while it goes.
+    /// Calls functions when the author uses the gadgets. Must be the last member: it is destroyed first, so
+    /// no function is called while the other members are destroyed.
     Controls controls_{*this, [this] { return CanChange(); }};
 };
 

@@ -96,7 +96,8 @@ void PropertyBars::RefreshPropertiesBar(Actor* actor) {
     if (!actor) return;
     const uint32_t offered = actor->GetEditMask();
     for (const PageInfo& page : Pages) {
-        // Every actor has a place, so that page stays open from actor to actor.
+        // Close the page if it is not available for the actor. The size page is available for all actors, so
+        // it stays open.
         if (!(offered & page.editMask) && page.page != Page::Size) BarOf(page.page)->Hide();
     }
     selector->ShowButtons(offered);
@@ -109,7 +110,8 @@ void PropertyBars::SetupAllBars() {
     for (const PageInfo& page : Pages) {
         PropertyBar* bar = BarOf(page.page);
         if (!bar->IsVisible()) continue;
-        // The other two show the path as a whole.
+        // The bars for position and movement can show the whole path, so the author need not select a control
+        // point.
         const bool usable = hasPoint || bar == position.get() || bar == movement.get();
         bar->SetEnabled(usable);
         if (usable) bar->Fill();

@@ -23,13 +23,13 @@ class StateBar;
 class TagList;
 class TimeLineBar;
 
-/// All bars that show and change the current actor. They live as long as the editor; at most one page is
-/// visible.
+/// All bars that show properties of the current actor. They exist until the editor closes. At most one page
+/// of properties is visible.
 class PropertyBars {
 public:
     explicit PropertyBars(Editor& editor);
     ~PropertyBars();
-    /// Makes all of them, hidden.
+    /// Creates the bars. They are hidden.
     bool Init();
 
     GuiPtr<PropertiesBar> selector;
@@ -46,18 +46,19 @@ public:
     GuiPtr<SoundBar> sound;
     GuiPtr<MiniBar> mini;
 
-    /// Offers the pages that the actor has, and fills all bars.
+    /// Shows the buttons of the property pages that are available for the actor, and updates all bars.
     void RefreshPropertiesBar(Actor* actor);
-    /// Fills the visible bars from the current actor.
+    /// Updates the visible bars.
     void SetupAllBars();
-    /// After a change of the actor's path, or of what it looks like on it.
+    /// Updates the bars that show an actor's path. Must be called after changing the path or the actor's
+    /// appearance on it.
     void ShowPath(const Actor& actor);
     void HideActorBars();
-    /// Opens the page, or closes it when it is open.
+    /// Opens a page of properties, or closes it if it is open.
     void TogglePage(Page page);
     void OpenPage(Page page);
     bool IsPageOpen(Page page) const;
-    /// The author works at paths, and not only at actors.
+    /// True if the author is editing paths, i.e. the page for paths is open.
     bool ShowsPaths() const { return IsPageOpen(Page::Path); }
 
 private:

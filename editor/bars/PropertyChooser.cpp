@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-/// In two columns.
+/// Returns the description of a window that shows its check boxes in two columns.
 WString Layout(const PropertyChooser::Question& question, int rows) {
     WString layout = Format("group 30,70,1,280,%d '%s' ", (rows + 1) * 20, question.group);
     int count = 0;
@@ -45,7 +45,8 @@ void PropertyChooser::Open(const Question& question, std::function<void(uint32_t
 
 uint32_t PropertyChooser::Ticked() const {
     uint32_t ticked = 0;
-    size_t gadget = 1; // after the group
+    // Skip the first control, which is the frame around the check boxes.
+    size_t gadget = 1;
     for (uint32_t bits = offered_; bits; bits &= bits - 1, ++gadget) {
         const auto* box = static_cast<const CheckBoxObject*>(requester_->GetGadget(gadget));
         if (box && box->GetCheckState()) ticked |= bits & -bits;

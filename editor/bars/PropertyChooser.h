@@ -6,18 +6,20 @@
 
 namespace ambrel {
 
-/// Lets the author tick some of the properties that a point of a path can set.
+/// Asks the author to select some properties of an actor, e.g. those to copy to a control point of its path.
 class PropertyChooser {
 public:
     struct Question {
         const char* title;
         const char* prompt;
         const char* group;
-        uint32_t offered; ///< bits of `property`
+        /// The properties that can be selected. The bits are defined in the namespace `property`.
+        uint32_t offered;
         uint32_t ticked;
-        const char* tickMeaning = nullptr; ///< stands in the tool tips
+        /// Explains in the tool tips what a ticked property means.
+        const char* tickMeaning = nullptr;
     };
-    /// The answer arrives after "Ok".
+    /// `answer` is called after the author has clicked on "Ok".
     void Open(const Question& question, std::function<void(uint32_t ticked)> answer);
 
 private:

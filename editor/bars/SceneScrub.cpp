@@ -15,7 +15,7 @@ namespace ambrel {
 
 namespace {
 
-/// The actors go through the scene in steps that no event on the way is lost in.
+/// Number of steps in which the actors advance each second. The steps are short enough to trigger all events.
 constexpr double StepsPerSecond = 100;
 
 } // namespace
@@ -42,7 +42,7 @@ void SceneScrub::Rewind(PlaySession& session) {
     nextStep_ = 0;
 }
 
-// All actors go through the time together, as they do when the scene plays: they may concern each other.
+// Advances all actors together, as when the scene plays, because they may affect each other.
 void SceneScrub::ShowTime(double seconds) {
     const int step = std::max(0, static_cast<int>(std::lround(seconds * StepsPerSecond)));
     if (step == nextStep_ - 1) return;

@@ -9,8 +9,8 @@ class Editor;
 class PlaySession;
 class VisionChapter;
 
-/// Shows the edited scene as it is at chosen moments, as if it had played up to there. Afterwards it is
-/// edited as before.
+/// Displays the edited scene at a chosen time, as if it had been played until then. The destructor restores
+/// the state that was edited before.
 class SceneScrub {
 public:
     explicit SceneScrub(Editor& editor);
@@ -26,7 +26,7 @@ private:
 
     Editor& editor_;
     VisionChapter& scene_;
-    /// The first that the actors have not made. Before they begin, they are beyond all.
+    /// Number of the next time step to play. If the actors have not started yet, it is larger than any step.
     int nextStep_ = std::numeric_limits<int>::max();
     bool pathsShown_;
 };

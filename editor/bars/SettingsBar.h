@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// A page of what one kind of actor has for its whole path: its `settings`. A gadget that is made with a
-/// member of them shows it and changes it, as a step that can be taken back.
+/// Base class of property pages that change the `settings` of one kind of actor. Each control is created with
+/// a pointer to the member that it shows and changes. Each change is an undo step.
 template <class Kind>
 class SettingsBar : public PropertyBar {
 public:
@@ -37,7 +37,7 @@ protected:
         return spin;
     }
 
-    /// What the gadget `running` changes on and on is one step.
+    /// Changes the settings. If `running` is set, continuous changes by this control are a single undo step.
     template <class Setter>
     void Change(const Setter& set, const GObject* running = nullptr) {
         Kind* actor = CurrentActor<Kind>();

@@ -34,7 +34,9 @@ void SoundBar::Preview() {
     if (!actor) return;
     const bool endless = actor->IsPlaying() && actor->settings.loop;
     actor->AnimStop();
-    if (!endless) BeginPreview(*actor); // from the beginning
+    // Start the sound from the beginning, even if it was already playing. If a repeating sound was playing,
+    // only stop it.
+    if (!endless) BeginPreview(*actor);
 }
 
 void SoundBar::Fill() {

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// Volume and loop of a sound.
+/// Settings for volume and repetition of a sound.
 class SoundBar : public SettingsBar<SFXActor> {
 public:
     using SettingsBar::SettingsBar;

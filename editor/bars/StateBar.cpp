@@ -15,7 +15,7 @@ namespace {
 
 constexpr double UpperRow = 4, LowerRow = 26;
 
-/// The sliders' right end. Looks store 0 for it.
+/// Value at the right end of the sliders: not transparent. Actors store 0 for it.
 constexpr double Opaque = 256;
 
 double AlphaOnSlider(int alpha) {
@@ -36,7 +36,7 @@ void SetFlag(ActorState& look, uint32_t flag, bool set) {
     look.flags = set ? look.flags | flag : look.flags & ~flag;
 }
 
-/// In a point's editorFlags: the shadow does not follow the transparency there.
+/// Flag in the editorFlags of a control point: the transparency of the shadow is set separately there.
 constexpr uint32_t OwnShadowAlpha = 0x1;
 
 } // namespace

@@ -7,19 +7,20 @@
 
 namespace ambrel {
 
-/// Transparency and shadow at the edited point, and how looks and tween locks get from point to point.
+/// Settings for transparency and shadow of an actor at the edited control point of its path, and buttons to
+/// copy properties to other control points.
 class StateBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
     void Fill() override;
 
-    /// Which properties change smoothly towards the edited point.
+    /// Asks which properties of the actor change smoothly towards the edited control point.
     void EditTweenLocks();
-    /// The transparent colour of new actors, as 0x00RRGGBB.
+    /// Returns the transparent colour for new actors as 0x00RRGGBB.
     uint32_t DefaultKeyColour() const { return defaultKeyColour_; }
-    /// What the picture of the edited actor has at the mouse, however much shows through it. Nothing for
-    /// buttons that do not choose the transparent colour.
+    /// Returns the original colour of the edited actor's picture at the mouse position, ignoring
+    /// transparency. Returns nothing if `button` is not the one that selects the transparent colour.
     std::optional<Colour> ColourToKeyOut(const GObject& button) const;
 
 private:
@@ -28,13 +29,14 @@ private:
     void MoveAlpha();
     void MoveShadowAlpha();
 
-    // StateBarCopy.cpp
+    // --- Copying properties to other control points: StateBarCopy.cpp ---
 
     void CopyEmbellishments();
     void PasteEmbellishments();
     void CopyTweenLocks();
     void PasteTweenLocks();
-    /// Ticked are those of the point, and `more`.
+    /// Asks the author which properties have their own value at the edited control point (locked). The others
+    /// change smoothly. The current locks and the properties in `more` are initially selected.
     void ChooseTweenLocks(const char* title, uint32_t more);
 
     CheckBoxObject *transparent_ = nullptr, *shadow_ = nullptr;
@@ -43,12 +45,14 @@ private:
     SpinObject *shadowX_ = nullptr, *shadowY_ = nullptr;
     ButtonObject *pasteLook_ = nullptr, *pasteLocks_ = nullptr;
 
-    double shownAlpha_ = 0; ///< before the transparency slider moves
+    /// Transparency before the author moves the slider.
+    double shownAlpha_ = 0;
     uint32_t defaultKeyColour_ = 0;
 
     PropertyChooser chooser_;
     ActorState copiedLook_;
-    uint32_t copiedProperties_ = 0; ///< those that the actor has whose look was copied
+    /// The properties that existed in the actor from which the appearance was copied.
+    uint32_t copiedProperties_ = 0;
     std::optional<uint32_t> copiedLocks_;
 };
 

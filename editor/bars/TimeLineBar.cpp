@@ -29,11 +29,11 @@ namespace ambrel {
 
 namespace {
 
-// From the top: the slider, the seconds, the rows, and the scroll bar of the time.
+// Vertical positions: the slider, the seconds, the rows, and the horizontal scroll bar.
 constexpr double SliderTop = 14, SecondsTop = 48, RowsTop = 75, RowHeight = 22, RowsToEnd = 30, Footer = 23;
 constexpr double LeastHeight = RowsTop + RowHeight + RowsToEnd, GreatestHeight = 500;
 constexpr double NameLeft = 12, NameWidth = 92;
-/// Slider and rows begin and end in common, so that a time stands at the same place in all of them.
+/// Slider and rows have the same margins, so that each time has the same position in all of them.
 constexpr double LineLeft = 108, LineRight = 39;
 
 constexpr double MarkerWidth = 9;
@@ -49,7 +49,7 @@ const TimeLineColourSet Waits{{Colour(169, 58, 58), WaitDark, WaitLight},
                               {Colour(169, 58, 58), WaitDark, WaitLight},
                               {Colour(210, 70, 70), WaitDark, WaitLight}};
 
-/// As wide as the bar but for what is free on both sides.
+/// Returns options for an object with the width of the bar minus the margins.
 TagList Across(GObject* bar, double y, double height, double left, double right) {
     return {tag::X(left), tag::Y(y), tag::Width(-left - right), tag::Height(height),
             tag::Align(align::Width, bar)};
@@ -77,14 +77,15 @@ TimeLineBar::~TimeLineBar() {
     Uninitialise();
 }
 
-// --- Building ---
+// --- Creating the controls ---
 
 bool TimeLineBar::Init() {
     Rect least, greatest;
     least.height = LeastHeight;
     greatest.height = GreatestHeight;
     SetLimits(least, greatest);
-    PropertyBar::Resize(least); // or the scroll bar would have no room for its slider
+    // Set the minimum size first. Otherwise, there would be no room for the slider of the scroll bar.
+    PropertyBar::Resize(least);
 
     constexpr double margin = 5;
     const auto ground = [&](double y, double height, uint64_t edges) {
@@ -162,7 +163,7 @@ void TimeLineBar::Resize(const Rect& placement) {
     editor_.desk->SetViewToolBarHeight();
 }
 
-// --- The rows ---
+// --- Rows, one for each selected actor ---
 
 int TimeLineBar::RecordOf(const Row& row) const {
     const auto& selected = editor_.selection->editActors;
@@ -180,7 +181,8 @@ Actor* TimeLineBar::ActorOf(const Row& row) const {
 void TimeLineBar::SetUpTimeLines() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!IsVisible() || !scene || scrub_) return;
-    constexpr double leastScale = 4; // there is room to make a new actor's time longer
+    // Shortest length of the time line, in seconds. Leaves room to extend the time of a new actor.
+    constexpr double leastScale = 4;
     length_ = std::max(scene->CalcLength(), leastScale);
 
     std::vector<const Actor*> actors;
@@ -260,7 +262,7 @@ void TimeLineBar::SelectPoint(const Row& row, int moment) {
         editor_.selection->EditActorPathClicked(ActorTimes::PointOf(row.line->points, moment), record);
 }
 
-// --- The scale ---
+// --- Scale of the time line ---
 
 double TimeLineBar::FirstVisibleTime() const {
     return timeScroller_->GetSlider()->GetValue() * VisibleTime();
@@ -270,10 +272,11 @@ void TimeLineBar::ShowScale() {
     SliderObject& scroller = *timeScroller_->GetSlider();
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
     timeScroller_->SetVisible(zoom_ > 1);
-    // The slider comes along with what is scrolled.
+    // If the time line is scrolled, keep the slider in the visible part.
     time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleTime(), length_));
     if (!slider_->IsDragging()) {
-        // It has a mark for each of its units.
+        // If there is enough room, the slider moves in steps of 0.1 seconds, otherwise in steps of one
+        // second.
         constexpr double roomForTenths = 100;
         sliderUnit_ = slider_->GetWidth() / VisibleTime() < roomForTenths ? 1 : 0.1;
         slider_->SetRange(0, VisibleTime() / sliderUnit_, 0);
@@ -283,7 +286,7 @@ void TimeLineBar::ShowScale() {
     ShowTime();
 }
 
-/// As many whole seconds as can be read.
+/// Shows the numbers of the seconds. Leaves out some of them if they would overlap.
 void TimeLineBar::ShowSeconds() {
     constexpr double closest = 40;
     const TimeRuler ruler{slider_->GetWidth(), slider_->GetHeight(), length_, zoom_,
@@ -323,7 +326,7 @@ void TimeLineBar::SetZoom(double zoom) {
     SetUpTimeLines();
 }
 
-// --- Scrubbing ---
+// --- Displaying the scene at the time of the slider ---
 
 void TimeLineBar::BeginScrubbing() {
     scrub_ = std::make_unique<SceneScrub>(editor_);
@@ -333,7 +336,7 @@ void TimeLineBar::BeginScrubbing() {
 void TimeLineBar::SliderMoved() {
     time_ = FirstVisibleTime() + slider_->GetValue() * sliderUnit_;
     ShowTime();
-    // The mouse may move several times for each picture that is seen.
+    // The mouse may move several times before the next frame is drawn. Only display the scene once.
     if (!scrub_ || std::exchange(sceneWanted_, true)) return;
     QueueDeferredCall([this, self = GuiRef<>(this)] {
         if (self) ShowScene();
@@ -349,7 +352,7 @@ void TimeLineBar::ShowScene() {
     if (scrub_) scrub_->ShowTime(time_);
 }
 
-// --- Messages ---
+// --- Messages of the controls ---
 
 void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);

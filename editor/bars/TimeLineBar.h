@@ -15,7 +15,8 @@ class MenuObject;
 class SceneScrub;
 class ScrollBarObject;
 
-/// When each selected actor moves, waits and is visible; scrubs through the scene.
+/// Shows when each selected actor moves, waits and is visible. With a slider, the author can display the
+/// scene at any time.
 class TimeLineBar : public PropertyBar {
 public:
     explicit TimeLineBar(Editor& editor);
@@ -26,9 +27,9 @@ public:
     void Resize(const Rect& placement) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Shows the selected actors, a row for each, and the times that they have now.
+    /// Updates the rows of the time line, one for each selected actor.
     void SetUpTimeLines();
-    /// The scene is as it is edited again, also while somebody holds the slider.
+    /// Restores the edited state of the scene, even if the slider is being dragged.
     void EndScrubbing();
 
 private:
@@ -41,18 +42,18 @@ private:
     bool CanChange() const override;
     std::unique_ptr<Row> MakeRow();
 
-    // The rows
+    // --- Rows, one for each selected actor ---
     int RecordOf(const Row& row) const;
-    /// Null for a row whose actor is not selected any more.
+    /// Returns the actor of a row, or null if the actor is no longer selected.
     Actor* ActorOf(const Row& row) const;
     void ReadRow(Row& row);
     void PlaceRows();
     void PointMoved(const Actor& actor);
     void SelectPoint(const Row& row, int moment);
-    /// The lengths that the author has dragged.
+    /// Applies the times that the author has changed in a row by dragging.
     void TakeOver(const Row& row);
 
-    // The scale. Times are seconds.
+    // --- Scale of the time line, in seconds ---
     double VisibleTime() const { return length_ / zoom_; }
     double FirstVisibleTime() const;
     void ShowScale();
@@ -60,18 +61,18 @@ private:
     void ShowTime();
     void SetZoom(double zoom);
 
-    // Scrubbing
+    // --- Displaying the scene at the time of the slider ---
     void BeginScrubbing();
     void SliderMoved();
     void ShowScene();
 
-    // TimeLineMenu.cpp
+    // --- Context menu: TimeLineMenu.cpp ---
     bool MakeMenus();
     void ShowTimeLineMenu(const Row& row, int moment);
     void Choose(int command);
     void ChooseZoom(int command);
     void AddPoint(Actor& actor, int behind);
-    /// Can be taken back as one step.
+    /// Calls `change` to change the times of an actor. Creates an undo step.
     void ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change);
 
     GuiPtr<FrameObject> grounds_[3];
@@ -85,9 +86,11 @@ private:
     std::vector<GuiPtr<TextObject>> seconds_;
     std::vector<std::unique_ptr<Row>> rows_;
 
-    double length_ = 1; ///< of the whole scale
+    /// Length of the time line in seconds.
+    double length_ = 1;
     double zoom_ = 1;
-    double time_ = 0; ///< where the slider stands
+    /// Position of the slider on the time line, in seconds.
+    double time_ = 0;
     double sliderUnit_ = 1;
     TimeLineObject::Snap snap_ = TimeLineObject::Snap::Tenths;
     std::unique_ptr<SceneScrub> scrub_;

@@ -136,7 +136,7 @@ void TimeLineBar::Choose(int command) {
     }
     const auto row = std::ranges::find(rows_, menuActor_, [](const auto& each) { return each->actor; });
     Actor* actor = row == rows_.end() ? nullptr : ActorOf(**row);
-    // The menu may have outlived the moment.
+    // Read the time line again, because the clicked segment may no longer exist.
     const ActorTimes::Line line = actor ? ActorTimes(*actor).Read() : ActorTimes::Line();
     if (menuMoment_ < 1 || menuMoment_ >= static_cast<int>(line.size())) return;
     const int point = ActorTimes::PointOf(line, menuMoment_);
@@ -180,7 +180,7 @@ void TimeLineBar::TakeOver(const Row& row) {
     Actor* actor = ActorOf(row);
     if (!actor) return;
     const ActorTimes::Line wanted = row.line->points, present = ActorTimes(*actor).Read();
-    // A click moves nothing.
+    // If no time has changed, the author has only clicked without dragging.
     if (std::ranges::equal(wanted, present, {}, &TimeLinePoint::length, &TimeLinePoint::length)) return;
     ChangeTimes(*actor, [&wanted](ActorTimes& times) { times.SetLengths(wanted); });
 }

@@ -11,7 +11,8 @@ namespace {
 
 constexpr uint8_t Signature[] = {0xD0, 0xCF, 0x11, 0xE0, 0xA1, 0xB1, 0x1A, 0xE1};
 constexpr size_t HeaderSize = 512;
-constexpr uint32_t LastSector = 0xFFFFFFFA; ///< greater numbers end a chain
+/// Highest sector number. Higher numbers mark the end of a chain of sectors.
+constexpr uint32_t LastSector = 0xFFFFFFFA;
 
 namespace header {
 constexpr size_t SectorShift = 30, MiniSectorShift = 32, TableSectorCount = 44, FirstDirectorySector = 48,
@@ -50,7 +51,7 @@ CompoundDocumentReader::CompoundDocumentReader(std::vector<uint8_t> bytes) : byt
     smallestOrdinary_ = Get<uint32_t>(bytes_, header::SmallestOrdinary);
     sectors_.sectorSize = size_t{1} << shift;
     miniSectors_.sectorSize = size_t{1} << miniShift;
-    // Sector 0 follows the header, which takes a whole sector.
+    // The first sector of the file contains the header. Sector 0 follows it.
     if (bytes_.size() > sectors_.sectorSize) sectors_.data = std::span(bytes_).subspan(sectors_.sectorSize);
     ReadAllocationTable();
     ReadDirectory();
@@ -67,7 +68,8 @@ void CompoundDocumentReader::ReadAllocationTable() {
         if (i < header::ListedTableSectors) {
             sector = Get<uint32_t>(bytes_, header::TableSectors + i * sizeof(uint32_t));
         } else {
-            // The rest of the list stands in sectors whose last number leads to the next one.
+            // Further entries are stored in a chain of separate sectors. The last number in each of them is
+            // the next sector of the chain.
             const size_t place = (i - header::ListedTableSectors) % (numbersPerSector - 1);
             const size_t list = size_t{listSector} * sectors_.sectorSize;
             sector = Get<uint32_t>(sectors_.data, list + place * sizeof(uint32_t));
@@ -92,7 +94,7 @@ void CompoundDocumentReader::ReadDirectory() {
                             Get<uint32_t>(directory, at + entry::StreamSize)});
     }
     if (entries_.empty()) throw veltroFileException("the document is empty");
-    // The first entry is the root, whose data are the small streams.
+    // The first entry is the root. Its data contain the sectors of the small streams.
     if (entries_[0].size > 0) miniStream_ = ReadSectorChain(sectors_, entries_[0].firstSector);
     miniSectors_.data = miniStream_;
     miniSectors_.next =

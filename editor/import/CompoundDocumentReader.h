@@ -8,13 +8,14 @@
 
 namespace ambrel {
 
-/// A file that holds other files, its streams, in chains of sectors.
+/// Reads a file that contains several streams of data. Each stream is stored in a chain of sectors.
 class CompoundDocumentReader {
 public:
-    /// Throws veltroFileException for bytes that are no such file.
+    /// Throws veltroFileException if the file has another format.
     explicit CompoundDocumentReader(std::vector<uint8_t> bytes);
 
-    /// Empty when there is no stream of that name. Throws for a damaged one.
+    /// Returns the contents of the stream with this name, or an empty vector if there is none. Throws an
+    /// exception if the stream is damaged.
     std::vector<uint8_t> ReadStream(std::u16string_view name) const;
 
 private:
@@ -23,7 +24,7 @@ private:
         uint32_t firstSector;
         uint32_t size;
     };
-    /// A table that gives each sector's successor, over the sectors themselves.
+    /// Sectors of a file, and for each of them the number of the sector that follows it in its stream.
     struct Chains {
         std::vector<uint32_t> next;
         std::span<const uint8_t> data;
@@ -36,10 +37,12 @@ private:
 
     std::vector<uint8_t> bytes_;
     Chains sectors_;
-    Chains miniSectors_; ///< for small streams; they lie in a stream of their own
+    /// The smaller sectors of short streams. They are stored within another stream, `miniStream_`.
+    Chains miniSectors_;
     std::vector<uint8_t> miniStream_;
     std::vector<Entry> entries_;
-    uint32_t smallestOrdinary_ = 0; ///< streams below this size are small
+    /// Streams with fewer bytes than this are stored in `miniStream_`.
+    uint32_t smallestOrdinary_ = 0;
 };
 
 } // namespace ambrel

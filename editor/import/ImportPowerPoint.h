@@ -4,8 +4,9 @@
 
 namespace ambrel {
 
-/// Writes a presentation with a scene for each slide of a slide show, and its pictures beside it. Throws
-/// veltroFileException when the slide show cannot be read or the presentation not be written.
+/// Converts a slide show to a presentation with one scene per slide. The pictures are saved in the folder of
+/// the presentation. Throws veltroFileException if the slide show cannot be read or the presentation cannot
+/// be written.
 void ImportPowerPointFile(const WString& source, const WString& target);
 
 } // namespace ambrel

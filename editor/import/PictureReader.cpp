@@ -18,7 +18,7 @@ constexpr struct {
              {0xF01F, Format::Bitmap},
              {0xF02A, Format::Jpeg}};
 
-/// One or two numbers identify a picture before it begins.
+/// Returns the size of the identifiers that are stored before a picture's data.
 size_t NumbersSize(const SlideRecord& record) {
     return record.instance & 1 ? 32 : 16;
 }
@@ -39,7 +39,7 @@ std::vector<uint8_t> ReadMetafile(const SlideRecord& record) {
     return bytes;
 }
 
-/// The picture alone; its file begins with a header that says where the pixels are.
+/// Adds the file header to a bitmap, because slide shows store bitmaps without it.
 std::vector<uint8_t> MakeBitmapFile(std::span<const uint8_t> picture) {
     const SlideRecord header{0, 0, picture};
     const uint16_t depth = header.Get<uint16_t>(14);

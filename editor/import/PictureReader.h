@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// Nothing for a format that nobody here shows, or a damaged picture.
+/// Reads a picture of a slide show. Returns nothing if the picture is damaged or its format is not supported.
 std::optional<SlidePicture> ReadPicture(const SlideRecord& record);
 
 } // namespace ambrel

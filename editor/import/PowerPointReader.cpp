@@ -12,13 +12,13 @@ namespace ambrel {
 
 namespace {
 
-/// Where the parts of the show lie in its main stream. Every save may leave old versions of parts behind;
-/// only this table knows the present ones.
+/// Finds the parts of a slide show in the main stream of the file. The stream may also contain old versions
+/// of the parts, which earlier saves have left there.
 class PartTable {
 public:
     PartTable(std::span<const uint8_t> stream, const SlideRecord& currentUser) : stream_(stream) {
         constexpr size_t LastEdit = 8;
-        // From the last save back to the first: the newest place of a part counts.
+        // Read the saves from the last to the first, because the latest position of each part is valid.
         for (uint32_t at = currentUser.Get<uint32_t>(LastEdit), previous = UINT32_MAX;
              at != 0 && at < previous;) {
             const SlideRecord edit = SlideRecord::ReadAt(stream, at);
@@ -86,7 +86,7 @@ public:
         const std::vector<SlideRecord> list = document_.Child(record::SlideList, Slides).Children();
         for (size_t i = 0; i < list.size(); ++i) {
             if (list[i].type != record::SlidePersist) continue;
-            // Texts of the outline follow the entry of their slide.
+            // In this list, the entry of a slide is followed by the texts of the slide.
             size_t end = i + 1;
             while (end < list.size() && list[end].type != record::SlidePersist) ++end;
             ReadSlide(list[i], std::span(list).subspan(i + 1, end - i - 1));
@@ -107,7 +107,8 @@ private:
         show_.height = static_cast<int>(height * ShapeContext::PixelsPerUnit + 0.5);
     }
 
-    /// For each entry of the picture store the index of its picture, or -1.
+    /// Returns the index of the picture for each entry of the picture store, or -1 if the picture cannot be
+    /// read.
     std::vector<int> ReadPictures() {
         std::vector<int> indices;
         const SlideRecord store =
@@ -169,7 +170,8 @@ private:
     const std::vector<uint8_t> user_;
     const PartTable parts_;
     const SlideRecord document_;
-    std::map<uint32_t, SlideRecord> masters_; ///< by the number that slides call them
+    // Master slides. The key is the number by which slides refer to them.
+    std::map<uint32_t, SlideRecord> masters_;
     ShapeContext context_;
     SlideShow show_;
 };

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// How the coordinates of a group's members become those of the slide.
+/// Converts coordinates within a group of shapes to those of the slide.
 struct GroupMap {
     Rect inner{0, 0, 1, 1};
     Rect outer{0, 0, 1, 1};
@@ -33,7 +33,7 @@ Rect ReadEdges(const SlideRecord& record) {
                      record.Get<int32_t>(12));
 }
 
-/// In the units of slides; nothing for a shape without a place.
+/// Returns position and size in slide units. Returns nothing if the shape has no position.
 std::optional<Rect> ReadAnchor(const SlideRecord& shape, const GroupMap& group) {
     if (const SlideRecord child = shape.Child(record::ChildAnchor); !child.data.empty())
         return group.ToSlide(ReadEdges(child));
@@ -62,7 +62,8 @@ enum Property : uint16_t {
     FillPicture = 0x186,
     FillSwitches = 0x1BF,
 };
-constexpr uint32_t Solid = 0x10000; ///< fractions and opacities
+/// The number that stands for 1.0 in fractions and opacities.
+constexpr uint32_t Solid = 0x10000;
 } // namespace shape
 
 std::map<uint16_t, uint32_t> ReadProperties(const SlideRecord& owner) {
@@ -82,7 +83,7 @@ Colour FillColour(uint32_t stored, const SlideScheme& scheme) {
     return AvoidKeyBlack(Colour(byte(0), byte(1), byte(2)));
 }
 
-/// `usualFill` is the colour of a fill that names none.
+/// Reads the fill and the picture of a shape. `usualFill` is used if the fill has no colour.
 void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, const ShapeContext& context) {
     const std::map<uint16_t, uint32_t> properties = ReadProperties(owner);
     const auto get = [&](shape::Property number, uint32_t otherwise) {
@@ -90,7 +91,8 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
         return found == properties.end() ? otherwise : found->second;
     };
     const auto picture = [&](shape::Property number) {
-        const uint32_t entry = get(number, 0); // counted from 1
+        // Pictures are counted from 1. 0 means that there is none.
+        const uint32_t entry = get(number, 0);
         return entry > 0 && entry <= context.pictureOfEntry.size() ? context.pictureOfEntry[entry - 1] : -1;
     };
 
@@ -114,14 +116,15 @@ void ReadLook(SlideShape& result, const SlideRecord& owner, uint32_t usualFill, 
     result.alpha = static_cast<int>(255 - opacity * 255 / shape::Solid);
 }
 
-/// What leads outside the slide. Its texts are a name for people, then a file or address, then a place there.
+/// Reads a link. It contains three texts: a title, a file or address, and a position within the file.
 SlideAction ReadLink(SlideAction::Kind kind, uint32_t number, const SlideRecord& links) {
     for (const SlideRecord& link : links.Children()) {
         if (link.type != record::Link || link.Child(record::LinkAtom).Get<uint32_t>(0) != number) continue;
         std::vector<SlideRecord> texts = link.Children();
         std::erase_if(texts, [](const SlideRecord& text) { return text.type != record::String; });
         if (texts.empty()) break;
-        if (kind == SlideAction::ToSlide) { // "number,place,title"
+        // The last text of a link to a slide has the form "number,place,title".
+        if (kind == SlideAction::ToSlide) {
             const std::string place = WString(texts.back().GetText()).ToUtf8();
             return {kind, static_cast<uint32_t>(std::strtoul(place.c_str(), nullptr, 10))};
         }
@@ -158,7 +161,7 @@ public:
         GroupMap map = outer;
         bool isFirst = true;
         for (const SlideRecord& member : group.Children()) {
-            // The first shape is the group itself.
+            // The first shape in a group only describes the position and size of the group.
             if (isFirst && member.type == record::Shape)
                 map = MapOf(member, outer);
             else if (member.type == record::ShapeGroup)

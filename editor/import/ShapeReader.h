@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// What the shapes of a slide refer to.
+/// Data of the slide show that are needed to read the shapes of a slide.
 struct ShapeContext {
     static constexpr double PixelsPerUnit = 1024.0 / 5760;
 
@@ -13,13 +13,15 @@ struct ShapeContext {
     std::vector<int> pictureOfEntry;
     SlideScheme scheme;
     SlideRecord master;
-    SlideRecord links;                    ///< what actions lead to outside their slide
-    std::span<const SlideRecord> outline; ///< the slide's texts that stand outside it
+    /// List of the links to other slides, web pages and files.
+    SlideRecord links;
+    /// Texts of the slide that are stored separately, in the outline of the slide show.
+    std::span<const SlideRecord> outline;
 };
 
-/// The shapes of a slide or master, those of groups included, the deepest first.
+/// Returns the shapes of a slide or a slide master, including those in groups. Sorted from back to front.
 std::vector<SlideShape> ReadShapes(const SlideRecord& slide, const ShapeContext& context);
-/// Only its fill or picture counts.
+/// Returns the background of a slide as a shape. Only its fill and picture are used.
 SlideShape ReadBackground(const SlideRecord& slide, const ShapeContext& context);
 
 } // namespace ambrel

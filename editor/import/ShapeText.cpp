@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-/// What a text header says it is.
+/// Kind of a text on a slide, as stored in the header of the text.
 enum class TextKind : uint32_t {
     Title = 0,
     Body = 1,
@@ -26,7 +26,8 @@ struct StoredText {
     SlideRecord properties;
 };
 
-/// The records of one text follow its header.
+/// Reads the text with the index `number`. `records` contains a header for each text, followed by its other
+/// records.
 StoredText ReadText(std::span<const SlideRecord> records, size_t number) {
     StoredText text;
     size_t headers = 0;
@@ -47,7 +48,7 @@ StoredText ReadText(std::span<const SlideRecord> records, size_t number) {
     return text;
 }
 
-/// The look that the master gives to texts of a kind.
+/// Default style for one kind of text, stored in the slide master.
 struct MasterStyle {
     ParagraphProperties paragraph;
     LetterProperties letters;
@@ -85,11 +86,12 @@ public:
         const int alignment = master_.paragraph.alignment.value_or(0);
         if (alignment >= 0 && alignment < 3) text.alignment = alignments[alignment];
 
-        // Runs cover the text and the end that every text has.
+        // The lengths of the following properties include an invisible character at the end of the text.
         const size_t length = source_.characters.Length() + 1;
         PropertyReader reader(source_.properties);
         ForEachRun(reader, length, [&](size_t start) {
-            reader.Read<uint16_t>(); // the level
+            // Skip the indentation level.
+            reader.Read<uint16_t>();
             text.paragraphs.push_back({start, MakeBullet(reader.ReadParagraph())});
         });
         ForEachRun(reader, length,
@@ -131,7 +133,7 @@ private:
         SlideBullet bullet{.character = pick(&ParagraphProperties::bulletCharacter).value_or(u'\u2022')};
         if (const auto font = pick(&ParagraphProperties::bulletFont)) bullet.face = Face(*font);
         ReplaceSymbol(bullet);
-        // Negative sizes are points, which the letters around decide here.
+        // The size in per cent of the text. Negative numbers are absolute sizes, which are not supported.
         const int size = pick(&ParagraphProperties::bulletSize).value_or(100);
         if (size >= 25 && size <= 400) bullet.size = size;
         if (const auto colour = pick(&ParagraphProperties::bulletColour))
@@ -149,16 +151,16 @@ private:
         return installed.contains(loweredFace);
     }
 
-    /// Signs of fonts that only exist where the slides were made would be empty boxes.
+    /// Replaces symbols of fonts that may not be installed. Otherwise, they would appear as empty boxes.
     static void ReplaceSymbol(SlideBullet& bullet) {
         const WString face = bullet.face.Lowered();
         constexpr const char* SymbolFonts[] = {"wingdings",  "webdings",   "symbol",         "marlett",
                                                "starsymbol", "opensymbol", "monotype sorts", "zapfdingbats"};
-        const bool isSymbol =
-            (bullet.character >= 0xF000 && bullet.character <= 0xF0FF) ||
-            std::ranges::any_of(SymbolFonts, [&face](const char* name) {
-                return face.StartsWith(WString(name).View()); // Wingdings has a second and a third one
-            });
+        const bool isSymbol = (bullet.character >= 0xF000 && bullet.character <= 0xF0FF) ||
+                              std::ranges::any_of(SymbolFonts, [&face](const char* name) {
+                                  // Only compare the beginning, to find "Wingdings 2" and "Wingdings 3", too.
+                                  return face.StartsWith(WString(name).View());
+                              });
         if (!isSymbol || IsInstalled(face)) return;
         bullet.character = u'\u2022';
         bullet.face.Clear();

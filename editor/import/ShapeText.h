@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// The text of a shape's text box: its own, or one of the slide's outline. Nothing for an empty one.
+/// Reads the text of a text box, which may be stored in the slide's outline. Returns nothing if it is empty.
 std::optional<SlideText> ReadShapeText(const SlideRecord& textBox, const ShapeContext& context);
 
 } // namespace ambrel

@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// Kinds of the records that a slide show is made of, as far as somebody here reads them.
+/// Types of records in a slide show that the import uses.
 namespace record {
 enum Type : uint16_t {
     Document = 1000,
@@ -38,7 +38,7 @@ enum Type : uint16_t {
     InteractiveInfoAtom = 4083,
     UserEdit = 4085,
     PersistDirectory = 6002,
-    // Of drawings
+    // --- Types of drawing records ---
     ArtGroup = 0xF000,
     PictureStore = 0xF001,
     ArtDrawing = 0xF002,
@@ -54,7 +54,8 @@ enum Type : uint16_t {
 };
 }
 
-/// One record: a header of eight bytes, then its data, which may be records again.
+/// A record of a slide show file. It consists of a header of 8 bytes and its data, which may contain further
+/// records.
 struct SlideRecord {
     static constexpr size_t HeaderSize = 8;
 
@@ -62,7 +63,7 @@ struct SlideRecord {
     uint16_t instance = 0;
     std::span<const uint8_t> data;
 
-    /// 0 beyond the end.
+    /// Reads a number from the record's data. Returns 0 if the position is beyond the end.
     template <class T>
     T Get(size_t at) const {
         T value{};
@@ -70,13 +71,14 @@ struct SlideRecord {
             std::memcpy(&value, data.data() + at, sizeof(T));
         return value;
     }
-    /// Up to a 0 or the end.
+    /// Reads a text that ends at the first 0 or at the end of the record.
     std::u16string GetText(size_t longest = SIZE_MAX) const;
-    /// Without any data where there is no such record.
+    /// Returns the first record of this type inside the current record. If there is none, returns an empty
+    /// record.
     SlideRecord Child(uint16_t childType, int childInstance = -1) const;
     std::vector<SlideRecord> Children() const { return ReadList(data); }
 
-    /// Ends at the first record that is longer than what is left.
+    /// Reads consecutive records. Stops at a record that is longer than the remaining data.
     static std::vector<SlideRecord> ReadList(std::span<const uint8_t> bytes);
     static SlideRecord ReadAt(std::span<const uint8_t> bytes, size_t at);
 };

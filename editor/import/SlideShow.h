@@ -9,17 +9,17 @@
 
 namespace ambrel {
 
-/// The colours of a slide. What is drawn may name one of them instead of a colour of its own.
+/// The colours of a slide. Texts and shapes may refer to them by index instead of having their own colour.
 using SlideScheme = std::array<Colour, 8>;
 
 struct SlideBullet {
-    char16_t character = 0; ///< 0: none
-    WString face{};         ///< empty: that of the text
-    int size = 100;         ///< percent of the text's
+    char16_t character = 0; ///< 0 if there is no bullet
+    WString face{};         ///< font; if empty, the font of the text
+    int size = 100;         ///< in percent of the text size
     std::optional<Colour> colour{};
 };
 
-/// From one character on, until the next run says something else.
+/// Format of the characters from `start` to the next run.
 struct SlideTextRun {
     size_t start = 0;
     WString face;
@@ -32,11 +32,11 @@ struct SlideParagraph {
     SlideBullet bullet;
 };
 
-/// A line feed ends a paragraph, a vertical tab only a line.
+/// Text of a shape. A line feed ends a paragraph, a vertical tab ends only a line.
 struct SlideText {
     WString characters;
-    std::vector<SlideTextRun> runs;         ///< the first one starts at 0
-    std::vector<SlideParagraph> paragraphs; ///< likewise
+    std::vector<SlideTextRun> runs;         ///< the first run starts at 0
+    std::vector<SlideParagraph> paragraphs; ///< the first paragraph starts at 0
     TextAlignment alignment = TextAlignment::Left;
 };
 
@@ -56,22 +56,23 @@ struct SlideAction {
 struct SlideShape {
     Rect place; ///< in pixels of the canvas
     std::optional<Colour> fill{};
-    int alpha = 0;    ///< of the fill; 0 is opaque
-    int picture = -1; ///< index into the pictures
+    int alpha = 0;    ///< transparency of the fill colour; 0 is opaque
+    int picture = -1; ///< index into SlideShow::pictures, or -1
     bool isBackground = false;
-    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    /// Visible part of the picture. The edges are fractions of its size: x is left, y top, width right,
+    /// height bottom.
     Rect crop{0, 0, 1, 1};
     std::optional<SlideText> text{};
     SlideAction action{};
 };
 
 struct Slide {
-    uint32_t number = 0; ///< what links call it
+    uint32_t number = 0; ///< number by which links refer to the slide
     Colour background{};
-    std::vector<SlideShape> shapes{}; ///< the deepest first
+    std::vector<SlideShape> shapes{}; ///< from back to front
 };
 
-/// A slide show of another program, as far as presentations can show it.
+/// Contents of a slide show that was made with another program, as far as presentations can show them.
 struct SlideShow {
     int width = 1024;
     int height = 768;

@@ -18,8 +18,8 @@ namespace ambrel {
 
 namespace {
 
-/// Draws a metafile, which has no pixels of its own. What it leaves free becomes black, the transparent
-/// colour; what it draws black becomes nearly so. False when it cannot be drawn.
+/// Draws a metafile (vector graphics) and writes it as a PNG file. Black is the transparent colour, so black
+/// parts of the drawing become dark gray. Returns false if the metafile cannot be drawn.
 bool WriteMetafile(const SlidePicture& picture, const Rect& place, VeltroFile& file) {
     const auto metafile = Metafile::Read(picture.bytes);
     Bitmap bitmap;
@@ -54,7 +54,7 @@ public:
         presentation_.properties.canvasHeight = show.height;
     }
 
-    /// Pictures without the presentation are of no use.
+    /// Deletes the written pictures if the presentation could not be saved.
     ~Writer() {
         if (isWritten_) return;
         for (const auto& [picture, name] : written_) DeleteFileForced(name);
@@ -98,7 +98,7 @@ private:
         SetLook(actor, isMetafile, 0);
     }
 
-    /// A text that is nothing but ground.
+    /// Adds a filled rectangle. It is a text actor that has a background but no letters.
     void AddBox(VisionChapter& scene, const SlideShape& shape) {
         const WString ground = Format("|c%06x ", shape.fill->argb & 0xFFFFFF);
         SetLook(Add(scene, ActorTypeCode::Text, ground, shape, shape.place), true, shape.alpha);
@@ -113,7 +113,7 @@ private:
         SetLook(Add(scene, ActorTypeCode::Text, text.markup, shape, place), true, 0);
     }
 
-    /// An actor that stands still.
+    /// Adds an actor that does not move.
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& content, const SlideShape& shape,
                const Rect& place) {
         std::unique_ptr<Actor> made = ActorFactory::NewActor(static_cast<int32_t>(type), presentation_);
@@ -163,7 +163,7 @@ private:
             jumpTo(std::ranges::find(show_.slides, action.slide, &Slide::number) - show_.slides.begin());
             return;
         case SlideAction::Open: {
-            constexpr int64_t Open = 2; // as people open a document
+            constexpr int64_t Open = 2; // the choice "Open" in the list of the command
             Command& command = add(command::Execute);
             command.Set(CommandField::Path, action.document);
             command.Set(CommandField::Action, Open);
@@ -172,8 +172,8 @@ private:
         }
     }
 
-    /// Writes the picture when a shape needs it for the first time. Metafiles have a file for each size.
-    /// Empty for a picture that cannot be drawn.
+    /// Returns the name of the picture file for a shape, and writes the file when it is first needed.
+    /// Metafiles have one file for each size. Returns an empty name if the picture cannot be drawn.
     WString PictureFile(const SlideShape& shape) {
         const SlidePicture& picture = show_.pictures[shape.picture];
         const bool isMetafile = picture.format == SlidePicture::Format::Metafile;

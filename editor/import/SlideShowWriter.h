@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Writes the presentation, and beside it the pictures that its slides show. Throws veltroFileException.
+/// Writes a slide show as a presentation, with its pictures as separate files. Throws veltroFileException.
 void WriteSlideShow(const SlideShow& show, const WString& target);
 
 } // namespace ambrel

@@ -64,7 +64,7 @@ private:
                       std::max(1, run.size * bullet.size / 100), bullet.colour.value_or(run.colour));
         line_.glyphs = {{bullet.character, style}, {U'\t', style}};
     }
-    /// Further lines of a paragraph begin under its first letter.
+    /// Indents further lines of a paragraph, so that they begin below its first letter.
     void Indent(const StylePtr& style) {
         if (hasBullet_) line_.glyphs = {{U'\t', style}};
     }
@@ -75,7 +75,7 @@ private:
     }
 
     void EndLine(const StylePtr& style) {
-        size_t space = 0; // the last one that can end the line
+        size_t space = 0; // last space at which the line can be broken
         int x = 0;
         for (size_t i = 0; i < line_.glyphs.size(); ++i) {
             const TextGlyph& glyph = line_.glyphs[i];
@@ -88,7 +88,7 @@ private:
             Push(style);
             line_ = std::move(rest);
             if (hasBullet_) line_.glyphs.insert(line_.glyphs.begin(), {U'\t', style});
-            i = SIZE_MAX; // from the new line's start
+            i = SIZE_MAX; // continue at the start of the new line
             space = 0;
             x = 0;
         }

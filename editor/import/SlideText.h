@@ -4,14 +4,14 @@
 
 namespace ambrel {
 
-/// A text as an actor shows it.
+/// A text of a slide after wrapping, with markup for fonts and colours, and its size in pixels.
 struct LaidOutText {
     WString markup;
     int width = 0;
     int height = 0;
 };
 
-/// Breaks lines that are wider than the box. A single word stays whole.
+/// Formats a text of a slide. Wraps lines that are wider than the text box, but does not split words.
 LaidOutText LayOutSlideText(const SlideText& text, int boxWidth);
 
 } // namespace ambrel

@@ -25,14 +25,18 @@ ParagraphProperties PropertyReader::ReadParagraph() {
     if (mask & 0x40) properties.bulletSize = Read<int16_t>();
     if (mask & 0x20) properties.bulletColour = Read<StoredColour>();
     if (mask & 0x800) properties.alignment = Read<uint16_t>();
-    skip(0x1000); // the distance of lines, before and behind the paragraph
+    // Skip the line spacing and the space before and after the paragraph.
+    skip(0x1000);
     skip(0x2000);
     skip(0x4000);
-    skip(0x100); // indents
+    // Skip the indentation.
+    skip(0x100);
     skip(0x400);
-    skip(0x8000); // tab stops
+    // Skip the tab stops.
+    skip(0x8000);
     if (mask & 0x100000) at_ += Read<uint16_t>() * size_t{4};
-    skip(0x10000); // the place on the line, wrapping, direction
+    // Skip the alignment on the line, the wrapping and the direction.
+    skip(0x10000);
     skip(0xE0000);
     skip(0x200000);
     return properties;

@@ -5,14 +5,14 @@
 
 namespace ambrel {
 
-/// A colour as texts store it: one of the slide's scheme, or its own.
+/// A colour in a text: a colour of the slide's scheme, or an RGB colour.
 struct StoredColour {
     uint8_t red = 0, green = 0, blue = 0;
     uint8_t index = 0;
     Colour In(const SlideScheme& scheme) const;
 };
 
-/// What a paragraph says of itself. Values that it leaves out come from the master.
+/// Properties of a paragraph. Missing values are taken from the slide master.
 struct ParagraphProperties {
     std::optional<bool> hasBullet;
     std::optional<char16_t> bulletCharacter;
@@ -27,7 +27,7 @@ struct LetterProperties {
     std::optional<StoredColour> colour;
 };
 
-/// Takes the packed properties out of a record, one value after the other.
+/// Reads the properties in a record one after the other.
 class PropertyReader {
 public:
     explicit PropertyReader(const SlideRecord& record) : record_(record) {}
@@ -47,7 +47,8 @@ private:
     size_t at_ = 0;
 };
 
-/// Black is the transparent colour of texts and pictures; what is nearly black becomes the next best.
+/// Returns the colour unchanged, except that black becomes slightly lighter. Pure black is the transparent
+/// colour of texts and pictures.
 Colour AvoidKeyBlack(const Colour& colour);
 
 } // namespace ambrel

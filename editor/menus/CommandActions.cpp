@@ -40,7 +40,8 @@ void EndZoomMode(Editor& editor) {
     SendGUIMessage(editor.view.get(), editor.view.get(), MSG_ZOOMOFF);
 }
 
-/// What opens outside of the editor would lie behind it.
+/// Switches from the full screen to a window. Must be called before another program opens a window, because
+/// it would be hidden.
 void LeaveFullScreen(Editor& editor) {
     if (vscreen.IsScreenMode(ScreenMode::Custom)) SetWindowed(editor, true);
 }
@@ -77,8 +78,8 @@ std::optional<bool> IsOfferedByText(MenuCommand command) {
     if (!text || !IsForText(command)) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
-    case MenuCommand::Redo: // the texts of a scene have its history
-        return text->GetHost() ? std::nullopt : std::optional(true);
+    // Undo and redo of text actors are part of the scene's undo history, not of the text.
+    case MenuCommand::Redo: return text->GetHost() ? std::nullopt : std::optional(true);
     case MenuCommand::Cut:
     case MenuCommand::Copy: return text->GetEditor().HasSelection();
     case MenuCommand::Paste: return platform::Desktop::Current().GetClipboard().HasText();
@@ -95,7 +96,7 @@ bool ActOnText(MenuCommand command) {
     case MenuCommand::Paste: text->PasteFromClipboard(); break;
     case MenuCommand::SelectAll: text->SelectAll(); break;
     case MenuCommand::Delete: text->OnMess(nullptr, MSG_KEYDOWN, platform::key::Delete, 0, 0); break;
-    default: // a field in which nothing was typed has nothing to take back
+    default: // Undo or redo typing in the field, if there was any.
         text->OnMess(nullptr, MSG_TEXT_UNDO, command == MenuCommand::Redo, 0, 0);
         return text->WasHandled();
     }
@@ -126,8 +127,7 @@ void ChangeFullScreen(Editor& editor) {
 }
 
 void ReloadPictures(Editor& editor) {
-    // What animations and models show is their own, or what a file was made into; both go before the rest is
-    // read.
+    // Release animations and models before reloading, because they contain copies of their files.
     std::vector<Actor*> owners;
     for (Actor* actor : editor.currentChapter->Actors()) {
         const bool isModel = actor->TypeCode() == ActorTypeCode::Threed;

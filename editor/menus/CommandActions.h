@@ -5,40 +5,43 @@
 
 #include <optional>
 
-/// What menu entries do that is more than one call, and belongs to no other subject.
+/// Functions for menu entries that do not fit into any of the editor's classes.
 namespace ambrel {
 
 class Editor;
 
-/// What the author has typed into a field so far counts, and he goes on typing: whoever saves, or asks
-/// whether anything is unsaved, begins with it.
+/// Applies the text that the author has typed into a field so far, without ending editing. Must be called
+/// before saving, and before asking whether there are unsaved changes.
 void TakeTypedText();
-/// He does not go on, nor in the text of an actor.
+/// Ends editing of text fields and text actors, and applies the typed text.
 void EndTextEditing(Editor& editor);
 
-/// Entries such as Cut, which mean a text while one is edited.
+/// True for menu entries such as "Cut", which apply to a text while the author edits it.
 bool IsForText(MenuCommand command);
-/// Whether the text that is being edited offers it; nothing where the entry means something else.
+/// Returns whether the menu entry is available for the text that the author edits. Returns nothing if the
+/// entry does not apply to texts.
 std::optional<bool> IsOfferedByText(MenuCommand command);
-/// Does to that text what the key beside the entry does. False where the entry means something else.
+/// Executes the menu entry for the text that the author edits. Returns false if the entry does not apply to
+/// texts.
 bool ActOnText(MenuCommand command);
 
-/// The edited scene; from the storyboard, the selected one.
+/// Plays the edited scene. If the storyboard is shown, plays the selected scene.
 void PreviewScene(Editor& editor);
 void PlayPresentation(Editor& editor);
 
 void HideFloatingWindows(Editor& editor);
 void ResizeWindowToCanvas(Editor& editor);
-/// Between window and full screen.
+/// Switches the editor between window and full screen.
 void ChangeFullScreen(Editor& editor);
 
-/// Reads the files of the edited scene's pictures and animations again.
+/// Reloads the pictures and animations of the edited scene from their files.
 void ReloadPictures(Editor& editor);
 void OpenScripts(Editor& editor);
 void OpenDvEditor(Editor& editor);
 void OpenSuperUserWindow(Editor& editor);
 
-// Help appears beside the editor, which therefore leaves the full screen first.
+// The following functions open other programs. If the editor covers the full screen, it switches to a window
+// first.
 
 void AskForHelp(Editor& editor, HelpTopic topic);
 void AskForPage(Editor& editor, WebPage page);

@@ -39,44 +39,43 @@ void Ask(Editor& e) {
     e.requests.publish = type;
 }
 
-// --- What can be chosen ---
-//
-// Behind each condition stand the system's own names for greying and enabling its entries.
+// --- Conditions for enabling menu entries ---
 
-bool HasScenes(const Editor& e) { // EnableFileItems, DisableFileItems
+bool HasScenes(const Editor& e) {
     return e.presentation->GetChapterCount() > 0;
 }
-bool IsUnlocked(const Editor& e) { // SetLockedState
+bool IsUnlocked(const Editor& e) {
     return !e.presentationLocked;
 }
-bool HasOwnScenes(const Editor& e) { // EnableFileItems, DisableFileItems, SetLockedState
+bool HasOwnScenes(const Editor& e) {
     return IsUnlocked(e) && HasScenes(e);
 }
-bool IsInScene(const Editor& e) { // UpdateMenusForView
+bool IsInScene(const Editor& e) {
     return IsUnlocked(e) && e.viewMode == ViewMode::Actors;
 }
-bool CanInsertModel(const Editor& e) { // UpdateMenusForView
+bool CanInsertModel(const Editor& e) {
     return IsInScene(e) && veltro3D;
 }
-bool CanUndo(const Editor& e) { // EnableUndoItem, DisableUndoItem
+bool CanUndo(const Editor& e) {
     return IsUnlocked(e) && e.undo->CanUndo();
 }
-bool CanRedo(const Editor& e) { // EnableRedoItem, DisableRedoItem
+bool CanRedo(const Editor& e) {
     return IsUnlocked(e) && e.undo->CanRedo();
 }
-bool HasSelection(const Editor& e) { // EnableSelectionItems, DisableSelectionItems
+bool HasSelection(const Editor& e) {
     if (e.viewMode == ViewMode::Storyboard) return IsUnlocked(e) && e.storyboard->selectedThumb;
     return IsInScene(e) && e.selection->CurrentActor();
 }
-bool CanPaste(const Editor& e) { // EnablePasteItem, DisablePasteItem
+bool CanPaste(const Editor& e) {
     if (e.viewMode == ViewMode::Storyboard) return IsUnlocked(e) && e.clipboard->HasScenes();
     return IsInScene(e) && e.clipboard->HasActors();
 }
-bool HasCurrentScene(const Editor& e) { // EnableScenePropertiesItem, DisableScenePropertiesItem
+bool HasCurrentScene(const Editor& e) {
     return IsUnlocked(e) && e.currentChapter;
 }
-bool HasActors(const Editor& e) { // EnableActorPropertiesItem, DisableActorPropertiesItem
-    // While another presentation is read, the scene has gone already.
+bool HasActors(const Editor& e) {
+    // While another presentation is loaded, the current scene may already be deleted. Use it only if the
+    // presentation still contains it.
     return IsInScene(e) && std::ranges::any_of(e.presentation->Scenes(), [&e](const auto& scene) {
                return scene.get() == e.currentChapter && scene->GetActorCount() > 0;
            });
@@ -95,11 +94,12 @@ bool IsOnModel(const Editor& e) {
 }
 template <Site site>
 bool HasAddress(const Editor&) {
-    static const bool isGiven = !AddressOf(site).IsEmpty(); // asked in every pass
+    // Read the setting only once, because menus call this function in every pass of the main loop.
+    static const bool isGiven = !AddressOf(site).IsEmpty();
     return isGiven;
 }
 
-// --- The menus ---
+// --- Entries of the menus ---
 
 constexpr MenuRow File[] = {
     {New, "|UN|uew...", pic::NewSheet, [](Editor& e) { e.files->NewButtonHit(); }},
@@ -191,7 +191,7 @@ constexpr MenuRow View[] = {
     {ShowScrollBars, "Show Scroll|UB|uars", NoPicture, Toggle<ShowScrollBars>},
     {ShowMediaTime, "Show |UM|uedia Time", NoPicture, Toggle<ShowMediaTime>},
     {},
-    // The o belongs to the path options already.
+    // The letter O already belongs to the entry "Path Options", so the key for this entry is U.
     {ShowGrid, "Sh|Uo|uw Grid", NoPicture, Toggle<ShowGrid>, nullptr, {}, {}, u'u'},
     {SnapToGrid, "SnapTo|UG|urid", NoPicture, Toggle<SnapToGrid>},
     {},
@@ -317,7 +317,7 @@ constexpr MenuRow Tools[] = {
     {ConvertImagesToAnim, "Convert Images to Anim", pic::NewSheet, [](Editor&) { ConvertToAnimImages(); }},
 };
 
-/// These come and go with the kind of the current actor, which also gives them their texts.
+/// Menu entries that depend on the kind of the current actor. They get their texts when an actor is selected.
 constexpr MenuRow ActorToolRows[] = {
     {.command = ActorToImage,
      .action = [](Editor& e) { e.conversions->ConvertActorToImageActor({}, false); }},
@@ -377,7 +377,7 @@ const MenuRow* FindOpener(Menu menu) {
 }
 
 bool IsAvailable(const MenuRow& row, const Editor& editor) {
-    if (!row.action && !row.opens) return false; // nothing stands behind it
+    if (!row.action && !row.opens) return false; // the entry has neither an action nor a submenu
     if (const auto offered = IsOfferedByText(row.command)) return *offered;
     return !row.available || row.available(editor);
 }

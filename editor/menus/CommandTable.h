@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-/// The menus of the title bar, in the order of their titles, and those that hang from their entries.
+/// The menus of the title bar (e.g. File), followed by their submenus.
 enum class Menu {
     File,
     Edit,
@@ -34,25 +34,29 @@ enum class Menu {
 constexpr int TitleCount = 8;
 constexpr int MenuCount = 19;
 
-/// An entry of the main menu, and what it does. One without a text is a separator. Its key stands in the
-/// table of shortcuts.
+/// An entry of the main menu. Without a text, it is a separator. Its key is defined in the table of
+/// shortcuts.
 struct MenuRow {
     MenuCommand command = MenuCommand::None;
-    const char* text = nullptr; ///< the underlined letter chooses the entry
-    PictureCell picture{-1, 0}; ///< of picture::MenuItemBank
+    /// Text of the menu entry with markup, e.g. "|UE|umail...". The underlined letter is the shortcut letter.
+    const char* text = nullptr;
+    /// Picture of the menu entry, from picture::MenuItemBank.
+    PictureCell picture{-1, 0};
     void (*action)(Editor&) = nullptr;
-    bool (*available)(const Editor&) = nullptr; ///< whether it can be chosen now; null: always
+    /// Returns true if the menu entry is currently available. Null means that it is always available.
+    bool (*available)(const Editor&) = nullptr;
     std::optional<Menu> opens{};
     std::optional<Feature> needs{};
-    char16_t letter = 0; ///< in place of the underlined one
+    /// Shortcut letter, if it is not the underlined letter of the text.
+    char16_t letter = 0;
 };
 
 std::span<const MenuRow> RowsOf(Menu menu);
-/// Null for a command that no entry has.
+/// Returns the menu entry of this command, or null if there is none.
 const MenuRow* FindRow(MenuCommand command);
-/// The entry that a menu hangs from, if any.
+/// Returns the menu entry that opens this submenu, or null.
 const MenuRow* FindOpener(Menu menu);
-/// Whether the entry itself can be chosen now, wherever it stands.
+/// True if the menu entry is currently available.
 bool IsAvailable(const MenuRow& row, const Editor& editor);
 
 } // namespace ambrel

@@ -49,12 +49,12 @@ namespace ambrel {
 namespace {
 
 constexpr char Untitled[] = "Untitled";
-constexpr int ShownLength = 45; ///< of a file's name in a box
+constexpr int ShownLength = 45; ///< maximum length of a file name in a message
 
 const FileRequest::Filter MediaFiles{"Ambrel Media Files", "*.vzn;*.vzp"};
 const FileRequest::Filter SlideShows{"PowerPoint Files", "*.ppt;*.pps"};
 
-/// Offers the file whose presentation this is; a new one goes where the author was the last time.
+/// Asks for a file name. Suggests the name and folder of `file`, or for a new presentation the last folder.
 WString AskSaveName(const WString& file, const WString& title, const WString& requester) {
     return FileRequester({.title = title,
                           .folder = GetPathFolder(file),
@@ -64,8 +64,8 @@ WString AskSaveName(const WString& file, const WString& title, const WString& re
                           .requester = requester});
 }
 
-/// What an author has last opened or saved outlives his editor, so that its unsaved work tells whether
-/// somebody else has changed the file.
+/// Settings that store the last opened or saved file and its state. If the editor crashes, they show whether
+/// somebody else has changed the file since.
 constexpr char LastFile[] = "LastFile", LastFileState[] = "LastFileState";
 
 void KeepState(const WString& name, const FileState& state) {
@@ -76,7 +76,8 @@ void KeepState(const WString& name, const FileState& state) {
     SetRegistryValue(LastFileState, WString(text.str()));
 }
 
-/// As it is now, when he has opened another one since.
+/// Returns the state of the file when the author last opened or saved it. If he has opened another file
+/// since, returns the present state.
 FileState LastState(const WString& name) {
     WString last, text;
     FileState state;
@@ -88,8 +89,9 @@ FileState LastState(const WString& name) {
     return FileState::Of(name);
 }
 
-/// Beside the slide show, where the author finds it again with its pictures. A disc or somebody else's folder
-/// takes no files; the presentation has a folder of its own then.
+/// Returns the file name for a presentation imported from a slide show. It is in the folder of the slide
+/// show, where the author finds it. If that folder is read-only, e.g. on a disc, creates a new folder in the
+/// user's data folder.
 WString PlaceForImport(const WString& slideShow) {
     if (access(NativePath(GetPathFolder(slideShow)).c_str(), W_OK) == 0)
         return MakeFreeNumberedName(GetPathWithoutExtension(slideShow) + ".vzn");
@@ -102,7 +104,7 @@ WString PlaceForImport(const WString& slideShow) {
 
 } // namespace
 
-// --- New and Open ---
+// --- Commands New and Open ---
 
 bool FileCommands::HasFileName() const {
     return currentFileName != Untitled;
@@ -117,7 +119,7 @@ bool FileCommands::CheckLoseChanges() {
                "&Yes||&No", "Warning") == Yes;
 }
 
-/// Nothing may still look at the old presentation when it goes.
+/// Closes the presentation. First removes everything that refers to it.
 void FileCommands::EmptyPresentation() {
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
@@ -131,14 +133,14 @@ void FileCommands::EmptyPresentation() {
     fileNames.Clear();
     rescuedFile_.Clear();
     ForgetExpectedFiles();
-    presentation.properties = properties; // the next one is by the same author
+    presentation.properties = properties; // the next presentation has the same author
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
     if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
     VeltroGUI::remAllLoadBitmaps();
 }
 
-/// What an empty presentation is called, and what can be done with it.
+/// Sets name and properties of a new presentation.
 void FileCommands::BeginUntitled() {
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
@@ -146,7 +148,7 @@ void FileCommands::BeginUntitled() {
     properties.ReadDefaults();
     editor_.SetProperties(properties);
     SetFilename(Untitled);
-    // What it names without a folder does not lie beside the presentation before it.
+    // Relative file names must not refer to the folder of the previous presentation.
     SetCurrentFolder(platform::DocumentsFolder());
 }
 
@@ -182,7 +184,7 @@ void FileCommands::SetOrigin(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
-    if (presentation.files.IsFromPackage()) return; // it has its files with it
+    if (presentation.files.IsFromPackage()) return; // a package contains its media files
     presentation.files.SetFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
     MediaFolder(presentation.files.Folder()).Keep();
@@ -192,13 +194,13 @@ void FileCommands::SetOrigin(const WString& name) {
 void FileCommands::BeginRecovered(const WString& original) {
     SetFilename(Untitled);
     editor_.SetPresentationModified(true);
-    if (!IsAbsolutePath(original)) return; // it never had a file
+    if (!IsAbsolutePath(original)) return; // the rescued work was never saved
     SetOrigin(original);
     savedFile_ = LastState(original);
     editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), ShownPath(original));
 }
 
-// --- Save ---
+// --- Commands for saving ---
 
 bool FileCommands::RefuseLocked() const {
     if (editor_.presentationLocked)
@@ -227,12 +229,13 @@ bool FileCommands::SavePresentation(const WString& name,
                                     const std::unordered_map<WString, WString>& renamed) {
     Vision& presentation = *editor_.presentation;
     const WString title =
-        std::exchange(presentation.files.title, TitleOfFile(name)); // it is stored in the file
+        // The title is stored in the file.
+        std::exchange(presentation.files.title, TitleOfFile(name));
     const WString identity = presentation.files.Identity();
     const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
     if (isCopy || identity.IsEmpty()) presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     const auto save = [&] {
-        // Such a file does not open again, and may replace one that does.
+        // A file without scenes could not be opened, and might replace one that can.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
         presentation.Save(name, true, renamed);
     };
@@ -250,7 +253,7 @@ bool FileCommands::SavePresentation(const WString& name,
     return true;
 }
 
-/// A colleague, or another editor, may have saved the open file meanwhile.
+/// Asks the author before saving if another person or editor has changed the file since it was opened.
 FileCommands::Overwriting FileCommands::AskToOverwrite() const {
     if (IsNameFree(origin_) || savedFile_.IsStateOf(origin_)) return Overwriting::Yes;
     enum { Overwrite, SaveAs };
@@ -295,7 +298,8 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     Vision& presentation = *editor_.presentation;
     const WString from = presentation.files.Folder(), to = GetPathFolder(name);
     presentation.LeaveOutFolder();
-    // What the copy reads is there before it. In the same folder, it goes on reading what it has read.
+    // Copy the documents before saving the presentation that reads them. If saving fails, restore the old
+    // state.
     const DocumentCopier copierBefore = documentCopier;
     const OriginalNames namesBefore = presentation.files.originalNames;
     std::unordered_map<WString, WString> renamed;
@@ -329,7 +333,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     return true;
 }
 
-// --- Import ---
+// --- Importing slide shows ---
 
 void FileCommands::ImportPPT() {
     if (!CheckLoseChanges()) return;
@@ -363,7 +367,8 @@ void FileCommands::ImportSlideShow(const WString& name) {
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
                     MarkupOfPlainText(ShownPath(name, shownLength) + "\n" + error.what()));
         std::error_code ignored;
-        std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored); // if it was made for this
+        // Delete the folder if it is empty, i.e. was created for this import.
+        std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored);
     }
 }
 

@@ -12,61 +12,64 @@ namespace ambrel {
 
 class Editor;
 
-/// New, Open, Save and what belongs to them: the file that is open, and the ones that were.
+/// The commands New, Open and Save, the name of the open file, and the list of recent files.
 ///
-/// Work counts as saved only when its file is complete. After a failure the author knows why, the old file is
-/// as it was, and the presentation still counts as changed.
+/// A presentation counts as saved only when its file is complete. If saving fails, the author sees the
+/// reason, the old file stays unchanged, and the presentation still counts as changed.
 class FileCommands {
 public:
     explicit FileCommands(Editor& editor) : editor_(editor) {}
 
-    /// "Untitled" for a presentation without a file.
+    /// Name of the open file, or "Untitled" if the presentation has none.
     WString currentFileName = "Untitled";
     bool HasFileName() const;
     FileNameTranslator fileNames;
     DocumentCopier documentCopier;
 
-    // --- FileCommands.cpp ---
+    // --- Functions in FileCommands.cpp ---
 
-    /// Tells the author when it fails, with the reason that an exception gives.
+    /// Calls `write`, which writes the file `name`. If it throws, tells the author the reason and returns
+    /// false.
     static bool Write(const WString& name, const std::function<void()>& write);
-    /// Asks about unsaved changes. True when the presentation may be replaced.
+    /// Asks the author before unsaved changes are lost. Returns true if the presentation may be replaced.
     bool CheckLoseChanges();
     void NewButtonHit();
-    /// Whether a published file is open, which cannot be saved; the author is told.
+    /// Returns true, and tells the author, if the open presentation is a published file. Such files cannot be
+    /// saved.
     bool RefuseLocked() const;
-    /// Requests the opening; an empty name asks.
+    /// Opens a presentation in the next pass of the main loop. If `name` is empty, the author chooses the
+    /// file.
     void LoadButtonHit(const WString& name = {});
     void ImportPPT();
     void SaveButtonHit();
     void SaveAsHit();
-    /// As SaveAs, but keeps the copy out of the recent files.
+    /// Like SaveAsHit, but does not add the new file to the recent files.
     void CopyAs();
-    /// The name of the open file, for the title and the next start.
+    /// Sets the name of the open file. Shows it in the title bar and stores it in the settings.
     void SetFilename(const WString& name);
 
-    // --- SceneFiles.cpp: scenes as files of their own ---
+    // --- Functions in SceneFiles.cpp: save and load single scenes ---
 
     void SaveChapterHit();
     void LoadChapterHit();
 
-    // --- FileLoading.cpp ---
+    // --- Functions in FileLoading.cpp ---
 
     enum class LoadResult { Loaded, Failed, Cancelled };
-    /// Replaces the presentation. After a failure there is an empty one, unless there was no such file;
-    /// loadError says why.
+    /// Replaces the open presentation by the file `name`. If loading fails, the reason is in `loadError`, and
+    /// the presentation is empty. If the file does not exist, the presentation stays unchanged.
     LoadResult Load(const WString& name);
     WString loadError;
-    /// Adds the scenes of another file behind the edited one; the index of the first. Throws
-    /// veltroFileException.
+    /// Inserts the scenes of another file after the edited scene. Returns the index of the first new scene.
+    /// Throws veltroFileException.
     int Merge(const WString& name, bool isTemplate = false);
 
-    // --- RecentFiles.cpp ---
+    // --- Functions in RecentFiles.cpp ---
 
     void AddRecentFile(const WString& name);
     void ReadRecentFileList();
-    /// Shows the recent files that exist in the File menu, as many as the preferences allow. Rescued work is
-    /// always shown.
+    /// Lists recent files in the File menu, as many as the preferences allow. Omits files that no longer
+    /// exist. Files with rescued work are always listed.
     void ShowRecentFiles();
     const std::vector<WString>& ShownRecentFiles() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
@@ -74,26 +77,28 @@ public:
 private:
     void EmptyPresentation();
     void BeginUntitled();
-    /// Unsaved work that was found, of which this file holds an older state.
+    /// Must be called after unsaved work was restored. `original` is the file that contains an older state of
+    /// the work.
     void BeginRecovered(const WString& original);
     void SetOrigin(const WString& name);
     void ImportSlideShow(const WString& name);
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
-    /// The file calls what the presentation reads by the new names.
+    /// Saves the presentation. `renamed` has new names for files that the presentation reads: old name, new
+    /// name.
     bool SavePresentation(const WString& name, const std::unordered_map<WString, WString>& renamed = {});
-    /// Asks for another name, under which the author goes on.
+    /// Asks the author for a new file name and saves there. From then on, the new file is the open one.
     bool SaveElsewhere(const WString& title, const WString& requester);
 
     void RemoveRecentFile(const WString& name);
-    /// Changes the list here and in the settings.
+    /// Changes the list of recent files in memory and in the settings.
     void ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change);
 
     Editor& editor_;
     WString rescuedFile_;             ///< the open file if it is rescued work that was not saved elsewhere
-    WString origin_;                  ///< the open file, or that whose unsaved work was found
-    FileState savedFile_;             ///< the open one, as this editor left it
-    std::deque<WString> recentFiles_; ///< the newest first
+    WString origin_;                  ///< the open file, or the file whose unsaved work was restored
+    FileState savedFile_;             ///< state of the open file when last read or saved here
+    std::deque<WString> recentFiles_; ///< newest first
     std::vector<WString> shownFiles_;
 };
 

@@ -29,7 +29,8 @@ namespace {
 
 constexpr char LoadFailure[] = "Failed to Load Ambrel Media Presentation file\n";
 
-/// Asks anew about files that are missing. Giving up the search gives up the load.
+/// While this object exists, the user is asked about missing files again, even if he has answered before. If
+/// he cancels the search, loading is cancelled, too.
 class SearchQuestions {
 public:
     SearchQuestions() { searchAnswers = {.cancelThrows = true}; }
@@ -42,7 +43,7 @@ bool IsSlideShow(const WString& name) {
     return name.HasExtension("ppt") || name.HasExtension("pps");
 }
 
-/// Of a file that is there and cannot even be opened; empty for any other.
+/// Returns why an existing file cannot be opened. Returns an empty text if it can.
 WString ReasonNotToOpen(const WString& name) {
     try {
         DiskFile(WholePath(name), VeltroFile::Reading);
@@ -79,10 +80,12 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         LogPrintfLn("%s does not exist", ShownPath(name));
         const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
         loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
-        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside(); // it may be there, unreadable
+        // The rescued file may exist but be unreadable.
+        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
         return LoadResult::Failed;
     }
-    if (IsSlideShow(name)) { // what it becomes is loaded next
+    // The slide show is converted to a presentation, which is loaded next.
+    if (IsSlideShow(name)) {
         ImportSlideShow(name);
         return LoadResult::Cancelled;
     }

@@ -12,18 +12,20 @@
 namespace ambrel {
 
 void RunCommand(Editor& editor, MenuCommand command) {
-    LetInputWait(); // the next key or click may be for something else
+    // The command runs later. Keys and clicks that follow must wait until then.
+    LetInputWait();
     QueueDeferredCall([&editor, command] {
         const MenuRow* row = FindRow(command);
-        // A scene may have begun to play since.
+        // Playing may have started since the command was chosen. Then, the command is ignored.
         if (editor.playing->IsPlaying() || !row || !row->action) return;
         const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
         if (!editor.titleBar->CanChoose(command)) {
-            if (saves) editor.files->RefuseLocked(); // its key must not seem to have saved
+            // Tell the user that nothing was saved.
+            if (saves) editor.files->RefuseLocked();
             return;
         }
         if (ActOnText(command)) return;
-        // One saves in the middle of a sentence and goes on typing.
+        // Saving must not end text editing.
         saves ? TakeTypedText() : EndTextEditing(editor);
         row->action(editor);
     });

@@ -4,12 +4,12 @@ namespace ambrel {
 
 class Editor;
 
-/// Whatever the author can tell the editor to do from the main menu, and also by tool buttons and keys. The
-/// numbers are the ids of the menu entries and stay as they are: a new name goes to the end.
+/// Commands of the main menu, tool buttons and keys. The numbers are the ids of the menu entries and must not
+/// change. Add new names at the end.
 enum class MenuCommand {
     None = 0,
 
-    // File
+    // --- File menu ---
     New = 5000,
     Open,
     Import,
@@ -36,10 +36,11 @@ enum class MenuCommand {
     DumpToPrinter = 5027,
     PresentationMovie,
     SceneMovie,
-    RecentFilesEnd = 9999, ///< the separator below them, while there are any
+    /// The separator below the recently used files in the File menu.
+    RecentFilesEnd = 9999,
     FirstRecentFile = 10000,
 
-    // Edit
+    // --- Edit menu ---
     Undo = 5030,
     Redo,
     Cut,
@@ -54,7 +55,7 @@ enum class MenuCommand {
     SelectNone,
     SelectFromList,
 
-    // Layout
+    // --- Layout menu ---
     Align,
     SpaceEvenly,
     MakeSameSize,
@@ -82,8 +83,9 @@ enum class MenuCommand {
     FlipVertically,
     FlipBoth,
 
-    // View
-    SceneView, ///< the storyboard
+    // --- View menu ---
+    /// Shows the storyboard, i.e. all scenes as thumbnails.
+    SceneView,
     ShowScrollBars = 5073,
     ShowMediaTime,
     FullScreen,
@@ -103,7 +105,7 @@ enum class MenuCommand {
     ShowPathTicks,
     ShowEndPoints,
 
-    // Insert
+    // --- Insert menu ---
     AddScene,
     AddImage,
     AddLastScene,
@@ -116,24 +118,25 @@ enum class MenuCommand {
     AddSceneWithBackground,
     AddSceneFromTemplate,
 
-    // Play
+    // --- Play menu ---
     Preview,
     Play,
 
-    // Tools
+    // --- Tools menu ---
     Report,
     ConvertImagesToAnim = 5108,
     ScriptEditor = 5110,
     PrintScenes,
     ReloadImages,
-    ActorToImage = 5114, ///< to ActorToAnim: entries that come and go with the actor
+    /// The menu entries from here to ActorToAnim are only shown if they apply to the selected actor.
+    ActorToImage = 5114,
     ActorFrameAsImage,
     SaveActorAsImage,
     ActorToFrames,
     ActorToAnim,
     DvEditor,
 
-    // Help
+    // --- Help menu ---
     HelpContents,
     HelpManual = 5123,
     HelpTutorial,
@@ -143,13 +146,14 @@ enum class MenuCommand {
     WebSite,
     Forum = 5134,
 
-    ActorToolsLine, ///< above the entries of Tools that come and go with the actor
+    /// The separator above the entries for the selected actor in the Tools menu.
+    ActorToolsLine,
 };
 
-/// Does it at once, or as soon as no message is being handled any more.
+/// Executes a command at the end of the current pass of the main loop, when no message is being handled.
 void RunCommand(Editor& editor, MenuCommand command);
 
-/// Offers the kinds of help. True when the tutorial begins and takes the screen.
+/// Asks the user which kind of help to open. Returns true if the user has started the tutorial.
 bool OfferHelp(Editor& editor);
 
 } // namespace ambrel

@@ -36,7 +36,7 @@ namespace {
 
 namespace bank = picture::ActorBank;
 
-/// Ids of the buttons and of what their menus offer are commands of the main menu, except for this one.
+/// Id of the menu entry that inserts a window. The ids of all other entries are MenuCommands.
 constexpr int AddWindow = 3016;
 
 struct InsertionRow {
@@ -44,7 +44,8 @@ struct InsertionRow {
     const char* caption;
     PictureCell picture;
     const char* toolTip;
-    uint8_t files = 0; ///< that can be inserted
+    /// Kinds of files that this actor can show, as bits of `filegroup`.
+    uint8_t files = 0;
 };
 constexpr InsertionRow InsertionRows[] = {
     {MenuCommand::AddImage, "Image", bank::Image, insertiontip::Image, filegroup::Picture},
@@ -66,11 +67,11 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
                       .icon = {LoadSkinBank("ActorBank.png"), picture},
                       .toolTip = toolTip});
     button.SetKeepCaption(true);
-    // A left click inserts; the menu is for the right one.
+    // The button only reports clicks. A left click inserts an actor, a right click opens the menu.
     button.SetReportsOnly(true);
 }
 
-/// Whether white letters could hardly be read on what lies behind the object.
+/// True if the background behind the object is too light for white text.
 bool StandsOnLight(Editor& editor, GObject& object) {
     const PresentationProperties& properties = editor.presentation->properties;
     const int width = properties.canvasWidth, height = properties.canvasHeight;
@@ -133,7 +134,8 @@ bool ObjectBar::Init() {
 }
 
 ControlActions ObjectBar::ActionsOf(MenuCommand command) {
-    // The second click of a double click would insert the same once more, exactly on the first.
+    // Ignore the second click of a double click. Otherwise, it would insert a second actor at the same
+    // position.
     const auto insert = [this, command] {
         if (!std::exchange(doubleClicked_, false)) RunCommand(editor_, command);
     };
@@ -144,12 +146,13 @@ ControlActions ObjectBar::ActionsOf(MenuCommand command) {
             RunCommand(editor_, static_cast<MenuCommand>(entry));
     };
     return {.released = insert,
-            .rightReleased = [] {}, // is for the menu
+            // Do nothing, because a right click only opens the menu. It must not insert an actor.
+            .rightReleased = [] {},
             .doubleClicked = [this] { doubleClicked_ = true; },
             .menuUsed = insertOther};
 }
 
-// --- Inserting ---
+// --- Inserting actors ---
 
 Actor* ObjectBar::AddActor(ActorTypeCode kind, const WString& content) {
     const WaitCursorGuard wait;
@@ -189,7 +192,7 @@ void ObjectBar::ThreedButtonHit() {
 
 void ObjectBar::TextButtonHit() {
     const auto* actor = static_cast<const TextActor*>(AddActor(ActorTypeCode::Text, "Text Actor"));
-    // What is typed next replaces the text that it begins with.
+    // Select the default text, so that typing replaces it.
     if (TextObject* text = actor ? actor->GetTextObject() : nullptr) {
         GlyphInfo look = text->GetGlyphInfo();
         if (look.style.textColour == Colour(255, 255, 255) && StandsOnLight(editor_, *actor->FirstObject())) {

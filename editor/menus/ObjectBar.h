@@ -13,13 +13,14 @@ namespace ambrel {
 
 class Editor;
 
-/// Buttons that insert actors into the edited scene. A right click on some of them offers further kinds.
+/// Buttons that insert actors (e.g. a picture or a text) into the edited scene. Some of them have a context
+/// menu with further kinds of actors.
 class ObjectBar : public ToolBarObject {
 public:
     explicit ObjectBar(Editor& editor) : editor_(editor) {}
     bool Init();
 
-    // Those that need a file ask for it. The new actor becomes the current one.
+    // Functions that insert an actor and select it. If the actor needs a file, they open a file dialog.
 
     void ImageButtonHit();
     void SoundButtonHit();

@@ -1,7 +1,6 @@
 #pragma once
 
-/// What the insertion buttons say about their kinds of actors: a title line, then an explanation. The
-/// supported files follow on it.
+/// Tool tips of the insert buttons: a title and an explanation. The supported file formats are appended.
 namespace ambrel::insertiontip {
 
 #define TIP(title, text) "|B|FX'Tahoma'12:9:4:|C000060" title "\n|b|FX'Tahoma'10:4:4:|C000000" text

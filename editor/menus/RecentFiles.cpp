@@ -23,7 +23,8 @@ int IdOf(int index) {
     return static_cast<int>(MenuCommand::FirstRecentFile) + index;
 }
 
-/// Short, but with the folder that tells the file from the others of its name.
+/// Returns a short text for a recently used file in the menu. It contains the folder if several files have
+/// the same name.
 WString MenuText(const WString& file, const std::vector<WString>& others) {
     constexpr int shownLength = 30;
     WString ending = "\\" + GetPathFileName(file), part;
@@ -41,7 +42,7 @@ WString MenuText(const WString& file, const std::vector<WString>& others) {
     return ".../" + part + (folders > 1 ? "/.../" : "/") + GetPathFileName(file);
 }
 
-/// A menu as wide as the longest name would hide everything.
+/// Shortens a file name, because long names would make the menu too wide.
 WString Fitting(const WString& text) {
     constexpr size_t mostLetters = 60;
     WString fitting;
@@ -58,7 +59,7 @@ WString KeyOf(int number) {
 
 std::deque<WString> FilesIn(const std::map<WString, WString>& section) {
     std::deque<WString> files;
-    // Numbers may be missing, but not more than the menu can show.
+    // Some entries of the stored list may be missing. Stop after several missing ones.
     for (int number = 0, missing = 0; missing < MostShown && files.size() < MostFiles; ++number) {
         const auto file = section.find(KeyOf(number));
         missing = file == section.end() ? missing + 1 : 0;
@@ -81,7 +82,9 @@ void PutFirst(std::deque<WString>& files, const WString& name) {
 } // namespace
 
 void FileCommands::AddRecentFile(const WString& name) {
-    if (!OriginalOf(name).IsEmpty()) return; // who takes it for the original loses his work
+    // Do not list published copies. Authors would mistake them for the original and lose their changes with
+    // the next publishing.
+    if (!OriginalOf(name).IsEmpty()) return;
     ChangeRecentFiles([&name](std::deque<WString>& files) { PutFirst(files, name); });
 }
 
@@ -92,7 +95,8 @@ void FileCommands::RemoveRecentFile(const WString& name) {
 void FileCommands::ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change) {
     change(recentFiles_);
     if (MakeRegistryRoot(MakerKey)) {
-        // This editor may not have been able to read the list, and others add to it, too.
+        // Read the stored list again, because another editor may have changed it, or it could not be read
+        // before.
         ChangeRegistrySection(Section, [&](std::map<WString, WString>& section) {
             recentFiles_ = FilesIn(section);
             change(recentFiles_);

@@ -26,9 +26,10 @@ bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// Presentations that are played by their complete paths save their results in their own folders, also if a
-/// copy of `presentation` in the folder `to` plays them. Returns those of `names` that mean such results,
-/// with the complete paths that the copy needs. `mentioned` has the played presentations.
+/// Finds results of played presentations that stay where they are when `presentation` is saved in the folder
+/// `to`. This is the case if an action plays a presentation by its complete path: it saves its results in its
+/// own folder. Returns those of the `names` that are such results, with their complete paths. `mentioned`
+/// contains the played presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
@@ -52,26 +53,27 @@ public:
     DocumentsToCopy(const Vision& presentation, const WString& copy, const FileNameTranslator& translator);
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
-    /// Results that the copy reads where called presentations save them: name, complete path.
+    /// Results of called presentations, which the copy reads in their folders: name, complete path.
     const FileNames& Results() const { return results_; }
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
     }
-    /// Returns the path of a file that is to be copied, or an empty string for any other.
+    /// Returns the path of a file if it must be copied, otherwise an empty string.
     WString SourceOf(const MentionedFile& file) const;
-    /// Returns the name in the folder of the copy. It is a new one if another file has the name there.
+    /// Returns the name that the file gets in the folder of the copy. It is a new name if the old one belongs
+    /// to another file there.
     WString NameFor(const MentionedFile& file, const WString& source) const;
 
 private:
-    /// True if the name leads out of the presentation's folder, and to nothing from the folder of the copy.
+    /// True if the file name leads out of the presentation's folder, and there is no such file relative to
+    /// the folder of the copy.
     bool IsOutOfReach(const MentionedFile& file) const {
         return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
                HasStepsBack(file.name) && IsNameFree(to_ + file.name);
     }
     bool IsCopy(const WString& name) const { return NameTheSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
-    /// True if the presentation uses `name` for another file than the one called `present`, or may do so
-    /// after an undo.
+    /// True if the presentation uses `name` for a file other than `present`, or may do so after an undo.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
         return std::ranges::any_of(mentioned_, isNamed) || translator_.MayMeanAnother(name, present);
@@ -87,9 +89,9 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
                                  const FileNameTranslator& translator)
     : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
       to_(GetPathFolder(copy)), translator_(translator) {
-    std::vector<WString> names; // also of results that are not there yet
+    std::vector<WString> names; // including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
-    // Results of other presentations around this one, such as a table of names for all, are not copied.
+    // Do not copy results that several presentations share, such as a table of names.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
@@ -99,7 +101,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
 }
 
 WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
-    constexpr int64_t Long = 64 << 20; // copying a film would take too long
+    constexpr int64_t Long = 64 << 20; // files of this size are not copied, because it would take too long
     if (results_.contains(file.name)) return {};
     const bool isElsewhere = IsElsewhere(file);
     const WString source = isElsewhere ? WholePath(file.path) : from_ + file.name;
@@ -120,7 +122,7 @@ WString DocumentsToCopy::NameFor(const MentionedFile& file, const WString& sourc
     const WString extension = GetPathExtension(wanted), before = NameBeforeNumber(stem) + extension;
     const bool isBack = !isElsewhere && IsNameFree(to_ + wanted) && before != wanted && !IsCopy(before) &&
                         !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before);
-    if (isBack) return before; // an earlier copy got the number
+    if (isBack) return before; // an earlier copy of the file has this name
     const auto isTaken = [&](const WString& name) {
         return IsCopy(name) || IsAnotherFile(to_ + name, source) ||
                (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
@@ -161,7 +163,7 @@ FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& cop
         const WString source = documents.SourceOf(file);
         if (known.contains(file.name) || source.IsEmpty()) continue;
         const WString name = documents.NameFor(file, source);
-        // The original is read as long as it can be reached, since other people may keep it up to date.
+        // Read the original as long as it can be reached, because other people may keep it up to date.
         const bool isElsewhere = documents.IsElsewhere(file);
         const WString& readAs = !isElsewhere ? name : IsAbsolutePath(file.name) ? file.name : source;
         if (isElsewhere) presentation.files.originalNames.AddFirst(readAs, to + name);
@@ -175,7 +177,8 @@ void TellOfLostFiles(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
     std::vector<WString> lost = FindLostFiles(presentation);
-    // Others of the same names may be found, and a folder that got another name stays the current one.
+    // Also check files that were found. They may be other files with the same names, or the presentation's
+    // folder was only renamed.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
         if (file.IsRead()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
@@ -190,7 +193,7 @@ void TellOfLostFiles(const Vision& presentation, const WString& copy) {
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
                   stick = StickOf(folder);
-    // A stick or disc is given back with all its folders.
+    // A memory stick or disc may be removed as a whole, so include all its folders.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
     if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
     const auto folderLeft = [&](const WString& file) {
@@ -255,7 +258,7 @@ void FileNameTranslator::Translate(Vision& returned, size_t folderCount, const V
                                    DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
     const FileNames ownResults = MarkedResults(presentation);
-    FileNames sources; // of the documents to copy, by their present names
+    FileNames sources; // paths of the documents to copy, by their present names
     for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
         returned.files.SetFolder(move.from);

@@ -11,20 +11,21 @@ namespace ambrel {
 class FileNameTranslator;
 class Vision;
 
-// "Save As" into another folder. The README explains the steps.
+// Functions for "Save As" into another folder. The README explains the steps.
 
 /// Copies the documents that a presentation reads into the folder of its copy. Remembers the ones that could
 /// not be copied, so that the next save tries again.
 class DocumentCopier {
 public:
-    /// Copies what the presentation's actions and scripts read beside it. Files that are in the folder of
-    /// `copy` already stay as they are. Documents elsewhere are copied, too, but the copy is read only while
-    /// the original cannot be reached. Names in `known` are skipped. Returns the names that change in the
-    /// copy of the presentation: old name, new name.
+    /// Copies files that the presentation's actions and scripts read from its folder. Files that are already
+    /// in the folder of `copy` stay as they are. Documents in other places are copied, too, but their copies
+    /// are read only while the originals cannot be reached. Names in `known` are skipped. Returns the names
+    /// that change in the copy of the presentation: old name, new name.
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
-    /// Tries again to copy the files that failed. They were meant for the folder `from` and go to `to`.
+    /// Tries again to copy the files that could not be copied. They were to be copied into the folder `from`,
+    /// and now into `to`.
     void CopyMissing(const WString& from, const WString& to);
     void ForgetMissing() { missing_.clear(); }
 
@@ -33,37 +34,39 @@ public:
     void TellProblems();
 
 private:
-    std::unordered_map<WString, WString> missing_; ///< wanted path, source
+    std::unordered_map<WString, WString> missing_; ///< target path, source path
     WString problems_;
 };
 
 /// If the presentation's folder cannot be reached any more, e.g. because its USB stick was removed, names the
 /// documents that the copy lacks.
 void TellOfLostFiles(const Vision& presentation, const WString& copy);
-/// Says that pictures, sounds, films and called presentations are not copied into the folder of `copy`, and
-/// how to copy them. After scenes of another work have joined, `joined` is the folder of that work.
+/// Tells the author that pictures, sounds, films and called presentations are not copied into the folder of
+/// `copy`, and how to copy them. If scenes of another presentation were inserted, `joined` is the folder of
+/// that presentation.
 void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined = {});
 
-/// Translates file names when a part of the presentation comes back that is older than the last "Save As"
-/// into another folder: an undo step or the contents of the clipboard. Its names are relative to the folder
-/// of that time. Whoever keeps such a part also keeps the FolderCount() of that moment.
+/// Translates file names in older parts of the presentation, i.e. in undo steps and in the clipboard. If the
+/// presentation was saved in another folder since, their names are relative to the earlier folder. Store the
+/// FolderCount() together with each such part.
 class FileNameTranslator {
 public:
     size_t FolderCount() const { return moves_.size(); }
-    /// The presentation was saved from `folder` into another one, where some files have new names.
+    /// Must be called after the presentation was saved from `folder` into another one. `renamed` has the new
+    /// names of files there.
     void AddFolder(const WString& folder, const std::unordered_map<WString, WString>& renamed);
     void Clear() { moves_.clear(); }
-    /// True if an older part of the presentation may use `name` for another file than the one that is called
-    /// `present` now.
+    /// True if an older part of the presentation may use `name` for a file other than `present`.
     bool MayMeanAnother(const WString& name, const WString& present) const;
-    /// Translates the names in `returned`, which dates from the time when there were `folderCount` folders,
-    /// to those of `presentation`, and copies documents that nothing read when the presentation was saved.
+    /// Translates the names in `returned`, an older part of the presentation, to those of `presentation`.
+    /// `folderCount` is the FolderCount() that was stored with the part. Also copies documents that the
+    /// presentation did not use when it was saved.
     void Translate(Vision& returned, size_t folderCount, const Vision& presentation, DocumentCopier& copier);
 
 private:
     struct Move {
         WString from;
-        std::unordered_map<WString, WString> renamed; ///< has an entry for each copied file
+        std::unordered_map<WString, WString> renamed; ///< old and new name of each copied file
     };
     WString FreeName(const WString& name, const WString& source, const WString& folder) const;
 

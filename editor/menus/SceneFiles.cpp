@@ -23,10 +23,11 @@ FileRequest SceneRequest(FileRequest::Kind kind, const WString& requester) {
             .requester = requester};
 }
 
-/// Empty when the author gives up.
+/// Asks for a file name for saving a scene. Returns an empty name if the author cancels.
 WString AskSceneName(const WString& sceneName, const WString& presentation) {
     FileRequest request = SceneRequest(FileRequest::Save, "ABFile");
-    request.name = AsFileName(sceneName); // not that of the whole presentation, which is there already
+    // Suggest the scene's name, because a file with the presentation's name already exists.
+    request.name = AsFileName(sceneName);
     for (;;) {
         const WString name = FileRequester(request);
         if (name.IsEmpty() || IsNameFree(name)) return name;

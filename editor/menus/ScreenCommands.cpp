@@ -23,7 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// Leaves nothing but the thumbnails of the storyboard on the screen. Their ground is white, which saves ink.
+/// While this object exists, only the thumbnails of the storyboard are visible. The background is white to
+/// save ink.
 class BareStoryboard {
 public:
     explicit BareStoryboard(Editor& editor)
@@ -49,7 +50,7 @@ private:
     HiddenPointer pointer_;
 };
 
-/// Hands over what the author has made, without anything of the editor: the canvas, or the thumbnails.
+/// Calls `use` with a picture of the canvas or the storyboard, without the editor's controls.
 void TakePicture(Editor& editor, const std::function<void(const Bitmap& picture)>& use) {
     if (editor.viewMode == ViewMode::Storyboard || !editor.currentChapter) {
         const BareStoryboard bare(editor);

@@ -4,7 +4,7 @@ namespace ambrel {
 
 class Editor;
 
-/// The canvas as it is, or the thumbnails of the storyboard: to a picture file, or to paper.
+/// Functions that save or print the canvas. If the storyboard is shown, they save or print its thumbnails.
 void CopyScreenToFile(Editor& editor);
 void CopyScreenToPrinter(Editor& editor);
 

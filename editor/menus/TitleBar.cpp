@@ -34,13 +34,14 @@ constexpr const char* Titles[] = {"|UF|uile", "|UE|udit",   "|UV|uiew",  "|UI|un
                                   "|UP|ulay", "|UL|uayout", "|UT|uools", "|UH|uelp"};
 static_assert(std::size(Titles) == TitleCount);
 
-/// In lower case; 0 for a text without an underlined letter.
+/// Returns the underlined letter in lower case, or 0 if there is none.
 char16_t UnderlinedLetter(const WString& text) {
     const size_t mark = text.Find(u"|U");
     return mark == WString::npos ? u'\0' : text.Substring(mark + 2, 1).Lowered()[0];
 }
 
-/// The presentation's name. It has a tool tip, and for the rest lets the mouse through to the bar.
+/// A text that shows the name of the presentation. It only reacts to mouse movement, to show its tool tip.
+/// The bar behind it receives the clicks.
 class TitleText : public TextObject {
 public:
     bool HitTest(int message, double x, double y) override {
@@ -90,7 +91,8 @@ void TitleBar::MakeTitles() {
                    tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::SourceKey(0, 0, 0),
                    tag::Boxed(true), tag::HotKey(UnderlinedLetter(Titles[i]))});
         controls_.On(titles_[i], {.menuUsed = [this](int entry) { Choose(entry); }});
-        AddFocusKeeper(titles_[i].get()); // what is chosen there may be meant for a text
+        // Clicking on a menu must not end text editing, because menu entries may apply to the text.
+        AddFocusKeeper(titles_[i].get());
     }
 }
 
@@ -101,7 +103,8 @@ void TitleBar::FillMenu(Menu menu) {
         if (row.needs && !IsFeatureEnabled(*row.needs)) continue;
         MenuEntry entry{.kind = MenuEntry::Separator, .id = static_cast<int>(row.command)};
         if (row.text) entry = EntryOf(row);
-        if (row.opens) entry.shortcut.Clear(); // a menu opens there
+        // Entries with a submenu show an arrow instead of a key.
+        if (row.opens) entry.shortcut.Clear();
         made->AddItem(entry);
     }
 }
@@ -112,7 +115,7 @@ void TitleBar::SetTitle(const WString& name, const WString& path) {
     title_->SetToolTip(MarkupOfPlainText(path));
 }
 
-/// As much of the name as there is room for beside the menus.
+/// Shortens the name if there is not enough room next to the menus.
 void TitleBar::FitTitle() {
     constexpr double gap = 20, windowButtons = 40;
     const double room =
@@ -123,7 +126,7 @@ void TitleBar::FitTitle() {
     });
 }
 
-// --- What can be chosen ---
+// --- Availability of menu entries ---
 
 bool TitleBar::CanChoose(MenuCommand entry) const {
     const MenuRow* row = FindRow(entry);
@@ -131,7 +134,7 @@ bool TitleBar::CanChoose(MenuCommand entry) const {
     const auto menu = std::ranges::find_if(
         menus_, [entry](const auto& own) { return own->GetItemButton(static_cast<int>(entry)); });
     if (menu == menus_.end()) return false;
-    // An entry cannot be reached through one that is grey, either.
+    // A menu entry is also unavailable if the entry that opens its submenu is.
     const MenuRow* opener = FindOpener(static_cast<Menu>(menu - menus_.begin()));
     return !opener || CanChoose(opener->command);
 }
@@ -142,7 +145,9 @@ void TitleBar::ShowWhatCanBeChosen() {
             const MenuRow* row = FindRow(static_cast<MenuCommand>(item->id));
             if (!row || !item->button) continue;
             const bool available = IsAvailable(*row, editor_);
-            if (available != (item->button->GetState() == STATE_DISABLED)) continue; // the mouse may be on it
+            // Do not set the state again if it is correct, because this would remove the highlight under the
+            // mouse.
+            if (available != (item->button->GetState() == STATE_DISABLED)) continue;
             item->Enable(available);
         }
     }
@@ -155,7 +160,7 @@ void TitleBar::SetTick(MenuCommand entry, bool ticked) {
         menu->SetTickItem(static_cast<int>(entry), ticked, guiSettings.menuItemBank, tick.row, tick.column);
 }
 
-// --- The right end ---
+// --- Buttons of the window ---
 
 void TitleBar::UpdateWindowButtons() {
     const bool whole = vscreen.IsScreenMode(ScreenMode::Custom) || vscreen.IsScreenMode(ScreenMode::Desktop);
@@ -188,12 +193,13 @@ void TitleBar::Resize(const Rect& placement) {
     if (editor_.bars->mini) editor_.bars->mini->Resize({});
 }
 
-// --- Messages ---
+// --- Messages of the controls ---
 
 void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     if (message != MSG_REQUEST_COMPLETE) return;
-    FromParam<PropertySet>(p1)->Save(); // the super user's switches
+    // Save the settings that the user has changed in the super user window.
+    FromParam<PropertySet>(p1)->Save();
     ForgetFeatureFlags();
 }
 

@@ -10,11 +10,11 @@
 
 namespace ambrel {
 
-/// What a menu shows of an entry: its text, picture, letter and key.
+/// Returns the text, picture, shortcut letter and key of a menu entry.
 MenuEntry EntryOf(const MenuRow& row);
 
-/// The bar with the main menu and the presentation's name. While the editor has the whole screen, also with
-/// buttons that close and minimise it.
+/// The bar with the main menu and the name of the presentation. On the full screen, it also has buttons to
+/// close and minimise the editor.
 class TitleBar : public ToolBarObject {
 public:
     explicit TitleBar(Editor& editor) : editor_(editor) {}
@@ -25,13 +25,14 @@ public:
     MenuObject& ToolsMenu() { return GetMenu(Menu::Tools); }
     MenuObject& FileMenu() { return GetMenu(Menu::File); }
 
-    /// Whether an entry can be chosen now, and so its tool button and its key.
+    /// True if a menu entry is currently available. The entry's tool button and key are then available, too.
     bool CanChoose(MenuCommand entry) const;
-    /// Greys the entries and tool buttons that cannot, once in each pass.
+    /// Enables and disables menu entries and tool buttons. Called in each pass of the main loop.
     void ShowWhatCanBeChosen();
 
     void SetTick(MenuCommand entry, bool ticked);
-    /// After the display has changed between window and full screen.
+    /// Shows or hides the buttons that close and minimise the editor. Must be called after switching between
+    /// window and full screen.
     void UpdateWindowButtons();
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -47,7 +48,8 @@ private:
     std::array<GuiPtr<MenuObject>, MenuCount> menus_;
     std::array<GuiPtr<MenuButtonObject>, TitleCount> titles_;
     GuiPtr<TextObject> title_;
-    WString name_ = "Untitled"; ///< that the title shows
+    /// The displayed name of the presentation.
+    WString name_ = "Untitled";
     GuiPtr<ButtonObject> minimise_;
     GuiPtr<ButtonObject> close_;
     Controls controls_{*this};

@@ -35,7 +35,7 @@ constexpr double ButtonSize = 19, FieldHeight = 20;
 struct ToolRow {
     ToolButtonsBar::Tool tool;
     const char* toolTip;
-    int gap; ///< to the one before
+    int gap; ///< distance from the previous button
     PictureCell picture{};
     MenuCommand command = MenuCommand::None;
 };
@@ -190,14 +190,14 @@ void ToolButtonsBar::ShowMagnify(bool on) {
     static_cast<CheckBoxObject&>(*tools_[Magnify]).SetCheckState(on);
 }
 
-// --- Messages ---
+// --- Messages from other objects ---
 
 void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
     if (message == MSG_ZOOMOFF) ShowMagnify(false);
 }
 
-// --- The zoom ---
+// --- Zoom ---
 
 void ToolButtonsBar::CentreTheView() {
     editor_.view->SetScale({1, 1, 0});
@@ -213,7 +213,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
     editor_.selection->SetSelectBox();
 }
 
-// --- The lists ---
+// --- Lists of scenes and actors ---
 
 void ToolButtonsBar::GoToScene(int index) {
     if (editor_.presentationLocked) return;
@@ -242,7 +242,7 @@ void ToolButtonsBar::RenameActor() {
     if (!editor_.currentChapter || !actor) return;
     ComboObject& list = ActorList();
     const ListViewRow* row = list.GetList().GetRowPointer(list.GetSelectedIndex());
-    // Another row: that actor is being chosen.
+    // If another row is selected, the author is choosing that actor, not renaming this one.
     if (!row || FromParam<Actor>(row->id) != actor) return;
     const WString name = list.GetList().GetItemText(list.GetSelectedIndex(), 0);
     const auto& actors = editor_.currentChapter->Actors();

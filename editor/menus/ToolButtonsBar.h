@@ -15,8 +15,9 @@ class Actor;
 class Editor;
 class VisionChapter;
 
-/// Buttons for the commonest commands, the zoom, and the lists of scenes and actors. A list opens what is
-/// chosen in it, and what is typed renames it.
+/// Tool bar with buttons for the most common commands, the zoom, and lists of scenes and actors. Choosing an
+/// entry of a list opens that scene or selects that actor. Typing a new name into a list renames the current
+/// scene or actor.
 class ToolButtonsBar : public ToolBarObject {
 public:
     enum Tool {
@@ -44,20 +45,21 @@ public:
     explicit ToolButtonsBar(Editor& editor) : editor_(editor) {}
     bool Init();
 
-    /// Null before Init.
+    /// Returns null before Init.
     GObject* Button(Tool tool) const { return tools_[tool].get(); }
-    /// As the entries of the menu that do the same.
+    /// Enables or disables each button like the menu entry for the same command.
     void ShowWhatCanBeChosen();
 
-    /// One row for each scene, in their order.
+    /// Has one row for each scene, in the order of the scenes.
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
-    /// One row for each actor of the edited scene, with the actor's address as its id.
+    /// Has one row for each actor of the edited scene. The id of a row is the actor's address.
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
-    /// Fills the lists anew once they are out of date; that of actors is there while the scene has any.
+    /// Updates the lists of scenes and actors if names have changed. The list of actors is visible only if
+    /// the scene has any.
     void ListNames();
     void OpenSceneList();
     void OpenActorList();
-    /// In percent.
+    /// Shows the zoom factor, in percent.
     void ShowZoom(double zoom);
     void ShowMagnify(bool on);
 
@@ -74,8 +76,8 @@ private:
     void RenameActor();
 
     Editor& editor_;
-    const VisionChapter* listedScene_ = nullptr; ///< the one that was edited then
-    uint64_t listedChanges_ = 0;                 ///< of names, until then
+    const VisionChapter* listedScene_ = nullptr; ///< scene that was edited when the lists were filled
+    uint64_t listedChanges_ = 0;                 ///< NameChangeCount() when the lists were filled
     std::vector<WString> listedScenes_;
     std::vector<std::pair<const Actor*, WString>> listedActors_;
     std::array<GuiPtr<>, GotoActor + 1> tools_;

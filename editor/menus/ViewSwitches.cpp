@@ -50,7 +50,8 @@ constexpr Switch Switches[] = {
     InPathView<PathViewObject::SegmentTweens>(MenuCommand::ShowSegmentTweens),
 };
 
-/// Lines for each step would be too many: some steps from one to the next, about as far apart as is pleasant.
+/// Returns the distance between the displayed grid lines. It is a multiple of `step`, because the lines would
+/// otherwise be too close to each other.
 int GridLines(int step) {
     constexpr int pleasant = 30;
     return step < 1 ? pleasant : step * std::max(1, static_cast<int>(std::lround(double(pleasant) / step)));
@@ -63,7 +64,8 @@ void ShowSwitches(Editor& editor) {
 }
 
 void ApplySwitches(Editor& editor) {
-    if (!editor.view || editor.playing->IsPlaying()) return; // a stage shows none of this
+    // While a presentation plays, the grid, the edge and the scroll bars are hidden.
+    if (!editor.view || editor.playing->IsPlaying()) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
     editor.view->SetGrid(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));
     editor.view->SetShowBounds(editor.prefs.showBounds, editor.prefs.lockBounds);

@@ -4,13 +4,13 @@
 
 namespace ambrel {
 
-/// Ticks the entries of the View menu as their settings are.
+/// Updates the check marks in the View menu.
 void ShowSwitches(Editor& editor);
 
-/// Gives the view of the scene its grid, its edge and its scroll bars, as their settings are.
+/// Applies the settings for the grid, the edge and the scroll bars to the view of the scene.
 void ApplySwitches(Editor& editor);
 
-/// Changes the setting behind an entry.
+/// Switches the setting of a menu entry on or off.
 void ToggleSwitch(Editor& editor, MenuCommand entry);
 
 template <MenuCommand entry>

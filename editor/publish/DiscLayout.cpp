@@ -26,7 +26,7 @@ constexpr DiscFile StartFiles[] = {
     {"data\\DiscStart.inf", "DiscStart.inf",
      "The DiscStart.inf was not found in the Ambrel Media\\data folder."},
     {"data\\DiscStart", "DiscStart", "The DiscStart was not found in the Ambrel Media\\data folder."},
-    // Desktops offer to start this one.
+    // Desktops offer to run a file with this name when the disc is inserted.
     {"data\\DiscStart", "autorun.sh", "The DiscStart was not found in the Ambrel Media\\data folder."},
 };
 
@@ -61,14 +61,15 @@ bool HasThreedActors(const Vision& presentation) {
 DiscLayout::DiscLayout(const Vision& presentation, const PublishSettings& settings)
     : disc_(GetParentFolder(GetPathFolder(settings.fileName))),
       files_(std::begin(StartFiles), std::end(StartFiles)) {
-    // The player that needs no plug-ins knows neither models nor passwords.
+    // The player without plug-ins supports neither 3D models nor passwords.
     const bool needsPlugIns = settings.passworded || HasThreedActors(presentation);
     files_.push_back(needsPlugIns ? PlayerWithPlugIns : PlainPlayer);
     if (needsPlugIns)
         for (const char* name : PlugInFiles) files_.push_back({name, name, NoPlugIns});
 }
 
-/// The player is what opens the disc.
+/// Returns the folder to which the disc is published. If it contains the player, it is an earlier edition
+/// that may be replaced.
 PublishedFolder& DiscLayout::Folder() {
     return folder_ ? *folder_ : folder_.emplace(PathOn(disc_, PlainPlayer.target));
 }
@@ -90,7 +91,7 @@ bool DiscLayout::MayReplaceFiles() {
                 others << "\n" << ShownFileName(name);
         }
     } catch (const veltroFileException&) {
-        // Publishing tells why nothing can be written there.
+        // Ignore the error here. It is reported when the files are written.
     }
     return others.IsEmpty() ||
            MayOverwrite("There are already other files by these names\nat this location:" + others);

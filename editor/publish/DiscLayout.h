@@ -11,24 +11,27 @@ struct PublishSettings;
 
 bool HasThreedActors(const Vision& presentation);
 
-/// Names are stored ones; programs may be called otherwise on this machine.
+/// A file that is copied from the editor's installation to a published disc.
 struct DiscFile {
-    const char* source; ///< below the folder of the programs
-    const char* target; ///< below that of the disc
+    /// Name of the original, relative to the program folder.
+    const char* source;
+    /// Name of the copy, relative to the disc's folder.
+    const char* target;
     const char* problem;
 };
 
-/// What lies around a presentation that is published as "data\menu.vzn" of a disc's folder: a player, and the
-/// files that start it. They are an edition of their own.
+/// The files on a published disc in addition to the presentation: the player, and files that start it. The
+/// presentation is published separately, as "data\menu.vzn".
 class DiscLayout {
 public:
     DiscLayout(const Vision& presentation, const PublishSettings& settings);
 
-    /// Those that the installation lacks.
+    /// Returns the files for the disc that are missing in this installation of the editor.
     std::vector<WString> MissingFiles() const;
-    /// Asks about files of these names that somebody else has in the disc's folder. False when they stay.
+    /// If files of other programs would be replaced, asks the author for permission. Returns false if the
+    /// author refuses.
     bool MayReplaceFiles();
-    /// The user hears how it went.
+    /// Writes the files to the disc's folder and shows a message with the result.
     void Write();
 
 private:

@@ -4,21 +4,25 @@
 
 namespace ambrel {
 
-/// Published copies of the author's presentations. His settings know from which file each was made: work on a
-/// copy is lost with the next edition, so the editor leads him to the original.
+/// An edition is a published copy of a presentation. The user's settings store the original file of each
+/// edition. Changes to an edition are lost when the original is published again, so the editor directs the
+/// author to the original.
 
-/// Empty for a file that is no such copy.
+/// Returns the file from which `edition` was published, or an empty name if it is not a published copy.
 WString OriginalOf(const WString& edition);
-/// With an empty original, the file is a presentation of its own.
+/// Stores from which file `edition` was published. If `original` is empty, `edition` counts as a presentation
+/// of its own.
 void SetOriginal(const WString& edition, const WString& original);
 /// Returns the name under which the presentation with this identity was last published as `type`, or an empty
 /// text if it never was or the folder no longer exists.
 WString LastEdition(const WString& identity, PublishType type);
-/// Stores this name as the field "Filename" of the publish window shows it.
+/// Stores the name under which the presentation was last published, as the field "Filename" of the publish
+/// window shows it.
 void SetLastEdition(const WString& identity, PublishType type, const WString& name);
-/// Asks before an edition replaces files of somebody else.
+/// Asks the author `question` before publishing overwrites existing files. Returns true if he agrees.
 bool MayOverwrite(const WString& question);
-/// Says so, the first time that an edition is opened.
+/// Tells the author that `edition` is a published copy, and where the original is. Does so only the first
+/// time the copy is opened.
 void TellOfOriginal(const WString& edition);
 
 } // namespace ambrel

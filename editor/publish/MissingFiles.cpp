@@ -36,7 +36,8 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
         const std::vector<WString> now = FilesOf(*actor);
         std::ranges::for_each(now, look);
         if (now == before) continue;
-        if (scene.IsPurged()) // it is made anew when the scene is shown
+        // If the scene is not loaded, its objects are created again when it is shown.
+        if (scene.IsPurged())
             for (const auto& step : actor->Steps()) step->SetObject(nullptr);
         else
             editor.actors->ShowNewFile(*actor);

@@ -5,8 +5,9 @@ namespace ambrel {
 class Editor;
 class VisionChapter;
 
-/// For pictures of all scenes, or of one, which would show a placeholder: asks for the files that are
-/// missing. False when the author rather gives up than go on without them.
+/// Asks the author where the missing files of all scenes are, or those of one scene. Must be called before
+/// pictures of the scenes are made. Otherwise, they would show placeholders. Returns false if the author
+/// cancels.
 bool FindMissingFiles(Editor& editor, const VisionChapter* only = nullptr);
 
 } // namespace ambrel

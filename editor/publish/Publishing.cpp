@@ -25,7 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Says so, where a program that carries its presentation would have to show models.
+/// Returns false, and tells the author, if the presentation contains 3D models. Programs with a built-in
+/// presentation cannot show them.
 bool FitsIntoProgram(const Vision& presentation) {
     if (!HasThreedActors(presentation)) return true;
     PostNotification({.message = "Cannot Publish an ExeFile with 3D objects in it.\n"
@@ -44,7 +45,8 @@ bool HasFiles(const DiscLayout& disc) {
     return false;
 }
 
-/// Completes the name that the author chose. False when the presentation cannot be published this way.
+/// Completes the file name chosen by the author. Returns false if the presentation cannot be published in
+/// this way.
 bool Prepare(const Editor& editor, PublishSettings& settings, std::optional<DiscLayout>& disc) {
     WString& name = settings.fileName;
     if (settings.type == PublishType::Template) {
@@ -71,7 +73,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
     }
 }
 
-/// What is made of a packed presentation is there to be worked on.
+/// Stores from which file a copy was published. If the open presentation is a published one itself, the copy
+/// counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
     SetOriginal(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
@@ -140,7 +143,8 @@ void PublishPresentation(Editor& editor, PublishType type) {
     }
     const WString identity = files.Identity();
     const PublishResult result = Pack(editor, settings);
-    // The next edition must find what visitors did in this one.
+    // Publishing may have given the presentation an identity. Save it, so that the next published copy finds
+    // the data that visitors have saved with this one.
     if (files.Identity() != identity && !editor.presentationLocked) editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)
         SetLastEdition(files.Identity(), settings.type, disc ? chosen : settings.fileName);

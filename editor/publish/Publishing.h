@@ -6,7 +6,7 @@ namespace ambrel {
 
 class Editor;
 
-/// Asks how, then publishes the presentation: as a file, a program, a disc, web slides or a template.
+/// Asks for the settings, then publishes the presentation as a file, program, disc, web site or template.
 void PublishPresentation(Editor& editor, PublishType type);
 
 } // namespace ambrel

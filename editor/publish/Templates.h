@@ -6,12 +6,13 @@
 
 namespace ambrel {
 
-/// Where the author's own templates lie, with their files: the program's folder may be read-only.
+/// Folder of the templates that the author creates. They are not stored in the program folder, because it may
+/// be read-only.
 inline constexpr char OwnTemplates[] = "c:\\templates\\";
 
-/// Every template for new scenes: those that came with the program, then the author's own.
+/// Returns the templates for new scenes. The templates supplied with the program come first.
 std::vector<WString> FindTemplates();
-/// For another one of the author's; empty when there is no room for it.
+/// Returns an unused file name for a new template. Returns an empty name if there are too many templates.
 WString NewTemplateName();
 
 } // namespace ambrel

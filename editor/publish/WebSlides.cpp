@@ -28,14 +28,14 @@ namespace ambrel {
 
 namespace {
 
-/// The second one is what most web servers show for the folder.
+/// Names of a site's first page. If only the folder is requested, most web servers display the second one.
 constexpr const char* IndexPages[] = {"Index.htm", "index.html"};
 constexpr char Generator[] = R"(<meta name="GENERATOR" content="Ambrel Media)";
 
 enum Arrow { Right, Left, Up, ArrowCount };
 constexpr const char* Arrows[ArrowCount] = {"WebArrowRight", "WebArrowLeft", "WebArrowUp"};
 
-/// Any text on a page, whatever character set the browser assumes.
+/// Returns the text in the form for a web page, with special characters encoded.
 std::string OnPage(const WString& text) {
     std::string page;
     for (size_t i = 0; i < text.Length();) {
@@ -48,7 +48,7 @@ std::string OnPage(const WString& text) {
     return page;
 }
 
-/// A file name in a link.
+/// Returns a file name in the form for a link, with special characters encoded.
 std::string Link(const WString& name) {
     std::string link;
     for (const char byte : name.ToUtf8()) {
@@ -70,15 +70,15 @@ std::string Unlinked(std::string_view link) {
     return name;
 }
 
-/// The names of the files of a site. None is given twice, leads elsewhere, or belongs to somebody else's
-/// file, on any machine: most know no letter cases.
+/// Creates unique names for the files of a web site. They differ from the names of existing files that do not
+/// belong to the site. Letter case is ignored, as some systems do.
 class SiteNames {
 public:
     explicit SiteNames(const PublishedFolder& folder) : folder_(folder) {
         for (const char* index : IndexPages) given_.insert(PublishedFolder::Key(index));
     }
 
-    /// Free with all the endings that its files have.
+    /// Returns a name for which no file with any of the given extensions exists.
     WString Give(const WString& wanted, std::initializer_list<const char*> endings) {
         WString name = wanted;
         const auto isTaken = [&](const char* ending) {
@@ -104,8 +104,8 @@ private:
     std::set<WString> given_;
 };
 
-/// Sites without a list are known by their pages, which say what made them. These and the pictures that they
-/// show may be replaced.
+/// Allows replacing the pages and pictures of a web site that has no list of its files yet, because it was
+/// created by an older version. Such a site is recognised by its pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
     for (const FolderEntry& entry : FolderScan(place + "*.htm*", GoOnWithNothing)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
@@ -151,7 +151,7 @@ public:
         title_ = OnPage(title);
     }
 
-    /// False when the user has had enough. Throws veltroFileException.
+    /// Writes the web site. Returns false if the user cancels. Throws veltroFileException.
     bool Write() {
         for (int arrow = 0; arrow < ArrowCount; ++arrow) {
             Bitmap picture;
@@ -286,7 +286,8 @@ private:
     Editor& editor_;
     const WString folder_;
     WString arrows_[ArrowCount];
-    std::vector<WString> names_; ///< of the scenes' files
+    /// Names of the files for the scenes, without extension.
+    std::vector<WString> names_;
     std::string title_;
 };
 

@@ -6,8 +6,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Makes a small web site of the presentation: for each scene a picture as it begins, a thumbnail and a page,
-/// and an index. When a file could not be written, the log knows which.
+/// Creates a web site with a page, a picture and a thumbnail for each scene, and an index. If a file cannot
+/// be written, its name is written to the log.
 PublishResult CreateWebSlides(Editor& editor, WString folder);
 
 } // namespace ambrel

@@ -44,7 +44,8 @@ namespace {
 
 struct ToolEntry {
     MenuCommand command;
-    const char* text; ///< of the actor's kind
+    /// Text of the menu entry. "%s" stands for the kind of actor.
+    const char* text;
 };
 constexpr ToolEntry FrameTools[] = {
     {MenuCommand::SaveActorAsImage, "Save %s Actor Frame As Image..."},
@@ -63,16 +64,16 @@ WString AskForFrameNames() {
                           .requester = "SaveMediaFrames"});
 }
 
-/// For the picture that an actor becomes.
+/// Asks for the file name when an actor is converted to a picture.
 WString AskForPictureOf(const Actor& actor) {
     std::vector<FileRequest::Filter> filters = PictureSaveFilters();
-    // What is cut out needs its ground in exactly one colour, or none.
+    // Pictures with a colour key need exact colours, so JPEG is not offered.
     if (FindActorKind(actor.TypeCode())->cutOut)
         std::erase_if(filters, [](const auto& kind) { return kind.pattern.Find(u"*.jpg") != WString::npos; });
     return FileToWrite({.title = "Select Image file", .filters = filters, .requester = "SaveBitmap"});
 }
 
-/// How many pictures of a film its actor plays.
+/// Returns the number of frames in the played part of the film.
 int CountFrames(const MediaActor& film) {
     const double rate = film.GetMediaObject()->GetFrameRate() / MediaObject::UnitsPerSecond;
     constexpr double rounding = 0.01;
@@ -80,7 +81,7 @@ int CountFrames(const MediaActor& film) {
                             std::floor(film.settings.rangeStart * rate + rounding));
 }
 
-/// The pictures with numbers behind that name which those of the film would replace.
+/// Returns the names of existing files that would be overwritten when the frames of a film are saved.
 std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film) {
     const WString base = GetPathWithoutExtension(name), extension = GetPathExtension(name);
     const int count = CountFrames(film);
@@ -93,14 +94,14 @@ std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film)
     return names;
 }
 
-/// A name for a new file in that folder.
+/// Returns the name of a file that does not exist in the folder yet. It begins with the actor's name.
 WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
     WString name = AsFileName(actorName);
     while (!IsNameFree(folder + name + "." + extension)) MakeUniqueName(name);
     return folder + name + "." + extension;
 }
 
-/// The pictures of an animation, all in one; null for a still one.
+/// Returns a bitmap that contains all frames of an animation. Returns null if the actor is not animated.
 const Bitmap* FramesOf(const Actor& actor) {
     const auto* picture = dynamic_cast<const ImageObject*>(actor.FirstObject());
     return picture && picture->GetBank() ? picture->GetBank()->GetBitmap() : nullptr;
@@ -173,7 +174,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     if (picture.IsEmpty()) return false;
     if (!FileCommands::Write(picture, [&] { actor->SaveBitmap(picture); })) return false;
     const WaitCursorGuard wait;
-    VeltroGUI::reloadChangedImages(); // another picture may have had the name
+    // Reload changed files, because an older picture with the same name may still be in memory.
+    VeltroGUI::reloadChangedImages();
     Actor* image = scene->AddActor(ActorTypeCode::Image, picture);
     if (!image) {
         LogPrintfLn("failed to create image actor from conversion");
@@ -185,7 +187,8 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
     }
     image->Programs() = actor->Programs();
     static_cast<ActorProperties&>(*image) = *actor;
-    if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false; // it was that of its letters
+    // The size of the text actor was locked because it depended on the text. The picture can have any size.
+    if (actor->TypeCode() == ActorTypeCode::Text) image->sizeLocked = false;
     if (const auto* film = CurrentFilm()) {
         static_cast<ImageActor&>(*image).settings.crop = film->settings.crop;
         image->ApplySettings();
@@ -206,7 +209,9 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         names.ChangeIn(*image);
         image->SetName(free);
     } else {
-        image->SetName(name); // whoever speaks to the actor reaches its picture
+        // Give the picture the name of the replaced actor, so that commands and scripts refer to the picture
+        // from now on.
+        image->SetName(name);
     }
     editor_.actors->Introduce(*image);
     names.AddScripts(editor_);
@@ -234,7 +239,8 @@ bool ActorConversions::ConvertActorImageFormat(const WString& extension) {
         return false;
     const ImageSettings settings = actor.settings;
     editor_.actors->ChangeActorFile(actor, fileName, true);
-    actor.settings = settings; // it is the same picture
+    // Only the file format has changed, not the picture, so keep the actor's settings.
+    actor.settings = settings;
     actor.ApplySettings();
     return true;
 }

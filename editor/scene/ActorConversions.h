@@ -7,29 +7,32 @@ namespace ambrel {
 class Editor;
 class MediaActor;
 
-/// Turns actors into pictures: files, other actors, animations. An empty name asks the user.
+/// Converts actors to picture files, to picture actors and to animations. If a file name is empty, the user
+/// is asked for it.
 class ActorConversions {
 public:
     explicit ActorConversions(Editor& editor) : editor_(editor) {}
 
-    /// The Tools menu offers what suits the actor; null for none.
+    /// Updates the Tools menu for the selected actor, which may be null.
     void UpdateActorToolsItems(Actor* actor);
     bool SaveActorAsImage(const WString& fileName = {});
     bool SaveMediaFrames(const WString& fileName = {});
     bool ConvertMediaToAnim(const WString& fileName = {});
-    /// `clone` keeps the actor beside its picture.
+    /// Replaces the selected actor with a picture of it. If `clone` is true, the original actor is kept.
     bool ConvertActorToImageActor(const WString& fileName, bool clone);
-    /// To a picture file of another format: "bmp", "jpg", "png", "tif" or "wbmp".
+    /// Converts the actor's file to another format: "bmp", "jpg", "png", "tif" or "wbmp".
     bool ConvertActorImageFormat(const WString& extension);
-    /// Whether the format keeps what the current picture has: of an animation, all frames as they are.
+    /// True if the format can store the actor's current picture without loss. For animations, it must be able
+    /// to store all frames.
     bool CanConvertFormat(const WString& extension) const;
 
 private:
-    /// Null when the current actor is none.
+    /// Returns the current actor if it is a film, otherwise null.
     MediaActor* CurrentFilm() const;
 
     Editor& editor_;
-    ActorTypeCode offeredFor_ = ActorTypeCode::None; ///< what the menu shows
+    /// The kind of actor for which the Tools menu was last updated.
+    ActorTypeCode offeredFor_ = ActorTypeCode::None;
 };
 
 } // namespace ambrel

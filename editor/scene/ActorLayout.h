@@ -10,8 +10,8 @@ namespace ambrel {
 
 class Editor;
 
-/// The commands of the Layout menu, on the selected actors. Locked actors stay. The grid has no effect,
-/// because the commands have an exact aim of their own. Each command is one undo step.
+/// Commands of the Layout menu for the selected actors. Locked actors are not changed. The grid has no
+/// effect, because the commands calculate exact positions. Each command is one undo step.
 class ActorLayout {
 public:
     explicit ActorLayout(Editor& editor) : editor_(editor) {}
@@ -23,7 +23,7 @@ public:
     void AlignToCurrentTopLeft() { AlignToCurrent({Across, Down}, false); }
     void AlignToCurrentBottomRight() { AlignToCurrent({Across, Down}, true); }
 
-    /// Edges move to the outermost one.
+    /// Moves the left edges of all selected actors to the leftmost one.
     void AlignLeft() { AlignToOutermost(Across, false); }
     void AlignRight() { AlignToOutermost(Across, true); }
     void AlignTop() { AlignToOutermost(Down, false); }
@@ -45,7 +45,7 @@ public:
     void FlipBoth() { Flip({Across, Down}); }
 
 private:
-    /// One direction of the canvas.
+    /// A direction on the canvas: horizontal or vertical.
     struct Axis {
         double Rect::*place;
         double Rect::*extent;
@@ -61,11 +61,13 @@ private:
     void Centre(Axes axes);
     void Flip(Axes axes);
 
-    /// The records of actors that can be seen; none when there are fewer than `least`.
+    /// Returns the indices of the selected actors in Selection::editActors, without actors that have no
+    /// object on the canvas. Empty if there are fewer than `least`.
     std::vector<int> Members(size_t least) const;
     Rect PlaceOf(int record) const;
     Rect Canvas() const;
-    /// Each actor gets what `place` makes of its present place; unset parts stay.
+    /// Moves and sizes each actor to the rectangle that `place` returns for its present one. Values of
+    /// COORD_UNSET change nothing.
     void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
                  bool wholePaths = false);
 

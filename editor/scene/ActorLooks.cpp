@@ -9,8 +9,9 @@ namespace ambrel {
 
 namespace {
 
-/// A new actor has the key of its transparent colour at the end. It follows the author to the point where he
-/// chooses another, so that the whole path takes that; two keys are meant as a change on the way.
+/// Moves the setting for the transparent colour to the control point at which the author changes it, so that
+/// the colour applies to the whole path. In new actors, it is stored at the last control point. If there are
+/// already two settings, nothing is moved, because the author wants the colour to change along the path.
 void GatherKeyColour(StepPath& path, PointEvent& point) {
     const int key = path.FindKeyedPoint(0, property::KeyColour);
     if (key < 0 || path.FindKeyedPoint(key + 1, property::KeyColour) >= 0) return;
@@ -18,8 +19,9 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
     point.keyed |= property::KeyColour;
 }
 
-/// An actor that is made transparent where it begins fades in: it ends as it was. At any other point, the
-/// first change means the whole actor.
+/// If the author makes an actor transparent at the first control point of its path, keeps the old
+/// transparency at the last one, so that the actor fades in. If the first change is made at another control
+/// point, it applies to the whole path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

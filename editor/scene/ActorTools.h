@@ -5,31 +5,32 @@
 
 namespace ambrel {
 
-/// What can be done to a kind of actor in the editor; null where it makes no sense.
+/// The editor's functions and texts for one kind of actor. Members are null if they do not apply.
 struct ActorTools {
     ActorTypeCode type;
-    /// In the main menu, of a kind whose frames can become image actors.
+    /// Name of this kind of actor in the main menu. Null if its frames cannot be converted to pictures.
     const char* name = nullptr;
 
-    // Entries of the context menu.
+    // --- Texts of the context menu ---
 
     const char* save = nullptr;
     const char* change = nullptr;
     const char* copyLooks = nullptr;
 
-    /// Asks for another file.
+    /// Asks the author for another file for the actor.
     bool (SceneActors::*selectFile)(WString& fileName) = nullptr;
-    /// The switch by which it plays again and again; null for a kind that does not play by itself.
+    /// Returns the actor's setting for repetition.
     bool& (*loop)(Actor& actor) = nullptr;
-    /// The author turns it in space.
+    /// True if the author can rotate the actor in three dimensions.
     bool turns = false;
-    /// Keeps what the author sets for its whole path. Each call of the answer exchanges it with the actor's.
+    /// Saves the settings that apply to the actor's whole path. The returned function exchanges them with the
+    /// current settings, so it can be used for undo and redo.
     std::function<void(Actor&)> (*keepSettings)(const Actor& actor) = nullptr;
 };
 
-/// Nothing can be done to no actor.
+/// Returns the functions for the kind of `actor`. If `actor` is null, all members are null.
 const ActorTools& ToolsFor(const Actor* actor);
-/// As ActorTools::keepSettings, for an actor of any kind.
+/// Calls ActorTools::keepSettings if it exists for this kind of actor.
 std::function<void(Actor&)> KeepSettings(const Actor& actor);
 
 } // namespace ambrel

@@ -28,15 +28,17 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
            (triple == PathTriple::Size && record.actor->sizeLocked);
 }
 
-/// Letters that fit their box have one size all along its path, however the text comes in. Who works at the
-/// path may let them grow on their way.
+/// True if a new size applies to all control points of the actor's path. This is the case for texts whose
+/// letters fit the box. While the page Path is open, the author can give such a text different sizes along
+/// its path.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->ShowsPaths()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
     return text && text->GetFit() == TextObject::Fit::TextToBox;
 }
 
-/// An unset part of the size stays as it is.
+/// Scales the sizes along the whole path so that this control point gets the given size. Unset components
+/// stay unchanged.
 void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
     const Vector3 present = path.GetSize(point);
     const auto factor = [](double wanted, double present) {
@@ -46,27 +48,27 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
                     {0.5, 0.5, 0.5});
 }
 
-/// Whether the size is the same at all points that the actor passes.
+/// True if the actor has the same size everywhere on its path.
 bool HasOneSize(const StepPath& path) {
     for (int point = 2; point < path.GetLastPointIndex(); ++point)
         if (path.GetSize(point) != path.GetSize(1)) return false;
     return true;
 }
 
-/// Returns the distance at which a model fills a frame of the size `after` as much as it filled the one
-/// before.
+/// Returns the new distance of a 3D model whose frame changes its size from `before` to `after`. With this
+/// distance, the model fills the frame as much as before.
 double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& before,
                    const Vector3& after) {
     const double filled = model.FitDistance(before.x, before.y), fills = model.FitDistance(after.x, after.y);
     if (IsUnset(distance) || IsUnset(filled) || IsUnset(fills) || filled <= 0) return distance;
-    // Older presentations limit distances to this value, whatever the model would have needed.
+    // Older presentations limit distances to this value, even if the model needed a larger one.
     constexpr double formerLimit = 900;
     return distance == formerLimit ? fills : distance * fills / filled;
 }
 
 } // namespace
 
-// --- Place and size ---
+// --- Position and size ---
 
 Rect ActorValues::PlaceOf(int record) const {
     const EditActorInfo& info = editor_.selection->editActors[record];
@@ -109,7 +111,8 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
-        // A point's look may show the actor larger than its size there.
+        // The look of a control point may scale the actor, so its visible size can differ from the size in
+        // the path.
         const Vector3 scale = info.EditPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
@@ -199,7 +202,7 @@ void ActorValues::UpdateActorLocalPos(double dx, double dy, double dz, int recor
     ChangeValue(record, PathTriple::LocalPosition, offset);
 }
 
-// --- As numbers ---
+// --- Setting single values ---
 
 void ActorValues::SetPart(PathTriple triple, double Vector3::*part, double value) {
     if (IsUnset(value)) return;
@@ -292,7 +295,8 @@ std::vector<double> ActorValues::Depths() const {
     return depths;
 }
 
-/// Actors that stay on leave this much depth between them and all scenes, for what is added there later.
+/// Difference in depth between an actor that stays on in other scenes and the actors of these scenes. It
+/// leaves space for actors that are added there later.
 constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {

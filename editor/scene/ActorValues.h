@@ -13,33 +13,37 @@ class Editor;
 class StepPath;
 struct ActorState;
 
-/// Sets what the selected actors have at their edited points: place, size, rotation and looks. Unset
-/// components (COORD_UNSET) stay as they are. Every change can be taken back.
+/// Changes position, size, rotation and looks of the selected actors at their edited control points.
+/// Components with the value COORD_UNSET change nothing. Every change can be undone.
 class ActorValues {
 public:
     explicit ActorValues(Editor& editor) : editor_(editor) {}
 
-    // Place and size
+    // --- Position and size ---
 
-    /// Where the actor stands at its edited point, exactly; its object stands on whole pixels.
+    /// Returns the exact rectangle of an actor at its edited control point. On the screen, the actor is drawn
+    /// at whole pixels.
     Rect PlaceOf(int record) const;
-    /// Whether its locks allow it: an actor that keeps its size keeps its place, too, when it is sized.
+    /// True if the actor's locks allow changing its rectangle to `place`. If `place` contains a new size, the
+    /// actor's size must not be locked, otherwise its position.
     bool TakesPlace(int record, const Rect& place) const;
-    /// Moves or sizes the actor and its path. What can be taken back is up to the caller. A text that wraps
-    /// makes its own height: then the `fixed` part of its box stays, from 0 for the upper left corner to 1.
-    /// A single actor on a path is moved at its edited point only. While the page Path is closed, an actor
-    /// that stands still and several actors are moved with their whole paths.
+    /// Moves or sizes an actor. Does not add an undo step. A text with word wrap calculates its own height.
+    /// In this case, the point `fixed` of its box stays in place: 0 is the left or upper edge, 1 the right or
+    /// lower edge. A single actor that moves along a path is changed only at its edited control point. While
+    /// the page Path is closed, an actor that does not move, or each of several selected actors, is moved
+    /// with its whole path.
     void SetPlace(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
-    /// The same as an undo step of its own, or as part of a gesture.
+    /// Like SetPlace, but adds an undo step. All calls during one mouse gesture share one step.
     void Arrange(int record, const Rect& place, bool wholePath = false);
-    /// The nearest place on the grid, while there is one.
+    /// Returns the nearest position on the grid, or `place` itself if the grid is switched off.
     Vector3 OnGrid(const Vector3& place) const;
 
-    /// Turns further by degrees around X and Y, and to an angle in radians around Z.
+    /// Turns an actor by `dx` and `dy` degrees around the X and Y axes, and to the angle `angleZ` around the
+    /// Z axis, in radians.
     void UpdateActorRotate(double dx, double dy, double angleZ, int record);
     void UpdateActorLocalPos(double dx, double dy, double dz, int record);
 
-    // As numbers; rotations in radians
+    // --- Single values of the selected actors; rotations in radians ---
 
     void EditActorSetX(double x);
     void EditActorSetY(double y);
@@ -55,14 +59,15 @@ public:
     void EditActorLocZ(double z);
 
     void EditActorMoveZ(double dz, bool allPoints);
-    /// They keep their order among themselves.
+    /// Moves the selected actors in front of all others. Their order among themselves stays the same.
     void EditActorMoveZToFront();
     void EditActorMoveZToBack();
     void EditActorChangeControlPointElasticity(double elasticity);
 
-    // Looks: ActorLooks.cpp
+    // --- Looks; functions in ActorLooks.cpp ---
 
-    /// Changes the looks at the edited points, and marks these `property` bits as set there.
+    /// Changes the looks of the selected actors at their edited control points. `properties` contains the
+    /// flags of the properties that `change` sets.
     void ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);
@@ -72,15 +77,18 @@ public:
 
 private:
     void SetPart(PathTriple triple, double Vector3::*part, double value);
-    /// `depth` returns the new depth for the one at which an actor is drawn at its edited point.
+    /// Changes the depth of the selected actors. `depth` gets the present depth of an actor at its edited
+    /// control point and returns the new one.
     void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
-    /// The different depths at which the actors are drawn at their edited points, from back to front.
+    /// Returns the different depths of the selected actors at their edited control points, from back to
+    /// front.
     std::vector<double> Depths() const;
-    /// True if a new place applies to all points: the page Path is closed, and the actor stands still or is
-    /// one of several.
+    /// True if moving an actor moves all control points of its path: the page Path is closed, and the actor
+    /// does not move by itself or is one of several selected actors.
     bool MovesAsAWhole(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
-    /// A model goes on filling its frame as much as before: it comes nearer as the frame grows.
+    /// Changes the size of an actor. A 3D model moves nearer as its frame grows, so that it still fills the
+    /// frame.
     void SetSize(int record, const Vector3& size);
     void ChangeValue(int record, PathTriple triple, const Vector3& value);
 

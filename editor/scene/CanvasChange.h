@@ -5,11 +5,11 @@ namespace ambrel {
 class Editor;
 struct PresentationProperties;
 
-/// What the canvas may measure, in pixels.
+/// Limits for the size of the canvas in pixels.
 constexpr int SmallestCanvas = 16, LargestCanvas = 8192;
 
-/// Gives the presentation these properties, as one step. On another canvas, the grounds of the scenes go on
-/// filling it.
+/// Changes the properties of the presentation as one undo step. If the size of the canvas changes, actors
+/// that fill the background get the new size.
 void ChangeProperties(Editor& editor, const PresentationProperties& properties);
 
 } // namespace ambrel

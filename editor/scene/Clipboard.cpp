@@ -28,7 +28,7 @@ namespace ambrel {
 
 namespace {
 
-/// Actors leave the scripts of its events there.
+/// Removes event scripts from the copy that only its scene needs, not the copied actors.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;
@@ -73,7 +73,7 @@ void Clipboard::Copy() {
         scene->SetName(editor_.currentChapter->GetName());
         for (const EditActorInfo& record : editor_.selection->editActors)
             if (auto copy = record.actor->Clone()) {
-                copy->SetPurgeState(true); // nobody sees it
+                copy->SetPurgeState(true); // frees pictures and sounds, because the copy is not displayed
                 scene->AttachActor(std::move(copy));
             }
     } else if (editor_.viewMode == ViewMode::Storyboard && editor_.currentChapter) {
@@ -125,7 +125,8 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     copy->files.SetFolder(editor_.presentation->files.Folder());
     copy->LeaveOutFolder();
     if (!isFromHere_) return copy;
-    // All but its own scripts are there, and may have changed.
+    // The presentation still has all other scripts, perhaps with later changes. Paste only those of the scene
+    // itself.
     copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();
@@ -151,7 +152,7 @@ void Clipboard::PasteActors(bool inPlace) {
     CopyNames names(from.GetName(), scene.GetName(), scripts);
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
-        from.SetName({}); // the scripts of the scene's events stay there
+        from.SetName({}); // event scripts of the scene are not copied
         TellOfNewTargets(editor_, *copy);
         editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->TakeBelongings(*copy); });
     }
@@ -174,7 +175,7 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
-    SetActivePanel(editor_.view.get()); // the next keys are for them
+    SetActivePanel(editor_.view.get()); // the next key presses are for the pasted actors
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);

@@ -17,14 +17,16 @@ public:
 
     void Copy();
     void Cut();
-    /// In the scene of the original, pasted actors move a little aside, unless `inPlace` is set. In another
-    /// scene, only further pastes do. There, all of them come to lie in front.
+    /// Pastes the copied actors or the copied scene. Unless `inPlace` is set, actors are moved a little
+    /// aside, so that they do not cover the original or an earlier copy. In another scene, pasted actors are
+    /// in front of all others.
     void Paste(bool inPlace = false);
     void Delete(bool isCut = false);
     void ClearCopyList();
     bool HasActors() const { return kind_ == Kind::Actors; }
     bool HasScenes() const { return kind_ == Kind::Scene; }
-    /// Another presentation comes into the editor, for which copies have to bring all that they need.
+    /// Must be called when another presentation replaces the open one. From then on, pasted copies include
+    /// everything that they need from the old presentation, e.g. scripts.
     void PresentationCloses() {
         isFromHere_ = false;
         pastes_.clear();
@@ -39,15 +41,16 @@ private:
 
     Editor& editor_;
     Kind kind_ = Kind::Nothing;
-    std::unique_ptr<Vision> copied_; ///< one scene, with what it needs: the original may be gone
+    /// Contains one scene and everything it needs, because the original may be deleted.
+    std::unique_ptr<Vision> copied_;
     bool isFromHere_ = true;
-    /// What has been pasted into a scene since the last copy.
+    /// Copies that were pasted into one scene since the last Copy.
     struct Pastes {
         int count = 0;
-        double aside = 0; ///< in pixels, of the last paste
+        double aside = 0; ///< distance of the last pasted copy from the original, in pixels
     };
     std::map<const VisionChapter*, Pastes> pastes_;
-    size_t formerFolders_ = 0; ///< FolderCount() of the FileNameTranslator at that time
+    size_t formerFolders_ = 0; ///< value of FileNameTranslator::FolderCount() at the last Copy
 };
 
 } // namespace ambrel

@@ -6,24 +6,27 @@
 
 namespace ambrel {
 
-/// Whose program runs, and when.
+/// Identifies a program (a list of commands) by its owner and event.
 struct ProgramPlace {
     enum class Owner { Presentation = 1, Scene = 2, Actor = 3, Point = 4 };
     Owner owner = Owner::Presentation;
-    uint64_t serial = 0; ///< of the scene or the actor
-    EventCode event = 0; ///< of a point: its index
+    /// Serial number of the scene or actor.
+    uint64_t serial = 0;
+    /// The event that starts the program. For programs of a path's control point, the index of the point.
+    EventCode event = 0;
 
-    /// Null where there is no program.
+    /// Returns the program, or null if there is none.
     Program* Find(Editor& editor) const;
-    /// Null for a point, whose program is always there.
+    /// Returns the collection that contains the program. Returns null for control points, because each of
+    /// them has exactly one program.
     ProgramMap* FindMap(Editor& editor) const;
     friend bool operator==(const ProgramPlace&, const ProgramPlace&) = default;
 };
 
-/// Made before the commands of a program change.
+/// Undo step for a list of commands. Must be created before the list is changed.
 class CommandUndoItem : public SwapUndoItem {
 public:
-    /// `row` is shown after an undo.
+    /// `row` is the row of the list that is selected after an undo.
     CommandUndoItem(Editor& editor, const ProgramPlace& place, WString description, int row);
     size_t MemoryUsage() const override { return program_ ? program_->MemoryUse() : 0; }
 
@@ -32,7 +35,9 @@ private:
 
     Editor& editor_;
     ProgramPlace place_;
-    std::optional<Program> program_; ///< none where there was none
+    /// The program to restore: before an undo the old one, afterwards the changed one. Empty if it did not
+    /// exist.
+    std::optional<Program> program_;
     int row_;
 };
 

@@ -19,7 +19,7 @@ namespace ambrel {
 
 namespace {
 
-/// Beyond `b` by as much as it lies from `a`.
+/// Continues the line from `a` to `b` by the same distance and returns its end.
 Vector3 After(const Vector3& a, const Vector3& b) {
     return b + (b - a);
 }
@@ -27,12 +27,12 @@ Vector3 Midway(const Vector3& a, const Vector3& b) {
     return (a + b) / 2;
 }
 
-/// A point beside one of the ends, where there is no curve to follow.
+/// Inserts a control point at the start or the end of a path, where there is no curve that could be divided.
 void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     const bool last = selected == path.GetLastPointIndex();
     const int first = last ? selected - 1 : selected, second = first + 1;
     const auto rule = last ? After : Midway;
-    // Size and turn of a control point behind the end mean nothing.
+    // The actor never reaches the last control point, so the size and rotation stored there have no meaning.
     const bool behindTheEnd = selected == path.GetLastPointIndex() - 1;
     Vector3 values[4];
     constexpr PathTriple Triples[] = {PathTriple::Position, PathTriple::Size, PathTriple::Rotation,
@@ -49,10 +49,10 @@ void MoveRestart(StepPath& path, int from, int to, const Actor& actor) {
     MoveRestart(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
 }
 
-/// Returns the new point.
+/// Completes a control point that was added to a path. Returns its index.
 int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
-    // Only what the author has set somewhere follows from the other points. An animation's speed may be its
-    // file's.
+    // Copy the looks from the previous control point. Only values that the author has set somewhere are
+    // recalculated later. Others must stay, e.g. the speed from an animation file.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     const int end = path.GetLastPointIndex() - 1;
     if (point >= end) MoveRestart(path, end - 1, end, actor);
@@ -97,7 +97,8 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
         } else {
             InsertAtEnd(path, selected, shareTime);
         }
-        // Behind the end, it would fall back onto the old one.
+        // Lock the position of a control point that is added after the end of the path. Otherwise, it would
+        // be recalculated and move back to the old end.
         return FinishAdding(path, selected + 1, lockPosition || !splits, actor);
     });
 }

@@ -10,31 +10,36 @@ class Actor;
 class Editor;
 class ScriptCache;
 
-/// Scripts by their names, as they are stored.
+/// Scripts by name, in the form in which they are stored.
 using ScriptTexts = std::map<WString, WString>;
 
-/// All scripts of an actor or a scene, which is named as in "Scene"."Actor" or "Scene".
+/// Returns all scripts of an actor or a scene. `owner` is e.g. "Scene"."Actor" or "Scene", including the
+/// quotes.
 ScriptTexts ScriptsOf(const ScriptCache& scripts, const WString& owner);
 
-/// Copies of actors get names of their own. What they say to each other follows, and so do their scripts.
+/// Gives new names to copied actors. Changes references between the copied actors and the names of their
+/// scripts accordingly.
 class CopyNames {
 public:
-    /// `scripts` are those of the originals, which stand in `scene`.
+    /// `scripts` are the scripts of the original actors in `scene`.
     CopyNames(const WString& scene, const WString& newScene, const ScriptTexts& scripts)
         : scene_(scene), newScene_(newScene), scripts_(scripts) {}
-    /// Every copy is told before the first one is changed.
+    /// Stores the new name of an actor. Must be called for all copied actors before ChangeIn() is called for
+    /// the first one.
     void AddActor(const WString& name, const WString& newName);
 
-    /// By which names it calls itself and others.
+    /// Changes the name of a copied actor and its references to other copied actors.
     void ChangeIn(Actor& copy) const;
-    /// The copies get the scripts of the originals, and no others that a name may have left behind.
+    /// Copies the scripts of the original actors under their new names. Scripts that already have these names
+    /// are replaced.
     void AddScripts(Editor& editor) const;
 
 private:
     const WString scene_, newScene_;
     const ScriptTexts& scripts_;
     std::map<WString, WString> actors_;
-    std::map<WString, WString> events_; ///< the names of their scripts
+    /// New names of scripts, by their old names.
+    std::map<WString, WString> events_;
 };
 
 } // namespace ambrel

@@ -25,7 +25,8 @@ namespace ambrel {
 
 namespace {
 
-/// Where an object stands with its middle there. What is as large as fits on the canvas stays wholly on it.
+/// Returns the rectangle of an object with the given centre. An object that just fits on the canvas is moved
+/// so that it lies completely on the canvas.
 Rect PlaceAround(const Vector3& middle, const GObject& object, const Vector3& canvas) {
     const double width = object.GetWidth(), height = object.GetHeight();
     Rect place{middle.x - width / 2, middle.y - height / 2, COORD_UNSET, COORD_UNSET};
@@ -42,8 +43,8 @@ bool IsStillPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image && !ImageActor::IsAnimationFile(actor.GetFileName());
 }
 
-/// How long a new photograph is shown if the presentation runs by itself: as long as the last one. Nothing if
-/// it waits for the viewer, or if the author has a standard of his own for new scenes.
+/// Returns how long a new photograph is shown: as long as the previous one. Returns nothing if the
+/// presentation waits for the viewer, or if the author has set a standard time for new scenes.
 std::optional<double> TimeOfPhotographs(const Vision& presentation) {
     const auto& scenes = presentation.Scenes();
     const auto goesOn = [](const auto& scene) { return scene->endRule == EndRule::AtOnce; };
@@ -89,8 +90,8 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         place = {canvas.x / 2, canvas.y / 2, 0};
     }
 
-    // On free space of the storyboard, each picture and film has a scene of its own, the first one with what
-    // is only heard.
+    // If the files were dropped on free space of the storyboard, each picture and film gets a scene of its
+    // own. Sounds are added to the first of these scenes.
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
     const auto addScene = [&](const WString& file) {
         editor_.scenes->AddUsualScene();
@@ -104,11 +105,12 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         addScene(apart.front());
     else if (!together.empty() && editor_.presentation->Scenes().empty())
         editor_.scenes->AddUsualScene();
-    constexpr double step = 20; // so that several pictures do not hide each other
+    constexpr double step = 20; // distance between dropped pictures, so that none hides another
     double shift = 0;
     for (const WString& file : together) {
         Actor* actor = AddActorByFileName(file);
-        // Music for all of the pictures. Without it, no click would lead on while the song plays.
+        // Play dropped music during the scenes of all dropped pictures. If it belonged only to the first
+        // scene, the viewer could not go to the next one before the music ends.
         if (actor && !apart.empty()) {
             actor->persistence = Actor::Persistence::Always;
             staysOn = true;
@@ -125,7 +127,7 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
 
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (!apart.empty()) editor_.scenes->EnterEditChapterView();
-    // The song of earlier pictures would go on beside this one.
+    // Music from earlier scenes may still play, so ask the author whether it should stop.
     if (staysOn) AskWhatStaysOn(editor_, first, static_cast<int>(apart.size()));
 }
 

@@ -8,25 +8,29 @@ class PointEvent;
 class StepPath;
 class VisionStep;
 
-/// One selected actor, and the point of its path that is being edited. Points count from the start control
-/// point, 0; the author edits the points 1 to count - 2.
+/// A selected actor and the control point of its path that is being edited. The first and the last control
+/// point (0 and count - 1) only determine the curve at the ends of the path. The actor moves between the
+/// others.
 struct EditActorInfo {
-    /// Null in the one record that stands for an empty selection.
+    /// The selected actor. Null if nothing is selected.
     Actor* actor = nullptr;
-    int editPoint = -1;    ///< never an end control point
-    int controlPoint = -1; ///< any point
+    /// The edited control point of the path. Never the first or the last one, because the actor does not
+    /// reach them.
+    int editPoint = -1;
+    /// The selected control point of the path. It can be the first or the last one, too.
+    int controlPoint = -1;
     int lookState = 0;
 
-    /// All of these are null, or -1, where there is nothing.
+    /// The following functions return null or -1 if the object does not exist.
     VisionStep* Step() const;
     GObject* Object() const;
     StepPath* GetStepPath() const;
     PointEvent* EditPointEvent() const;
     PointEvent* GetControlPointEvent() const;
-    /// Points that the path has lost since stand for its last one.
+    /// Returns the edited control point. If the path has become shorter, returns its last point.
     int GetEditPointIndex() const;
     int GetControlPointIndex() const;
-    /// -1 for none; otherwise brought into the path.
+    /// Selects a control point of the path. If `point` is too large, selects the last one. -1 means none.
     void SetEditPathEvent(int point);
 };
 

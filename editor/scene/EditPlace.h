@@ -8,14 +8,15 @@ namespace ambrel {
 class Editor;
 enum class ViewMode;
 
-/// What is open and selected at a moment.
+/// Stores which scene is open and what is selected, to restore this later.
 class EditPlace {
 public:
     explicit EditPlace(Editor& editor);
 
-    /// Opens the scene, or the storyboard.
+    /// Opens the stored scene or the storyboard.
     void Open(Editor& editor) const;
-    /// Selects what was selected there, too. False when nothing differs.
+    /// Opens the stored scene or the storyboard, and restores the selection. Returns false if nothing has
+    /// changed.
     bool Return(Editor& editor) const;
     bool operator==(const EditPlace&) const = default;
 

@@ -39,7 +39,7 @@ std::vector<FileRequest::Filter> MusicFileFilters() {
 std::vector<FileRequest::Filter> MediaFileFilters() {
     using namespace filegroup;
     return {
-        // Of pictures, only those that move.
+        // Of the picture formats, only offer those that can be animated.
         {"All Media Files", FilterPattern(Media & ~PlayedPicture, fileuse::Offered) + ";*.gif"},
         {"Movie Files", FilterPattern(Movie | Dvd, fileuse::Offered)},
         AllMusic(),
@@ -69,7 +69,8 @@ std::vector<WString> AskForImageFiles(const WString& title, const WString& reque
         {.title = title, .filters = ImageFileFilters(), .requester = requester, .multiple = true});
     if (chosen.IsEmpty()) return {};
     if (SelectedFiles.empty()) return {chosen};
-    std::ranges::sort(SelectedFiles, {}, NameOrder); // requesters answer in the order of clicks
+    // Sort the files by name, because file dialogs return them in the order in which they were clicked.
+    std::ranges::sort(SelectedFiles, {}, NameOrder);
     return SelectedFiles;
 }
 

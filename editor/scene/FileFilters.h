@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-// What file requesters offer, for each kind of file that an actor shows or plays.
+// Functions that return the file types offered by a file dialog.
 
 std::vector<FileRequest::Filter> ImageFileFilters();
 std::vector<FileRequest::Filter> SoundFileFilters();
@@ -12,11 +12,12 @@ std::vector<FileRequest::Filter> MusicFileFilters();
 std::vector<FileRequest::Filter> MediaFileFilters();
 std::vector<FileRequest::Filter> ModelFileFilters();
 
-/// The same for him to read: a line for each format, with its extensions. Takes what filegroup names.
+/// Returns a text with one line for each file format, including its extensions. `groups` are bits of
+/// `filegroup`.
 WString ListFileKinds(uint8_t groups);
 
-/// Lets the author choose any number of pictures, and answers them in the order of their names. The requester
-/// remembers its folder under a name.
+/// Asks the author for one or more pictures and returns their names in alphabetical order. The file dialog
+/// opens in the folder that was last used with the same value of `requester`.
 std::vector<WString> AskForImageFiles(const WString& title, const WString& requester);
 
 } // namespace ambrel

@@ -33,12 +33,13 @@ void TellOfSound(const MediaObject& film) {
                           "Ok", "Media"});
 }
 
-/// One that was cut off before its first picture cannot be seen on the scene.
+/// Shows a message that no picture of the film can be displayed, because it is damaged at its beginning.
 void TellOfNoPicture(const WString& film) {
     PostNotification({"No picture of this film can be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
 }
 
-/// The decoder does not lay see-through pictures of 16 bits over each other.
+/// Shows a message if frames of an animation are missing. The program that reads the file does not support
+/// transparent animations with 16 bits per channel.
 void TellOfPictures(const ImageActor& animation) {
     const uint32_t count = CountPngPictures(animation.GetFileName()), shown = animation.GetLastFrame() + 1;
     if (shown < count)
@@ -58,9 +59,9 @@ void TellOfFile(const Actor& actor) {
     }
     const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject());
     if (!model) return;
-    if (model->GetMesh())
-        TellOfMissing({actor.GetFileName()});
-    else if (FileExists(actor.GetFileName())) // or he has just been asked for it
+    if (model->GetMesh()) TellOfMissing({actor.GetFileName()});
+    // If the file is missing, the author was already asked where it is.
+    else if (FileExists(actor.GetFileName()))
         PostNotification({MarkupOfPlainText(model->GetMissingReason()), "Ok", "3D"});
 }
 

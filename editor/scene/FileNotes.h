@@ -9,13 +9,13 @@ namespace ambrel {
 class Actor;
 class Vision;
 
-/// Tells the author what is wrong with the file that he has just chosen: why a model cannot be shown, which
-/// of its pictures are missing, and that nobody can decode the pictures or the sound of a film.
+/// Tells the author about problems with a file that he has just chosen, e.g. missing textures, or a film
+/// whose sound cannot be decoded.
 void TellOfFile(const Actor& actor);
-/// Tells him of all that are missing on models, from this scene on.
+/// Shows the missing textures of all models in the given scenes.
 void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount);
 
-/// For who makes one work of many pictures; empty when none is left out.
+/// Returns a message that lists pictures which could not be used. Returns an empty text if there are none.
 WString NoteOfLeftOut(const std::vector<WString>& pictures);
 
 } // namespace ambrel

@@ -28,7 +28,8 @@ std::vector<WString> AskForPictures() {
     return pictures;
 }
 
-/// The extension of banks stands before that of the picture: walk.png becomes walk.bnk.png.
+/// Asks for the file name of the new picture bank, i.e. a file with all pictures of the animation. Its name
+/// has two extensions, e.g. walk.bnk.png.
 WString AskForBankName() {
     FileRequest request{.title = "Select Bank file",
                         .kind = FileRequest::Save,
@@ -44,10 +45,12 @@ WString AskForBankName() {
     return MayReplaceFile(name) ? name : WString();
 }
 
-constexpr int Markers = 2; ///< lines above and below each item
+/// Number of lines that mark the edges of each frame in the file.
+constexpr int Markers = 2;
 
-/// When a bank of so many pictures would be too high, the author chooses what becomes of them. `width` and
-/// `height` are those of the largest. False when he gives up.
+/// If all pictures together are too high for one bitmap, asks the author whether to make them smaller or to
+/// leave some out. `width` and `height` are the size of the largest picture. Returns false if the author
+/// cancels.
 bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     const int count = static_cast<int>(pictures.size()), most = Surface::MaxSize / (height + Markers);
     const int fittingHeight = Surface::MaxSize / count - Markers;
@@ -72,7 +75,7 @@ bool FitIntoBank(std::vector<WString>& pictures, int& width, int& height) {
     return true;
 }
 
-/// The lines by which readers of banks find the item.
+/// Draws the lines that separate the frames of an animation.
 void DrawMarkers(Bitmap& bank, double y, double height) {
     const Colour start(255, 0, 0), end(0, 255, 0);
     const double width = bank.GetWidth();
@@ -82,7 +85,8 @@ void DrawMarkers(Bitmap& bank, double y, double height) {
     bank.FillRect({width - 1, y, 1, height}, end);
 }
 
-/// False when the author has had enough. Notes pictures that cannot be read; then the bank is of no use.
+/// Copies the pictures into one bitmap. Returns false if the author cancels. If pictures cannot be read, adds
+/// their names to `unreadable`. The bitmap must not be used in this case.
 bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
                std::vector<WString>& unreadable) {
     LongWork progress("Joining Pictures...", pictures.size());
@@ -114,7 +118,8 @@ bool PaintBank(Bitmap& bank, const std::vector<WString>& pictures, double scale,
     return true;
 }
 
-/// False when the author has had enough, or the bank cannot be written; then he knows why.
+/// Saves all pictures of an animation in one file. Returns false if the author cancels or the file cannot be
+/// written. If it cannot be written, a message was shown.
 bool WriteBank(const Bitmap& bank, const WString& name) {
     bool goesOn = true;
     const auto write = [&] {
@@ -133,7 +138,7 @@ bool WriteBank(const Bitmap& bank, const WString& name) {
     return FileCommands::Write(name, write) && goesOn;
 }
 
-/// Tells the author afterwards which pictures are left out.
+/// Creates an animation from the readable pictures and then shows a message with the unreadable ones.
 bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString> pictures) {
     std::erase_if(pictures, [&unreadable](const WString& picture) {
         return std::ranges::find(unreadable, picture) != unreadable.end();
@@ -158,7 +163,7 @@ bool ConvertToAnimImages(std::vector<WString> pictures) {
     std::vector<WString> unreadable;
     for (const WString& name : pictures) {
         int width = 0, height = 0;
-        // Nobody is asked to search for one that he has just chosen.
+        // Do not search other folders for missing files, because the author has just chosen these files.
         if (!FileExists(name) || !Bitmap::GetBitmapSize(name, width, height)) unreadable.push_back(name);
         largestWidth = std::max(largestWidth, width);
         largestHeight = std::max(largestHeight, height);

@@ -6,11 +6,12 @@
 
 namespace ambrel {
 
-/// Joins picture files into one bank, whose items play as an animation in the order of the files. Asks for
-/// the pictures when none are given, and where to save the bank. False when there is no bank then.
+/// Joins pictures into one file that is played as an animation. Asks for the pictures if none are given, and
+/// for the name of the file. Returns false if no file was created.
 bool ConvertToAnimImages(std::vector<WString> pictures = {});
 
-/// Whether the lines by which readers find the items survive in such a file: it must keep each colour.
+/// True if the file format stores exact colours. Files with several pictures need this, because lines in
+/// certain colours mark the edges of the pictures.
 bool KeepsMarkers(const WString& name);
 
 } // namespace ambrel

@@ -21,7 +21,8 @@ namespace ambrel {
 
 void AskWhatStaysOn(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
-    if (first + count < presentation.GetChapterCount()) return; // his own scenes follow
+    // If older scenes follow the new ones, actors that stay on there must also stay on in between.
+    if (first + count < presentation.GetChapterCount()) return;
     std::vector<Actor*> staying;
     std::set<WString> names;
     for (int index = 0; index < first; ++index) {
@@ -87,7 +88,8 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
-    if (!canTakeFiles) return; // they come when it is saved elsewhere
+    // The documents are copied when the presentation is saved in another folder.
+    if (!canTakeFiles) return;
     DocumentCopier& copier = editor.files->documentCopier;
     copier.CopyDocuments(presentation, file, editor.files->fileNames, his);
     copier.TellProblems();

@@ -9,20 +9,24 @@ namespace ambrel {
 class Editor;
 class Vision;
 
-/// What the author decides when scenes of another work have joined his: `first` is the index of the first of
-/// them.
+/// Questions and messages for the author after scenes of another presentation were inserted into the open
+/// one. `first` is the index of the first inserted scene.
 
-/// Whether his actors that stay on in all later scenes do so in these, too.
+/// Some older actors may stay on in all later scenes. Asks the author whether they shall also stay on in the
+/// inserted scenes.
 void AskWhatStaysOn(Editor& editor, int first, int count);
 
-/// After scenes or actors were pasted from another work: says which of their links lead to scenes of this
-/// one, since these only happen to have the same names. `pasted` holds the scenes before they join.
+/// After scenes or actors were pasted from another presentation: lists their links that now lead to scenes of
+/// the open presentation, because those scenes have the same names by chance. `pasted` holds the scenes
+/// before they were inserted.
 void TellOfNewTargets(const Editor& editor, const Vision& pasted);
 
-/// The files that his actions and scripts name before another work joins.
+/// Returns all files that actions and scripts of the open presentation name. Must be called before scenes of
+/// another presentation are inserted.
 std::set<WString> NamedFiles(const Editor& editor);
-/// Documents that the other work reads lie beside his, too, from now on: who shares that folder may not get
-/// at them elsewhere. His own stay where he reads them, since others may keep them up to date.
+/// Copies the documents that inserted scenes read into the folder of the open presentation, because other
+/// users of that folder may not have access to the original place. Files in `his`, which NamedFiles() has
+/// returned, are not copied, because other people may keep them up to date.
 void BringDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

@@ -5,14 +5,14 @@ namespace ambrel {
 class Actor;
 class Editor;
 
-/// The author changes the path of an actor, or what the actor looks like on it, while this lives. At its end
-/// everything between the values that he has set follows, and the actor, its path and the bars show it.
+/// An object of this class must exist while the path of an actor or the actor's appearance on it is changed.
+/// The destructor recalculates all values between those that the author has set, and updates the display.
 ///
-/// Inside another change of the same path, that is left to the outer one.
+/// If several objects for the same path exist, only the first one does this.
 class PathChange {
 public:
     PathChange(Editor& editor, Actor& actor);
-    /// Showing needs memory, which may run out.
+    /// May throw an exception if there is not enough memory.
     ~PathChange() noexcept(false);
     PathChange(const PathChange&) = delete;
     PathChange& operator=(const PathChange&) = delete;

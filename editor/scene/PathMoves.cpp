@@ -24,7 +24,7 @@ void TurnAndScale(Path& path, int pivot, int moved, const Vector3& position) {
     if (fromLength < nothing || toLength < nothing) return;
 
     const double scale = toLength / fromLength;
-    // The complex quotient of the two ways is the turn and the scale at once.
+    // The complex quotient of the two vectors contains both rotation and scale.
     const double real = (toX * fromX + toY * fromY) / (fromLength * fromLength);
     const double imaginary = (toY * fromX - toX * fromY) / (fromLength * fromLength);
     for (int point = 0; point < path.PointCount(); ++point) {

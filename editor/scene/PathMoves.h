@@ -6,12 +6,12 @@ namespace ambrel {
 
 class Path;
 
-/// The place nearest to the wanted one that lies straight, upright or diagonally beside the neighbour, at the
-/// same distance from it.
+/// Returns the position nearest to `wanted` that is horizontally, vertically or diagonally next to
+/// `neighbour`. Its distance from `neighbour` is that of `wanted`.
 Vector3 InEightDirections(const Vector3& neighbour, const Vector3& wanted);
 
-/// Turns and scales a whole path around its pivot so that the direction and distance of the moved point
-/// become those of the position.
+/// Rotates and scales a path around its control point `pivot`, so that the control point `moved` gets the new
+/// position.
 void TurnAndScale(Path& path, int pivot, int moved, const Vector3& position);
 
 } // namespace ambrel

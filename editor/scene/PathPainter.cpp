@@ -14,7 +14,7 @@ namespace {
 constexpr DimensionRange InPlane{0, 1};
 constexpr double LineWidth = 1.3;
 
-/// Across a direction, of length 1.
+/// Returns a vector of length 1 that is perpendicular to `direction`.
 Vector3 Across(const Vector3& direction) {
     const double length = std::hypot(direction.x, direction.y);
     return length > 0 ? Vector3{direction.y / length, -direction.x / length, 0} : Vector3{};
@@ -30,7 +30,7 @@ double LengthOf(const std::array<Vector3, 4>& hull) {
     return length;
 }
 
-/// Tenths of a second between two time ticks that stand well apart.
+/// Returns how many tenths of a second lie between two time ticks, so that the ticks do not touch each other.
 int TickStep(double pixelsPerTenth) {
     constexpr double closest = 3;
     int step = 1;
@@ -62,7 +62,8 @@ PathPainter::Hull PathPainter::HullOf(const Path& path, int segment) const {
 }
 
 bool PathPainter::IsOutside(const Hull& hull) const {
-    constexpr double margin = 10; // for ticks and shadows
+    // Number of pixels by which ticks and shadows may extend beyond the curve.
+    constexpr double margin = 10;
     const auto [left, right] = std::minmax({hull[0].x, hull[1].x, hull[2].x, hull[3].x});
     const auto [top, bottom] = std::minmax({hull[0].y, hull[1].y, hull[2].y, hull[3].y});
     const PixelRect clip = target_->GetClipPixels();
@@ -71,7 +72,9 @@ bool PathPainter::IsOutside(const Hull& hull) const {
 }
 
 void PathPainter::AddCurve(const Path& path, int lit) {
-    constexpr double chord = 5; // pixels: no corner can be seen
+    // Length in pixels of the straight lines that form the curve. They are so short that their corners are
+    // not visible.
+    constexpr double chord = 5;
     constexpr double mostChords = 500;
     const Spline& curve = path.Curve();
     for (int segment = 1; segment <= curve.LastSegment(); ++segment) {
@@ -98,7 +101,8 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
         const double pixels = LengthOf(hull);
         if (length <= 0 || pixels < 1 || IsOutside(hull)) continue;
         const int step = TickStep(pixels / length / 10);
-        // A moment between two segments belongs to the second one.
+        // A tick at the end of a segment is drawn with the next segment. Only the last segment contains its
+        // end.
         const bool isLast = segment == curve.LastSegment();
         const double end = start + length + (isLast ? Tolerance : -Tolerance);
         auto tenth = static_cast<int64_t>(std::ceil((start - Tolerance) * 10 / step)) * step;
@@ -117,7 +121,8 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
 }
 
 void PathPainter::AddPointTick(const Path& path, int point, bool lit) {
-    constexpr double gap = 16; // between the point and the ticks, and their length
+    // Distance between a control point and its ticks, and length of the ticks, in pixels.
+    constexpr double gap = 16;
     const int reached = std::clamp(point, 1, path.PointCount() - 2);
     const Vector3 centre = Mapped(path.GetPosition(reached));
     const Vector3 across = Across(path.GetDirection(point));

@@ -10,10 +10,10 @@ namespace ambrel {
 class GObject;
 class Path;
 
-/// Draws the lines of paths as a view shows them: curves, and ticks across them.
+/// Draws the paths of actors: curves, and ticks for times and control points.
 ///
-/// Lines are added first and painted together. `lit` is the segment that stands out, which is also the
-/// number of the point that it starts at.
+/// The functions Add...() collect lines, and Paint() draws them. `lit` is the highlighted segment of the
+/// path, i.e. the index of the control point where it starts.
 class PathPainter {
 public:
     struct Look {
@@ -22,15 +22,16 @@ public:
         bool shadow = false;
     };
 
-    /// Begins a drawing on the bitmap, where the view has its corner at the origin.
+    /// Must be called first for each drawing. `origin` is the position of the view in the bitmap.
     void Begin(Bitmap& target, const GObject& view, const Vector3& origin, const Look& look);
-    /// Where a place on the canvas appears.
+    /// Converts a position on the canvas to a position in the bitmap.
     Vector3 Mapped(Vector3 position) const;
 
     void AddCurve(const Path& path, int lit);
-    /// One for each tenth of a second, a longer one for each second; fewer where they would lie too close.
+    /// Adds a tick to the path for each tenth of a second and a longer one for each second. Leaves out ticks
+    /// that would be too close to each other.
     void AddTimeTicks(const Path& path, int lit);
-    /// Draws attention to a point.
+    /// Adds ticks that mark a control point of the path.
     void AddPointTick(const Path& path, int point, bool lit);
     void Paint();
     SmoothLines& Lines() { return lines_; }
@@ -39,7 +40,8 @@ private:
     struct Piece {
         Vector3 from;
         Vector3 to;
-        Vector3 shadow; ///< how far from the piece
+        /// Distance of the line's shadow from the line.
+        Vector3 shadow;
         bool lit;
     };
 

@@ -42,7 +42,8 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 
 void SettlePath(StepPath& path) {
     const int last = path.GetLastPointIndex();
-    // The end points and the places that follow from others lean on each other, with each step by less.
+    // Number of times that the positions are calculated. Each calculation depends on the results of the
+    // others, and after a few of them the positions hardly change.
     constexpr int Steps = 8;
     for (int step = 0; step < Steps; ++step) {
         path.EvaluateStepPath(property::Position);

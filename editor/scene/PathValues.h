@@ -6,22 +6,22 @@ namespace ambrel {
 
 class Actor;
 
-/// Whether the actor stays where it is: all points that it passes lie together.
+/// True if the actor does not move, because all control points of its path have the same position.
 bool StandsStill(const StepPath& path);
 
-// All of these are parts of a PathChange, which has the looks follow.
+// The following functions must be called while a PathChange exists.
 
-/// The author sets a value at a point; unset components stay. Points for which he has set nothing follow: a
-/// path that stands still and was placed nowhere else moves as a whole.
+/// Sets a value at a control point of the path. Unset components of `value` stay unchanged. Other points
+/// whose value was not set by the author are recalculated. If the actor does not move and the author has set
+/// no other position, the whole path is moved.
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value);
 
-/// Single points, their tweens or the curve between them have changed: the places that the author has not set
-/// follow, and then the times. The control points before the start and behind the end lead the curve straight
-/// on.
+/// Recalculates positions and times after control points were added, removed or changed. The first and the
+/// last control point are placed in line with the curve.
 void SettlePath(StepPath& path);
 
-/// An actor that goes round without end does so from the last point, whichever that is: from the program of
-/// the old one to that of the new one.
+/// Moves the command that restarts a repeating path. This command is part of the last control point's
+/// program. Must be called if another control point has become the last one.
 void MoveRestart(Program& from, Program& to, const Actor& actor);
 
 } // namespace ambrel

@@ -32,7 +32,7 @@ void PathViewObject::Draw() {
 
     const EditorPrefs& prefs = editor_.prefs;
     const Vector3& origin = GetScreenPosition();
-    // Paths come from beyond the canvas.
+    // Allow drawing outside the canvas, because paths may extend beyond it.
     target->PushClip({origin.x, origin.y, GetParent()->GetWidth(), GetParent()->GetHeight()});
     painter_.Begin(*target, *GetParent(), {origin.x, origin.y, 0},
                    {.line = {prefs.pathRed, prefs.pathGreen, prefs.pathBlue},
@@ -68,7 +68,8 @@ void PathViewObject::DrawPath(Bitmap& target, const StepPath& path, const Actor&
 }
 
 void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const {
-    constexpr double beside = 15; // of the marks around a point
+    // Distance in pixels between a control point and the marks next to it.
+    constexpr double beside = 15;
     constexpr double labelRoom = 200;
     const Vector3 at = painter_.Mapped(path.GetPosition(point));
     if (at.x < -labelRoom || at.x > target.GetWidth() + beside * 2 || at.y < -labelRoom ||
@@ -110,10 +111,11 @@ void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, con
 void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
                                 const Vector3& at) const {
     constexpr int lineHeight = 16;
-    const int last = path.PointCount() - 2; // the one at which the actor arrives
+    // Index of the last visible control point.
+    const int last = path.PointCount() - 2;
     const int x = static_cast<int>(at.x) + 5, y = static_cast<int>(at.y);
     if (Shows(SegmentTimes) && point >= 1 && point <= last) {
-        // One above the other where several points stand in one place.
+        // If several control points have nearly the same position, arrange their labels one above the other.
         constexpr double near = 12;
         int below = 0;
         for (int other = 1; other < point; ++other) {
@@ -137,7 +139,7 @@ void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Acto
     }
 }
 
-/// Lays the points out on a scale along the lower edge, each with a line to its place on the scene.
+/// Draws the control points on a scale at the bottom, with lines to their positions in the scene.
 void PathViewObject::DrawGraph(Bitmap& target, const StepPath& path) {
     constexpr double margin = 60, overhang = 22;
     constexpr const char16_t* titles[] = {u"", u"Time", u"X", u"Y", u"Z"};

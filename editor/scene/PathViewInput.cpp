@@ -32,14 +32,14 @@ namespace {
 using platform::IsHeld;
 
 constexpr int OpenHand = pointer::Hand3, ClosedHand = pointer::Hand5;
-/// How far from its middle a point is taken, in pixels.
+/// Largest distance from a control point at which the mouse can still click it, in pixels.
 constexpr double Reach = 8;
 
 WString Seconds(double time) {
     return WString(time) + u"s|C000000";
 }
 
-/// Whether an actor lies there that a point would cover altogether.
+/// True if there is an actor at this position that is smaller than the mark of a control point.
 bool IsOnSmallActor(const Editor& editor, double x, double y) {
     return std::ranges::any_of(editor.currentChapter->Actors(), [&](const Actor* actor) {
         const GObject* object = actor->FirstObject();
@@ -57,8 +57,8 @@ Vector3 PathViewObject::MouseInView() const {
     return GlobalToLocal(mouse.x, mouse.y);
 }
 
-/// The marks of an actor that stands still lie on its middle. There the mouse takes the actor itself, unless
-/// the author works at paths.
+/// True if the current actor does not move and lies at this position. All its control points lie in its
+/// middle, so the mouse must drag the actor instead of them. Returns false while the page Path is open.
 bool PathViewObject::IsOnStillActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
     if (!actor || !StandsStill(*EditPath()) || editor_.bars->ShowsPaths()) return false;
@@ -74,12 +74,13 @@ bool PathViewObject::IsOnStillActor(double x, double y) const {
     return x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height;
 }
 
-/// The selected point first: what lies below it cannot be taken before it has moved away.
+/// Returns the index of the control point at this position, or -1. If several lie there, prefers the selected
+/// one.
 int PathViewObject::PointAt(double x, double y) const {
     const StepPath* path = EditPath();
     if (!path || (!editor_.bars->ShowsPaths() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
-    // What lets the mouse pass can be taken only here.
+    // If the actor ignores the mouse, it can only be dragged by its control points.
     const bool onActor = IsOnStillActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
     const auto isHit = [&](int point) {
         if (point < hidden || point >= path->PointCount() - hidden) return false;
@@ -138,7 +139,7 @@ void PathViewObject::SetPointUnderMouse(int point) {
 }
 
 WString PathViewObject::Describe(const StepPath& path, int point) const {
-    const int last = path.PointCount() - 2; // the one at which the actor arrives
+    const int last = path.PointCount() - 2; // the last point that the actor reaches
     const WString locked = u"|Cff0000 (Locked)|C000000";
     WString text = point == 0          ? WString(u"Start Control Point")
                    : point == 1        ? WString(u"Start Point")
@@ -172,7 +173,8 @@ void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, M
     }
 }
 
-/// For the context menu, which opens when the button comes up.
+/// Selects the control point under the mouse when the right button is pressed. The context menu opens when
+/// the button is released.
 void PathViewObject::SelectPointUnderMouse() {
     if (drag_.IsActive() || pointUnderMouse_ < 0) return;
     SetSelectedPoint(pointUnderMouse_);
@@ -222,7 +224,8 @@ void PathViewObject::Cancel() {
     editor_.undo->EndTrial(false);
 }
 
-/// The first clear movement decides along which one.
+/// Lets a control point move only horizontally or only vertically. The first clear mouse movement determines
+/// the direction.
 void PathViewObject::LockToAxis(Vector3& to) {
     constexpr double clear = 5;
     const bool farX = std::fabs(to.x - start_.x) > clear, farY = std::fabs(to.y - start_.y) > clear;
@@ -237,7 +240,7 @@ void PathViewObject::LockToAxis(Vector3& to) {
 void PathViewObject::MovePoint() {
     StepPath* path = EditPath();
     if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
-    // A hand is never quite still while it clicks.
+    // Ignore small movements, because the hand moves a little while it clicks. In pixels.
     constexpr double clickTravel = 2;
     const Vector3 travel = drag_.Travel();
     moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
@@ -257,7 +260,7 @@ void PathViewObject::MovePoint() {
     const bool control = IsHeld(platform::key::Control), shift = IsHeld(platform::key::Shift);
     const bool wholePath = control && shift && draggedPoint_ >= path->PointCount() - 2;
     if (!wholePath && draggedPoint_ > 0) {
-        // The start point has no neighbour before it that the actor passes.
+        // The first point of the path has no previous one, so use the next.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
             to = InEightDirections(path->GetPosition(neighbour), to);
@@ -283,7 +286,8 @@ void PathViewObject::MovePoint() {
     tell(MSG_POSTCHANGE);
 }
 
-/// One degree for each pixel; around Z, the actor looks where the mouse is.
+/// Turns the actor by one degree per pixel of mouse movement. Around the Z axis, the actor turns towards the
+/// mouse pointer.
 void PathViewObject::Turn() {
     const StepPath* path = EditPath();
     if (!path) return;

@@ -13,63 +13,64 @@ class Editor;
 class StepPath;
 struct PictureCell;
 
-/// Draws the paths of the selected actors over the scene, and lets the mouse move their points.
+/// Draws the paths of the selected actors in front of the scene, and lets the user move their control points.
 ///
-/// The path that is edited is that of the current selection; the path view never keeps one. Its hook hears
-/// MSG_PRESSED when a point is taken, MSG_PRECHANGE before each move and MSG_POSTCHANGE after it; the point
-/// is GetSelectedPoint().
+/// The edited path is that of the current actor. The message handler receives MSG_PRESSED when a control
+/// point is clicked, MSG_PRECHANGE before it is moved and MSG_POSTCHANGE afterwards. GetSelectedPoint()
+/// returns the control point.
 class PathViewObject : public GObject {
 public:
     enum Layer : uint32_t {
         Points = 0x1,
-        EndPoints = 0x2, ///< the control points before the start and behind the end
+        /// The first and the last control point, which only determine the shape of the curve.
+        EndPoints = 0x2,
         SegmentTimes = 0x8,
         SegmentTweens = 0x20,
         PathTicks = 0x40,
         PathShadow = 0x80,
         RotateHandles = 0x100,
     };
-    /// A value along the path, drawn as a graph.
+    /// The value of the path that is drawn as a graph.
     enum class Graph { None, Time, X, Y, Z };
 
     explicit PathViewObject(Editor& editor) : editor_(editor) {}
     ~PathViewObject() override { Uninitialise(); }
 
-    // --- PathViewObject.cpp ---
+    // --- Creation and options: PathViewObject.cpp ---
 
-    /// Shows what the preferences ask for.
+    /// Creates the object with the options from the user's preferences.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }
 
     void SetShow(Layer layer, bool show);
     bool Shows(Layer layer) const { return (show_ & layer) != 0; }
-    /// The next value; after the last one, no graph.
+    /// Shows the graph of the next value of `Graph`. After the last one, shows no graph.
     void StepGraph();
 
     void SetSelectedPoint(int point);
     int GetSelectedPoint() const { return selectedPoint_; }
-    /// -1 when the mouse is on no point.
+    /// Returns the index of the control point under the mouse, or -1.
     int GetPointUnderMouse() const { return pointUnderMouse_; }
     bool IsDragging() const { return drag_.IsActive(); }
-    /// What is dragged is back where it was taken, and stays there.
+    /// Ends dragging a control point. The caller must restore its original position first.
     void Cancel();
 
     // --- Drawing: PathViewDraw.cpp ---
 
     void Draw() override;
 
-    // --- The mouse: PathViewInput.cpp ---
+    // --- Mouse input: PathViewInput.cpp ---
 
     bool HitTest(int message, double x, double y) override;
-    /// Everywhere: HitTest decides.
+    /// Always returns true, because HitTest() decides whether the mouse is over a path.
     bool ContainsPoint(double, double) const override { return true; }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
-    /// Null when there is nothing to edit.
+    /// Returns the path that the author edits, or null.
     StepPath* EditPath() const;
-    /// Where the mouse is, in pixels of the view.
+    /// Returns the mouse position in pixels, relative to the view.
     Vector3 MouseInView() const;
     RotationRing Ring(const StepPath& path) const;
 
@@ -102,12 +103,17 @@ private:
     PathPainter painter_;
 
     PressCapture drag_{[this](bool) { Release(); }};
-    int draggedPoint_ = -1;                            ///< -1 while a rotation handle is dragged
-    bool moved_ = false;                               ///< it has left its place
-    Vector3 grab_;                                     ///< from the mouse to the middle of the point
-    RotationRing::Handle handle_ = RotationRing::None; ///< under the mouse, or dragged
+    /// Index of the dragged control point. -1 while a rotation handle is dragged.
+    int draggedPoint_ = -1;
+    /// True if the dragged control point has moved.
+    bool moved_ = false;
+    /// Distance from the mouse to the centre of the dragged control point.
+    Vector3 grab_;
+    /// The rotation handle that is under the mouse or being dragged.
+    RotationRing::Handle handle_ = RotationRing::None;
     Vector3 lastMouse_;
-    Vector3 start_; ///< of the dragged point
+    /// Original position of the dragged control point.
+    Vector3 start_;
     enum class AxisLock { None, Horizontal, Vertical } axisLock_ = AxisLock::None;
 };
 

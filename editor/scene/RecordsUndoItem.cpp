@@ -28,7 +28,8 @@ void VisitCalls(Actor& actor, const NameVisitor& visit) {
     actor.VisitNames(visit);
 }
 void VisitCalls(VisionChapter& scene, const NameVisitor& visit) {
-    scene.programs.VisitNames(visit); // its actors have records of their own
+    // Only visit the scene's own programs, because its actors are stored separately.
+    scene.programs.VisitNames(visit);
 }
 
 template <class Record, class Owner>
@@ -38,7 +39,7 @@ Record ReadRecord(Owner& owner) {
     return record;
 }
 
-/// Gives the owner the kept record, and keeps that which it had.
+/// Exchanges the data of a scene or actor with the stored data.
 template <class Record, class Owner>
 void ExchangeRecord(Owner& owner, Record& record) {
     Record kept = std::exchange(record, ReadRecord<Record>(owner));
@@ -50,7 +51,8 @@ void ExchangeRecord(Owner& owner, Record& record) {
     static_cast<decltype(kept.properties)&>(owner) = std::move(kept.properties);
 }
 
-/// Scripts are renamed with those that they belong to.
+/// True if the scene or actor has the old name, refers to it, or has scripts. The names of scripts change,
+/// too.
 template <class Owner>
 bool Concerns(const Renaming& renaming, Owner& owner) {
     bool concerns = NameOf(owner) == renaming.from;
@@ -79,7 +81,7 @@ std::vector<std::pair<WString, WString>> ReadVariables(const Variables& variable
     return values;
 }
 
-/// What has come or gone meanwhile is not kept here, either.
+/// Removes the stored data of objects that have not changed, and of those that were added or deleted.
 template <class Records>
 void DropEqual(Records& before, const Records& after) {
     std::erase_if(before, [&after](const auto& record) {
@@ -178,7 +180,7 @@ size_t RecordsUndoItem::MemoryUsage() const {
     return length * sizeof(char16_t) + other_.programs.MemoryUse();
 }
 
-// --- ScriptTextUndoItem ---
+// --- Undo step for the text of a script ---
 
 ScriptTextUndoItem::ScriptTextUndoItem(Editor& editor, WString name)
     : SwapUndoItem("Undo Change Script"), editor_(editor), name_(std::move(name)),
@@ -190,7 +192,7 @@ bool ScriptTextUndoItem::Swap() {
     return true;
 }
 
-// --- Names ---
+// --- Changing variables and scripts ---
 
 void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue) {
     const char* description = from.IsEmpty() ? "Undo Add Variable"

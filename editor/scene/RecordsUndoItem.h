@@ -10,19 +10,19 @@
 
 namespace ambrel {
 
-/// All that stands on no stage: the names of scenes and actors, and by which ones they call each other; their
-/// properties; variables, scripts, the programs and the properties of the presentation.
+/// Undo step for all changes that are not visible on the canvas: names of scenes and actors and references to
+/// them, their properties, variables, scripts, and the programs and properties of the presentation.
 ///
-/// Made before a change of any of it, and told after it: only what has changed is kept, so that each
-/// reference returns to just what it was. See UndoHistory::Change.
+/// Create the object before a change, and call KeepChanges() afterwards. Then, only changed data remain in
+/// memory. See UndoHistory::Change().
 class RecordsUndoItem : public SwapUndoItem {
 public:
-    /// With a `renaming`, that is all that changes: only who has the name, or calls somebody by it, is looked
-    /// at.
+    /// Saves the data before a change. If `renaming` is given, nothing else may change. Then, only objects
+    /// with this name and references to it are saved.
     RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
-    /// False when nothing has changed.
+    /// Removes unchanged data. Returns false if nothing has changed.
     bool KeepChanges();
-    /// Has everything that shows them follow.
+    /// Updates everything that displays the changed data.
     void ShowChanges();
 
     size_t MemoryUsage() const override;
@@ -31,7 +31,8 @@ private:
     template <class Properties>
     struct Record {
         WString name;
-        std::vector<WString> calls; ///< the names by which it calls others
+        /// Names of other objects to which this object refers.
+        std::vector<WString> calls;
         Properties properties;
         bool operator==(const Record&) const = default;
     };
@@ -41,13 +42,14 @@ private:
     struct Contents {
         Records<ActorProperties> actors{};
         Records<SceneProperties> scenes{};
-        /// A name without a text stands for no script.
+        /// Texts of scripts by name. If the text is missing, there was no script with this name.
         std::map<WString, std::optional<WString>> scripts{};
-        std::vector<std::pair<WString, WString>> variables; ///< with their first values
+        /// Names and initial values of variables.
+        std::vector<std::pair<WString, WString>> variables;
         ProgramMap programs;
         PresentationProperties properties;
     };
-    /// Of scenes and actors, those that are `wanted`.
+    /// Reads the current data. Scenes and actors are only included if `wanted` returns true for them.
     template <class Wanted>
     Contents Read(Wanted wanted) const;
     bool Swap() override;
@@ -56,7 +58,7 @@ private:
     Contents other_;
 };
 
-/// Made before the text of a script changes.
+/// Undo step for the text of a script. Must be created before the text is changed.
 class ScriptTextUndoItem : public SwapUndoItem {
 public:
     ScriptTextUndoItem(Editor& editor, WString name);
@@ -67,15 +69,16 @@ private:
 
     Editor& editor_;
     WString name_;
-    std::optional<WString> text_; ///< none where there was no script
+    /// The text to restore: before an undo the old one, afterwards the changed one. Empty if there was no
+    /// script.
+    std::optional<WString> text_;
 };
 
-/// A variable or a script comes, goes or gets another name. Without an old name it is new, without a new one
-/// it is deleted.
+/// Adds, renames or deletes a variable or a script. `from` is empty to add one, `to` is empty to delete it.
 void ChangeVariable(Editor& editor, WString from, WString to, const WString& firstValue = {});
 void ChangeScript(Editor& editor, WString from, WString to);
-/// Those of an actor or a scene that goes, which is named as in "Scene"."Actor" or "Scene": another one of that
-/// name would obey them.
+/// Deletes the scripts of a deleted actor or scene. Otherwise, a new actor with the same name would get these
+/// scripts. `owner` is e.g. "Scene"."Actor" or "Scene", including the quotes.
 void DeleteScriptsOf(Editor& editor, const WString& owner);
 
 } // namespace ambrel

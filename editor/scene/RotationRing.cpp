@@ -9,8 +9,10 @@ namespace ambrel {
 
 namespace {
 
-constexpr double Frame = 6; ///< thickness of the frame around a selected actor
-constexpr double Grip = 7;  ///< how far from its middle a handle can be taken
+/// Width in pixels of the frame around a selected actor.
+constexpr double Frame = 6;
+/// Largest distance in pixels between the mouse and the centre of a handle at which the handle reacts.
+constexpr double Grip = 7;
 constexpr double RingReach = 70;
 
 } // namespace

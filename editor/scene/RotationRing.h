@@ -7,19 +7,24 @@ namespace ambrel {
 class Bitmap;
 class SmoothLines;
 
-/// The ring around a 3D actor with whose handles the mouse turns it. All values are pixels of the view.
+/// The ring around a 3D actor, with handles for rotation. Sizes and positions are in pixels of the view.
 class RotationRing {
 public:
     enum Handle {
         None,
-        AroundX,  ///< top and bottom
-        AroundY,  ///< left and right
-        AroundZ,  ///< everything close outside the ring
-        AroundXY, ///< inside the ring
-        Depth,    ///< the lower right corner
+        /// Handle at the top and bottom of the ring. Rotates around the x axis.
+        AroundX,
+        /// Handle at the left and right of the ring. Rotates around the y axis.
+        AroundY,
+        /// Area just outside the ring. Dragging it rotates around the z axis.
+        AroundZ,
+        /// Area inside the ring. Dragging it rotates around the x and y axes.
+        AroundXY,
+        /// Handle at the lower right corner. Changes the distance of the 3D actor.
+        Depth,
     };
 
-    /// Around an actor of this size.
+    /// `centre` and `size` are those of the actor.
     RotationRing(const Vector3& centre, const Vector3& size);
 
     const Vector3& Centre() const { return centre_; }
@@ -33,7 +38,8 @@ private:
     bool IsOnActorsFrame(double x, double y) const;
 
     Vector3 centre_;
-    double width_; ///< of the actor with its frame
+    /// Size of the actor, including its frame.
+    double width_;
     double height_;
     double radius_;
 };

@@ -28,11 +28,11 @@
 
 namespace ambrel {
 
-// --- Requesters ---
+// --- Asking for files ---
 
 namespace {
 
-/// Asks for a file that the check accepts; with a null check, any will do.
+/// Asks for a file. If `suits` is not null, it must return true for the chosen file.
 bool SelectFile(WString& fileName, const char* title, const char* requester,
                 std::vector<FileRequest::Filter> filters, bool (*suits)(const WString&) = nullptr,
                 const char* whoRefuses = "", const char* advice = "") {
@@ -76,7 +76,7 @@ bool SceneActors::Select3DFile(WString& fileName) {
                       "3D");
 }
 
-// --- Other files for actors that are there ---
+// --- Changing the file of an actor ---
 
 void SceneActors::ChangeActor() {
     Actor* actor = editor_.selection->CurrentActor();
@@ -87,7 +87,8 @@ void SceneActors::ChangeActor() {
 
 namespace {
 
-/// What an actor shows of its file, in the file's own measure; 0 for who shows none.
+/// Returns the original size of the displayed picture or film after cropping. Returns 0 if neither is
+/// displayed.
 Vector3 OwnSize(const Actor& actor) {
     const GObject* object = actor.FirstObject();
     Rect whole(0, 0, 0, 0);
@@ -113,20 +114,21 @@ Vector3 OwnSize(const Actor& actor) {
             whole.height * (crop.edges.height - crop.edges.y), 0};
 }
 
-/// Whether something of that size fills the frame, but for what rounding has left.
+/// True if an object with this size fills the frame. Ignores rounding errors.
 bool Fills(const Vector3& size, const Vector3& frame) {
     const Vector3 fitted = FitInside(size, frame);
     return std::abs(fitted.x - frame.x) < 1 && std::abs(fitted.y - frame.y) < 1;
 }
 
-/// What a background covers: the canvas, or that many times as much. 0 for all other actors.
+/// If the actor fills the background, returns its size relative to the canvas. Otherwise, returns 0.
 double TimesCovered(const Actor& actor, const Vector3& size, const Vector3& canvas) {
     const double times = std::min(size.x / canvas.x, size.y / canvas.y);
     return actor.positionLocked && !actor.keepAspect && times > 0.999 ? times : 0;
 }
 
-/// Films look as they were taken, models are seen whole, and so is a picture that comes where there was none.
-/// One that was stretched on purpose leaves its shape to the next.
+/// True if the actor has the proportions of its file, so that they may change with a new file. If the author
+/// has stretched a picture on purpose, the next picture is stretched, too. Always true for films, models and
+/// placeholders.
 bool HasShapeOfFile(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Media || actor.TypeCode() == ActorTypeCode::Threed) return true;
     if (actor.TypeCode() != ActorTypeCode::Image) return false;
@@ -136,8 +138,9 @@ bool HasShapeOfFile(const Actor& actor) {
     return size.x > 0 && path && Fills(size, path->GetSize(actor.GetEditedPoint()));
 }
 
-/// The new model fills its frame where the old one came nearest to that. On a flight, the other distances
-/// keep their proportion to this one.
+/// Changes the distance of a 3D model on its path after another model was chosen. At the control point where
+/// the old model was nearest, the new one fills its frame. The distances at other points keep their
+/// proportions.
 void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     if (!model.GetMesh() || !path.Has(PathTriple::LocalPosition)) return;
     const auto fits = [&](int point) {
@@ -153,11 +156,13 @@ void FitModelIntoFrame(const ThreeDeeObject& model, StepPath& path) {
     }
 }
 
-/// What the path of a new actor gets from the actor's file.
+/// Duration of an actor's path and speed of its animation, as determined by its file.
 struct Pace {
     double time;
-    bool isTimed;             ///< the file has a length, so the path keeps its total time
-    std::optional<int> speed; ///< frames per second, if the file says
+    /// True if the file has a length. The path then keeps its total time.
+    bool isTimed;
+    /// Frames per second, if the file contains them.
+    std::optional<int> speed;
 };
 Pace PaceOfFile(const Actor& actor) {
     const auto contentTime = FindActorKind(actor.TypeCode())->contentTime;
@@ -177,7 +182,8 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
         for (ActorState& look : path.GetPointEvent(point)->states)
             if (isPhotograph || look.speed == before.speed || look.speed == ActorState().speed)
                 look.speed = *speed;
-    actor.ShowAtPoint(actor.GetEditedPoint()); // the length of an animation depends on its speed
+    // Apply the new speed first, because the duration depends on it.
+    actor.ShowAtPoint(actor.GetEditedPoint());
     const Pace now = PaceOfFile(actor);
     path.ReplaceTime(before.time, now.time);
     if (path.KeepsTotalTime() == before.isTimed) path.SetKeepTotalTime(now.isTimed);
@@ -194,7 +200,8 @@ void SceneActors::FitIntoFrame(Actor& actor) {
     const int point = actor.GetEditedPoint();
     const Vector3 present = path->GetSize(point);
     Frame& frame = frames_[actor.serial];
-    // The author may have sized it since.
+    // If the actor's size was not set by this function, the author has changed it since. From now on, fit
+    // files into the new size.
     if (std::ranges::find(frame.fitted, present) == frame.fitted.end()) frame = {present, {}};
     const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
     const double times = TimesCovered(actor, present, canvas);
@@ -232,7 +239,8 @@ void SceneActors::ShowNewFile(Actor& actor, const std::function<void()>& fit) {
                           editor_.viewMode == ViewMode::Actors;
     if (isEdited) editor_.selection->RemoveEditHooks(actor);
     VeltroGUI::reloadChangedImages();
-    // The new object takes the place of the old one, which goes when no message can need it any more.
+    // Create a new object for the new file. The old object is deleted later, because it may still receive
+    // messages.
     if (actor.MakeActorStepGObject(*step)) {
         if (fit) fit();
         step->SetObjectToPoint(actor.GetEditedPoint(), 0);
@@ -241,7 +249,9 @@ void SceneActors::ShowNewFile(Actor& actor, const std::function<void()>& fit) {
     if (!isEdited) return;
     editor_.selection->SetupEditHooks(actor);
     editor_.selection->Restore(editor_.selection->editActors, editor_.selection->currentIndex);
-    editor_.bars->RefreshPropertiesBar(editor_.selection->CurrentActor()); // it may be an animation now
+    // Show the pages of properties for the new file. It may be an animation, which has other pages than a
+    // picture.
+    editor_.bars->RefreshPropertiesBar(editor_.selection->CurrentActor());
 }
 
 void SceneActors::TemplateActor() {

@@ -44,8 +44,8 @@ bool HasTextureOf(const TextActor& text, const std::set<WString>& actors) {
            });
 }
 
-/// Moves a new text or button aside if another one lies at the same place. Otherwise it would cover the other
-/// one unseen, because new ones look alike.
+/// Moves a new text or button aside if another one lies at the same place. Otherwise, the author would not
+/// see that there are two.
 void MoveAside(const Actor& added, const VisionChapter& scene) {
     StepPath& path = *added.FirstPath();
     const auto liesOn = [&](const Actor* other) {
@@ -53,7 +53,8 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
             other->TypeCode() == ActorTypeCode::Text || other->TypeCode() == ActorTypeCode::Button;
         const StepPath* its = other == &added ? nullptr : other->FirstPath();
         if (!its || !isAlike) return false;
-        // A text that has grown since is as far to the left as it was.
+        // A text becomes wider while the author types, but its left edge stays in place. So compare the left
+        // edges, too.
         const Vector3 middle = its->GetPosition(1) - path.GetPosition(1);
         const double growth = (its->GetSize(1).x - path.GetSize(1).x) / 2;
         const auto isAway = [](double distance) { return std::abs(distance) >= 1; };
@@ -63,7 +64,7 @@ void MoveAside(const Actor& added, const VisionChapter& scene) {
         path.MovePointRange(0, path.GetLastPointIndex(), {10, 10, 0});
 }
 
-/// Photographs are larger than any canvas. They come as large as fits, in its middle.
+/// Scales a picture down if it is larger than the canvas, e.g. a photograph, and centres it.
 void FitOnCanvas(const Actor& actor) {
     StepPath* path = actor.FirstPath();
     const Vector3 canvas{double(actor.Host().CanvasWidth()), double(actor.Host().CanvasHeight()), 0};
@@ -99,7 +100,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         path->GetPointEvent(end)->keyed |= property::KeyColour;
         for (int point = 0; point < path->PointCount(); ++point) {
             ActorState& look = path->GetPointEvent(point)->states.front();
-            // What is cut out of its background from the start has a background of its own colour.
+            // An actor that is transparent from the start keeps its own transparent colour.
             if (!(look.flags & ActorState::Transparent))
                 look.keyColour = editor_.bars->state->DefaultKeyColour();
         }
@@ -114,7 +115,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
 void SceneActors::Introduce(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
-    SetActivePanel(editor_.view.get()); // the next keys are for it
+    SetActivePanel(editor_.view.get()); // the next key presses are for the new actor
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
@@ -177,7 +178,8 @@ void SceneActors::EditActorDelete() {
             edited.markup, [&names](const WString& name) { return names.contains(name) ? WString() : name; });
         text->GetTextObject()->SetEditedText(edited);
     }
-    // Older files may have several actors of one name, which share their scripts.
+    // Keep scripts that belong to remaining actors, too. In older files, several actors may have the same
+    // name and share their scripts.
     for (const Actor* actor : scene->Actors())
         if (std::ranges::find(actors, actor) == actors.end()) names.erase(actor->Name());
     for (const WString& name : names) DeleteScriptsOf(editor_, ScriptName({scene->GetName(), name}));
@@ -220,7 +222,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
-    if (ToolsFor(&actor).loop) actor.AnimStop(); // the author may be listening to it
+    if (ToolsFor(&actor).loop) actor.AnimStop(); // the sound or film of the actor may be playing
     editor_.selection->RemoveEditHooks(actor);
     editor_.selection->Forget(actor);
     return scene.DetachActor(&actor);

@@ -12,43 +12,49 @@ namespace ambrel {
 class Editor;
 class VisionChapter;
 
-/// Adds actors to the edited scene, changes and deletes them.
+/// Adds, changes and deletes actors of the edited scene.
 class SceneActors {
 public:
     explicit SceneActors(Editor& editor) : editor_(editor) {}
 
-    /// Makes the new actor the current one. Null when it cannot be made; the user knows why.
+    /// Adds an actor and selects it. If that fails, shows a message and returns null.
     Actor* AddActor(ActorTypeCode kind, const WString& content);
-    /// Of the kind that the file asks for. Null when none does; the user knows why.
+    /// Adds an actor of the kind that can show the file. If there is none, shows a message and returns null.
     Actor* AddActorByFileName(const WString& fileName);
-    /// A file was dropped on the window, with the mouse there. All files of a drop go to one place.
+    /// Handles a file that the user has dropped on the window. If several files are dropped together, they
+    /// are added at the same position.
     void Drop(const Vector3& place, const WString& fileName);
-    /// Brings an actor that was just added to the edited scene to the author's notice, and into the history.
+    /// Selects an actor that was added to the edited scene and creates an undo step. Must be called for each
+    /// new actor.
     void Introduce(Actor& actor);
-    /// Deletes the selected actors, after a question when texts are filled with their pictures.
+    /// Deletes the selected actors. If their pictures are used to fill the letters of texts, asks the user
+    /// first.
     void EditActorDelete();
-    /// In front of all others.
+    /// Moves the actor in front of all others.
     void EditActorToNextZ(Actor& actor);
-    /// What the author has typed for an actor of the edited scene. An empty name changes nothing, nor does
-    /// that of another actor: he is told.
+    /// Renames an actor of the edited scene. If the name is empty or already in use, nothing changes. If it
+    /// is in use, a message is shown.
     void Rename(Actor& actor, const WString& name);
-    /// Null stands for the current actor and the edited scene.
+    /// Renames an actor. If `actor` or `scene` is null, uses the current one.
     void ChangeActorName(const WString& name, Actor* actor = nullptr, VisionChapter* scene = nullptr,
                          UndoHistory::Step step = UndoHistory::Step::OfItsOwn);
-    /// Asks for another file for the current actor.
+    /// Asks for another file for the current actor, e.g. another picture.
     void ChangeActor();
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
-    /// The actor has got another file. `fit` adapts its path, if that has to follow.
+    /// Updates the display after the actor's file was changed. `fit` is called to adjust the actor's path to
+    /// the new file.
     void ShowNewFile(Actor& actor, const std::function<void()>& fit = {});
-    /// The current actor shows a placeholder, until it is given a file again.
+    /// Replaces the current actor's file with a placeholder.
     void TemplateActor();
 
-    /// Takes the actor off the stage and out of the selection. Null for an actor of another scene.
+    /// Removes an actor from a scene and from the selection. Returns null if it belongs to another scene.
     std::unique_ptr<Actor> DetachActorFromScene(Actor& actor, VisionChapter& scene);
-    /// Under a name that is free there. The index is the place that it had among the others, -1 the last.
+    /// Adds an actor to a scene. If its name is in use, the actor gets another one. `index` is its position
+    /// among the scene's actors; -1 means the end.
     Actor& AttachActorToScene(std::unique_ptr<Actor> actor, VisionChapter& scene, int index = -1);
 
-    // File requesters. False when the user gives up or the file does not suit.
+    // File dialogs for the kinds of files that actors use. The functions return false if the user cancels or
+    // the file has the wrong type.
 
     bool SelectImageFile(WString& fileName);
     bool SelectSoundFile(WString& fileName);
@@ -61,18 +67,21 @@ public:
 
 private:
     void AddDropped(Vector3 place, const std::vector<WString>& files);
-    /// The actor's new object becomes as large as the old one leaves room for.
+    /// Scales the actor's new picture or film to the size of the old one.
     void FitIntoFrame(Actor& actor);
 
-    /// What pictures are fitted into one after the other, and how large they became in it.
+    /// The size into which new pictures of an actor are fitted, and the resulting sizes. If the actor has
+    /// another size now, the author has changed it since.
     struct Frame {
         Vector3 size;
         std::vector<Vector3> fitted;
     };
 
     Editor& editor_;
-    std::map<uint64_t, Frame> frames_; ///< by the actor's serial number
-    std::vector<WString> dropped_;     ///< files of a drop that is still being told
+    /// The sizes of actors whose file was changed, by serial number of the actor.
+    std::map<uint64_t, Frame> frames_;
+    /// Names of the files that the user is dropping on the window.
+    std::vector<WString> dropped_;
 };
 
 } // namespace ambrel

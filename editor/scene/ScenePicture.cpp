@@ -20,14 +20,16 @@ namespace ambrel {
 
 namespace {
 
-/// Loads a scene for as long as it lives. Actors that had no objects before have none after it.
+/// Loads a scene while this object exists, if it was not loaded before. Afterwards, deletes the objects that
+/// were created.
 class LoadedScene {
 public:
     LoadedScene(VisionChapter& scene, ViewObject& view) : scene_(scene), wasPurged_(scene.IsPurged()) {
         if (!wasPurged_) return;
         for (Actor* actor : scene.Actors())
             if (!actor->FirstObject()) unmade_.push_back(actor);
-        // Its photographs are read as large as they are painted, whatever the author looks at closely.
+        // Load the pictures in the size of the canvas. Otherwise, the size would depend on the editor's
+        // current zoom.
         view.PushView();
         scene_.SetPurgeState(false);
         view.PopView();
@@ -44,7 +46,8 @@ public:
     LoadedScene& operator=(const LoadedScene&) = delete;
 
 private:
-    /// Without its object, a film that plays to its end would be saved as one that was cut there.
+    /// Resets an end equal to the film's length to 0, which means "play to the end". Must be called while the
+    /// film's object exists: without it, the length is unknown, and the film would be saved as cut.
     static void ForgetLength(MediaActor& film) {
         const MediaObject* object = film.GetMediaObject();
         if (object && film.settings.rangeEnd == object->GetDuration()) film.settings.rangeEnd = 0;
@@ -55,7 +58,7 @@ private:
     std::vector<Actor*> unmade_;
 };
 
-/// The view paints its ground in this colour for as long as it lives.
+/// Changes the background colour of the screen while this object exists.
 class Ground {
 public:
     explicit Ground(const Colour& colour) : before_(vscreen.GetScreen()->GetBackgroundColour()) {
@@ -69,7 +72,7 @@ private:
     const Colour before_;
 };
 
-/// Leaves only the scene's own objects on the view.
+/// Hides all objects in the view except those of the scene while this object exists.
 class BareView {
 public:
     BareView(ViewObject& view, const VisionChapter& scene)
@@ -119,13 +122,14 @@ private:
     std::vector<GuiRef<>> suppressed_;
 };
 
-/// Every actor at its snapshot point.
+/// Moves each actor to the control point that the author has chosen for thumbnails.
 void PutActorsInPlace(VisionChapter& scene) {
     scene.ResetAllActorObjectPositions();
     for (Actor* actor : scene.Actors()) {
         const StepPath* path = actor->FirstPath();
         if (!path || !actor->FirstObject()) continue;
-        // The mouse may have left a button in its bright look.
+        // Show buttons in their normal state. They may be highlighted at the moment, because the mouse is
+        // over them.
         if (actor->TypeCode() == ActorTypeCode::Button &&
             actor->FirstObject()->GetState() == STATE_HIGHLIGHTED)
             actor->FirstObject()->SetState(STATE_NORMAL);
@@ -153,7 +157,8 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
-        // Who is edited stands at the edited point again, and the others where they were.
+        // Move the actors back to their positions before the picture was made. Selected actors return to the
+        // control point that is being edited.
         for (Actor* actor : scene.Actors()) editor.selection->ShowChanged(*actor);
     } else {
         scene.ShowOrHideActorObjects(false);

@@ -6,12 +6,13 @@ class Bitmap;
 class Editor;
 class VisionChapter;
 
-/// Paints a scene without anything of the editor, each actor as at the end of its path; the bitmap has the
-/// size of the canvas. The screen shows nothing of it. A scene that was not loaded is loaded for it and
-/// unloaded again.
+/// Draws a scene without editing controls into a bitmap with the size of the canvas. Each actor is shown at
+/// the point of its path that the author has chosen for thumbnails. The screen does not change. If the scene
+/// is not loaded, it is loaded temporarily.
 void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas);
 
-/// Paints the edited scene in the same way, with its actors where they stand now.
+/// Draws the edited scene without editing controls into a bitmap. The actors are shown at their current
+/// positions.
 void PaintCanvas(Editor& editor, Bitmap& canvas);
 
 } // namespace ambrel

@@ -10,15 +10,15 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// Which scenes there are, and in which order: scenes come, go and move.
+/// Undo step for adding, deleting and moving scenes.
 class ScenesUndoItem : public SwapUndoItem {
 public:
-    /// The serial numbers of the scenes.
+    /// Serial numbers of the scenes, in the order of the presentation.
     using Order = std::vector<uint64_t>;
     static Order OrderIn(const Vision& presentation);
 
-    /// For a change that has been made: the order before it. For one that `undo->Perform(...)` makes: the
-    /// order after it.
+    /// `order` is the order of the scenes before the change if it was already made. If this object makes the
+    /// change, because it is passed to `undo->Perform(...)`, `order` is the order after it.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;
@@ -28,7 +28,8 @@ private:
 
     Editor& editor_;
     Order order_;
-    std::vector<std::unique_ptr<VisionChapter>> scenes_; ///< while they are out of the presentation
+    /// Deleted scenes, or added scenes after an undo. They are currently not part of the presentation.
+    std::vector<std::unique_ptr<VisionChapter>> scenes_;
 };
 
 } // namespace ambrel

@@ -27,7 +27,7 @@
 
 namespace ambrel {
 
-// --- The two views ---
+// --- Switching between the storyboard and a scene ---
 
 void Scenes::EnterEditChapterView() {
     const CallTrace trace("Scenes::EnterEditChapterView()", this);
@@ -64,7 +64,8 @@ void Scenes::EditChapter(VisionChapter* scene) {
     const bool showsActions = editor_.bars->IsPageOpen(Page::Actions);
     ExitCurrentView();
     editor_.currentChapter = scene;
-    // Its pictures are read as large as they will be shown; when it is left, that is at its own size.
+    // Set the zoom before the pictures are loaded, because they are loaded only as large as they are shown.
+    // Use at least the original size, which is needed for the scene's thumbnail.
     editor_.view->SetScale({std::clamp(scene->viewScaleX, 1.0, GreatestZoom),
                             std::clamp(scene->viewScaleY, 1.0, GreatestZoom), COORD_UNSET});
     scene->SetPurgeState(false);
@@ -72,7 +73,7 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.viewMode = ViewMode::Actors;
     vscreen.sceneEditing = true;
 
-    // The bars first: the scene stands in the room that they leave.
+    // Arrange the bars first, because the scene gets the space that they leave free.
     Actor* actor = scene->currentActor ? scene->currentActor : scene->GetFirstActor();
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
@@ -120,7 +121,7 @@ void Scenes::ExitCurrentView() {
         if (VisionChapter* scene = editor_.currentChapter) {
             scene->currentActor = editor_.selection->CurrentActor();
             editor_.selection->RemoveEditHooks(*scene);
-            // While its pictures are loaded.
+            // Paint the thumbnail now, while the pictures of the scene are still loaded.
             editor_.storyboard->MakeThumbFromView(*editor_.storyboard->ThumbOf(scene));
             scene->SetPurgeState(true);
         }
@@ -129,7 +130,7 @@ void Scenes::ExitCurrentView() {
         editor_.pathView->Hide();
     }
     editor_.viewMode = ViewMode::None;
-    SetActivePanel(nullptr); // the author goes on in the other view
+    SetActivePanel(nullptr); // key presses no longer go to a bar of the old view
 }
 
 void Scenes::EditPreviousChapter() {
@@ -182,7 +183,7 @@ void Scenes::ShowSceneTools(bool show) {
     }
 }
 
-// --- Names ---
+// --- Names of scenes ---
 
 void Scenes::MakeChapterList(ComboObject* list) {
     GObject* own = editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene);

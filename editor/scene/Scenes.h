@@ -14,10 +14,12 @@ enum class NewScene {
     Blank = 0,
     Background = 1,
     Template = 2,
-    BackgroundFile = 3 ///< of a given file, asking and telling nothing; the caller makes the step to undo
+    /// A scene with a given picture file as background. No questions or messages are shown. The caller must
+    /// create the undo step.
+    BackgroundFile = 3
 };
 
-/// Adds and opens scenes, and switches between the storyboard and one scene.
+/// Adds and opens scenes, and switches between storyboard and scene view.
 class Scenes {
 public:
     explicit Scenes(Editor& editor) : editor_(editor) {}
@@ -29,25 +31,28 @@ public:
     void EditPreviousChapter();
     void EditNextChapter();
 
-    /// Adds a scene with the next free name and opens it.
+    /// Adds a scene with an automatic name and opens it.
     void AddChapterButton(NewScene kind);
-    /// Adds an empty scene with the author's standards and opens it, asking nothing.
+    /// Adds an empty scene with the author's default settings and opens it.
     void AddUsualScene();
-    /// Adds a scene behind the others; its name counts on when there is one of that name. Null when the user
-    /// gives up, or when a file cannot be used; he knows why.
+    /// Adds a scene at the end. If the name is in use, a number is added to it. Returns null if the user
+    /// cancels, or after showing a message if the file cannot be used.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
                               bool keepAspect = false, Colour colour = {});
-    /// What the author has typed. An empty name changes nothing, nor does that of another scene: he is told.
+    /// Renames a scene. If the name is empty or already in use, nothing changes. If it is in use, a message
+    /// is shown.
     void Rename(VisionChapter& scene, const WString& name);
-    /// Null stands for the edited scene.
+    /// Renames a scene. If `scene` is null, renames the edited one.
     void ChangeChapterName(const WString& name, VisionChapter* scene = nullptr);
     void AddSlideShow();
 
-    /// Shows all actors, or only the selected ones.
+    /// Shows all actors of the edited scene, or only the selected ones, depending on the setting in the View
+    /// menu.
     void ShowAllActors();
-    /// They stand and look again as the author edits them, whatever has moved them.
+    /// Restores the position and appearance of all actors in the edited scene, e.g. after it was played.
     void PutActorsBack();
-    /// Null stands for the scene list of the tool buttons, which shows the current scene then.
+    /// Fills a list with the names of the scenes. If `list` is null, updates the list in the tool bar and
+    /// selects the current scene there.
     void MakeChapterList(ComboObject* list = nullptr);
     void SelectInChapterList();
 

@@ -32,7 +32,7 @@ namespace {
 
 constexpr char NewSceneName[] = "Scene 01";
 
-/// Asks for the kind of a new scene; Ask when the user gives up.
+/// Asks the author for the kind of a new scene. Returns NewScene::Ask if he cancels.
 NewScene AskForKind() {
     static Bank* const bank = LoadSkinBank("TemplateBank.png");
     const double width = bank->GetItemWidth(0, 0), height = bank->GetItemHeight(0, 0);
@@ -61,13 +61,13 @@ NewScene AskForKind() {
     return answer >= 0 && answer <= 2 ? static_cast<NewScene>(answer) : NewScene::Ask;
 }
 
-/// What the author has made the standard for new scenes.
+/// Gives a new scene the default properties that the author has set.
 void ApplyDefaults(VisionChapter& scene) {
     scene.backgroundColour = Colour(0, 0, 0);
     if (!OpenRegistryRoot(0, MakerKey)) return;
     WString text;
     const auto readNumber = [&text](const char* name) {
-        GetRegistryValue(name, text); // a missing part takes the one before
+        GetRegistryValue(name, text); // if the value is missing, `text` keeps the previous one
         return text.ToInt();
     };
     const int red = readNumber("DefaultBackColR");
@@ -79,7 +79,8 @@ void ApplyDefaults(VisionChapter& scene) {
     GetRegistryValue("DefaultBackEffect", scene.backgroundEffect);
 }
 
-/// Gives a placeholder its picture. That is loaded when the scene is; a slide show has hundreds.
+/// Gives an image actor its file without loading the picture, because a slide show may have hundreds. The
+/// picture is loaded with the scene.
 void TakePictureUnseen(Actor& actor, const WString& fileName, double width, double height) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
@@ -88,11 +89,11 @@ void TakePictureUnseen(Actor& actor, const WString& fileName, double width, doub
     actor.FirstStep()->SetObject(nullptr);
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, actor.keepAspect ? FitInside({width, height, 0}, canvas) : canvas);
-    // The placeholder stood on whole pixels, perhaps half of one beside it.
+    // Centre the actor exactly. The placeholder was on whole pixels and may be half a pixel off.
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
 }
 
-/// Of a drawing, which has no size in pixels, the shape that it states.
+/// Returns the size of a picture. Drawings have no size in pixels, so returns the size stated in the file.
 bool FindShape(const WString& picture, int& width, int& height) {
     const auto drawing = IsDrawingExtension(picture) ? LoadMetafile(picture) : nullptr;
     if (!drawing) return Bitmap::GetBitmapSize(picture, width, height);
@@ -101,18 +102,19 @@ bool FindShape(const WString& picture, int& width, int& height) {
     return width > 0 && height > 0;
 }
 
-/// A picture that was fitted into the canvas grows until it covers it, cut at two edges.
+/// Enlarges a picture that fits into the canvas until it covers the whole canvas. Two of its edges are cut
+/// off.
 void CoverCanvas(Actor& actor) {
     const SceneHost& host = actor.Host();
     const Vector3 canvas{double(host.CanvasWidth()), double(host.CanvasHeight()), 0};
     StepPath& path = *actor.FirstPath();
     path.ScalePathToSize(1, SizeToCover(path.GetSize(1), canvas));
     path.MovePathToPoint(1, {canvas.x / 2, canvas.y / 2, COORD_UNSET});
-    actor.fitToCanvas = actor.keepAspect = false; // it is larger now
+    actor.fitToCanvas = actor.keepAspect = false; // the picture is now larger than the canvas
 }
 
-/// A template has copies of its pictures. In the work that it was made from, its scenes share the originals:
-/// a picture that is replaced there changes everywhere.
+/// New scenes from a template contain copies of the template's pictures. If the presentation already has the
+/// same pictures, makes the new scenes use those files. So replacing a picture changes it in all scenes.
 void SharePictures(const Vision& presentation, int first, int count) {
     std::set<WString> originals;
     std::vector<Actor*> newcomers;
@@ -178,7 +180,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     VisionChapter* before = editor_.currentChapter;
     const bool wasEditing = editor_.viewMode == ViewMode::Actors;
 
-    // The scene that was edited must leave the stage before another is the current one.
+    // Close the edited scene before another scene becomes the current one.
     if (wasEditing) ExitCurrentView();
     editor_.currentChapter = scene;
     if (kind == NewScene::BackgroundFile) {

@@ -45,7 +45,7 @@ bool Contains(const Rect& band, const Rect& place) {
            place.Bottom() <= band.Bottom();
 }
 
-/// The end control points are edited only when somebody clicks them.
+/// Returns the control point that is edited when the actor is selected, or -1 if the actor has no path.
 int PointOf(const Actor& actor) {
     return actor.FirstPath() ? actor.GetEditedPoint() : -1;
 }
@@ -167,7 +167,8 @@ void Selection::SelectActorsFromCord(const Rect& band) {
     for (Actor* actor : editor_.currentChapter->Actors()) {
         const GObject* object = actor->FirstObject();
         if (!object || !object->IsVisible() || !Overlaps(*object, band) || IndexOf(actor) >= 0) continue;
-        // The rectangle may have been drawn on it, around others.
+        // Select a locked actor only if it lies completely inside the rectangle. Otherwise, it may be a
+        // background on which the author has drawn the rectangle around other actors.
         if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);
     }
     if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {

@@ -13,73 +13,76 @@ class Editor;
 class ResizeObject;
 class VisionChapter;
 
-/// Which actors of the edited scene are selected, and which of them is the current one, whose values the bars
-/// show. Nobody else changes that.
+/// The selected actors of the edited scene. One of them is the current actor, whose values the property bars
+/// show. Only this class changes the selection.
 class Selection {
 public:
     explicit Selection(Editor& editor);
     ~Selection();
 
-    /// Never empty: without a selection there is one record without an actor.
+    /// One record for each selected actor. Never empty: if nothing is selected, there is one record without
+    /// an actor.
     std::vector<EditActorInfo> editActors{1};
     int currentIndex = 0;
     EditActorInfo& Current() { return editActors[currentIndex]; }
-    /// Null when nothing is selected.
+    /// Returns null if nothing is selected.
     Actor* CurrentActor() { return Current().actor; }
-    /// -1 for an actor that is not selected.
+    /// Returns the index of an actor in `editActors`, or -1 if the actor is not selected.
     int IndexOf(const Actor* actor) const;
-    /// Null for an actor that has never been framed.
+    /// Returns the frame around a selected actor, or null if it has not been created yet.
     ResizeObject* DragFrame(int index) const;
 
-    // --- Selection.cpp: who is selected ---
+    // --- Changing the selection: functions in Selection.cpp ---
 
-    /// Makes the actor the current one. The others stay selected if it was one of them, else they do not.
-    /// Null empties the selection.
+    /// Makes an actor the current one. If the actor was not selected, deselects all others. Null deselects
+    /// all actors.
     void EditActor(Actor* actor);
-    /// Nothing is selected, and nothing is remembered of what was.
+    /// Deselects all actors and deletes their frames.
     void ResetEditActors();
     void EditNextActor() { EditNeighbour(1); }
     void EditPreviousActor() { EditNeighbour(-1); }
     void SelectAllActors();
-    /// Only the current actor stays selected.
+    /// Deselects all actors except the current one.
     void SelectNoActors();
     void SelectActorsFromCord(const Rect& band);
-    /// Selects these actors at the points that the records name; without any, none.
+    /// Selects the actors and control points in `records`. If `records` is empty, deselects all actors.
     void Restore(std::vector<EditActorInfo> records, int current);
-    /// The actor leaves the scene, or its life.
+    /// Removes an actor from the selection. Must be called before the actor leaves the scene or is destroyed.
     void Forget(const Actor& actor);
 
     void SelectOnly(Actor& actor);
-    /// Whoever has chosen another actor tells those who show the selected ones.
+    /// Updates frames and bars. Must be called after other actors were selected.
     void SelectionChanged();
-    /// The left mouse button went down on an actor's object. Shift adds the actor to the selection, Control
-    /// adds or removes it. Without these keys, a click on one of several selected actors keeps the others
-    /// selected, because they may be dragged together. True when the mouse may drag it now.
+    /// Must be called when the left mouse button is pressed on an actor's object. Shift adds the actor to the
+    /// selection, Control adds or removes it. Without these keys, a click on one of several selected actors
+    /// keeps the others selected, because they may be dragged together. Returns true if the mouse can drag
+    /// the actor.
     bool ActorObjectClicked(GObject* object, bool toggle = false);
 
-    // --- SelectionView.cpp: the edited points, and how selected actors look ---
+    // --- Edited control points and display of selected actors: functions in SelectionView.cpp ---
 
-    /// Makes the point the edited one and fills the bars.
+    /// Selects a control point of the actor with the index `record`. Updates the actor and the bars.
     void EditActorPathClicked(int point, int record);
-    /// Only notes the point.
+    /// Like EditActorPathClicked, but does not update the actor and the bars.
     void SetEditPathEvent(int point, int record);
-    /// Shows the actor as it is at its edited point, but for what the mini bar asks for while editing.
+    /// Shows an actor as it looks at its edited control point. While the actor is edited, the mini bar can
+    /// hide its transparency or bring it to the front.
     void EditActorUpdateLook(int record);
-    /// After a change of an actor that need not be selected; the others stand as they do at their path's end.
+    /// Updates the display of an actor after a change, even if the actor is not selected.
     void ShowChanged(Actor& actor);
-    /// Places the frames around the selected actors, and the mini bar.
+    /// Places the frames around the selected actors, and the mini bar beside the current one.
     void SetSelectBox();
-    /// The same for one actor that has moved or changed.
+    /// Places the frame around one selected actor. Must be called after the actor was moved or changed.
     void SetSelectBox(int record);
     void SizeBoxShow(bool show);
 
-    /// Lets the editor hear the mouse on the actors.
+    /// Connects actors with the functions that handle the mouse while the scene is edited.
     void SetupEditHooks(Actor& actor);
     void SetupEditHooks(VisionChapter& scene);
     void RemoveEditHooks(Actor& actor);
     void RemoveEditHooks(VisionChapter& scene);
 
-    // Switches of the View and Edit menus
+    // --- Switches of the View and Edit menus ---
 
     void ToggleShowOnlySelectedActors();
     /// Shows all actors again. Called when another actor or scene is selected.
@@ -89,18 +92,18 @@ public:
     bool showOnlySelected = false;
     bool showSelectedPaths = false;
 
-    /// The serial number of the text actor whose text has changed since the author entered it.
+    /// Serial number of the text actor whose text was changed since the author began to edit it.
     uint64_t typedText = 0;
-    /// Between a selected object and its frame, in pixels.
+    /// Distance between a selected object and its frame, in pixels.
     static constexpr int FrameMargin = 6;
 
 private:
     void SelectNothing();
     void EditNeighbour(int step);
     void Append(Actor& actor);
-    /// Makes the actor current, wherever it stands now, or else another one.
+    /// Makes `preferred` the current actor if it is selected, otherwise the first selected actor.
     void EditOneOf(const Actor* preferred);
-    /// The actor that was current looks as it does in the scene again.
+    /// Ends editing of the current actor: stops text editing and restores the actor's look in the scene.
     void LeaveShownActor();
 
     void ShowAtEditPoint(int record);
@@ -108,9 +111,9 @@ private:
     void ScrollToCurrent();
 
     Editor& editor_;
-    std::vector<GuiPtr<ResizeObject>> frames_; ///< as the records, made when first shown
-    uint64_t shownActor_ = 0;                  ///< whose values the bars show
-    bool editLook_ = false;                    ///< it looks as the mini bar asks
+    std::vector<GuiPtr<ResizeObject>> frames_; ///< in the order of `editActors`; created when first shown
+    uint64_t shownActor_ = 0;                  ///< serial number of the actor whose values the bars show
+    bool editLook_ = false;                    ///< true if the mini bar changes the look of the current actor
 };
 
 } // namespace ambrel

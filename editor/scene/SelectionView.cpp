@@ -33,7 +33,7 @@ bool IsTyping(const Actor& actor) {
 
 } // namespace
 
-// --- The edited point ---
+// --- The edited control point ---
 
 void Selection::SetEditPathEvent(int point, int record) {
     EditActorInfo& info = editActors[record];
@@ -78,7 +78,7 @@ void Selection::ShowAtEditPoint(int record) {
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;
-    // What is typed must be seen, also where the text has yet to fade in.
+    // While the author types, the text must be visible, even if it fades in when the scene plays.
     const bool isSolid = wishes->ClearsEmbellishments() || IsTyping(*info.actor);
     if (isSolid) {
         for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
@@ -92,7 +92,7 @@ void Selection::ShowAtEditPoint(int record) {
     editLook_ = isSolid || wishes->LocksAtFront();
 }
 
-// --- Frames ---
+// --- Frames around the selected actors ---
 
 ResizeObject* Selection::DragFrame(int index) const {
     return index >= 0 && index < static_cast<int>(frames_.size()) ? frames_[index].get() : nullptr;
@@ -189,11 +189,12 @@ void Selection::ScrollToCurrent() {
     if (x != present.x || y != present.y) editor_.desk->ScrollScene(x, y);
 }
 
-// --- Hooks ---
+// --- Connecting actors with the mouse ---
 
 namespace {
 
-/// A window that moved or sized itself would leave its actor behind.
+/// Enables or disables the title bar and the resize handle of a window. While editing, the author must move
+/// the actor, not just its window.
 void UseOwnHandles(const GObject& object, bool use) {
     for (GObject* child : object.GetChildren())
         if (child->GetType() == ObjectType::DragBar || child->GetType() == ObjectType::ResizeBar)
@@ -206,7 +207,8 @@ void Selection::SetupEditHooks(Actor& actor) {
     GObject* object = actor.FirstObject();
     if (!object) return;
     UseOwnHandles(*object, false);
-    // Its author can take what lets the mouse pass. The last scene would cover all others.
+    // While editing, the author can also click actors that ignore the mouse when the scene plays. Only an
+    // actor that shows the last scene still ignores it, because it would cover all others.
     if (actor.noMessaging && actor.TypeCode() != ActorTypeCode::LastScene) object->ClearFlags(FLAG_DEAD);
     object->AddMessHandler(ActorMouseHook, &editor_);
     object->AddMessHandler(EditorMainHook, &editor_);
@@ -231,7 +233,7 @@ void Selection::RemoveEditHooks(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) RemoveEditHooks(*actor);
 }
 
-// --- Switches ---
+// --- Switches of the View and Edit menus ---
 
 void Selection::ToggleShowOnlySelectedActors() {
     showOnlySelected = !showOnlySelected;

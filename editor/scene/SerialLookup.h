@@ -8,9 +8,9 @@ class Actor;
 class Vision;
 class VisionChapter;
 
-/// Null for a scene that is not in the presentation, or not any more.
+/// Returns the scene with this serial number, or null if it is not part of the presentation.
 VisionChapter* FindSceneBySerial(const Vision& presentation, uint64_t serial);
-/// In any scene.
+/// Searches all scenes for the actor with this serial number. Returns null if there is none.
 Actor* FindActorBySerial(const Vision& presentation, uint64_t serial);
 
 } // namespace ambrel

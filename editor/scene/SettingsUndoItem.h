@@ -8,8 +8,7 @@ namespace ambrel {
 
 class Actor;
 
-/// What the author sets for an actor's whole path: of pictures, films, sounds and buttons. Made before the
-/// change.
+/// Undo step for settings that apply to an actor's whole path. Must be created before the change.
 class SettingsUndoItem : public SwapUndoItem {
 public:
     SettingsUndoItem(Editor& editor, const Actor& actor);
@@ -19,7 +18,7 @@ private:
 
     Editor& editor_;
     uint64_t actor_;
-    /// Gives the actor the kept settings, and keeps those that it had.
+    /// Exchanges the saved settings with the current settings of the actor.
     std::function<void(Actor&)> exchange_;
 };
 

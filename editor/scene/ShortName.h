@@ -6,12 +6,13 @@
 
 namespace ambrel {
 
-/// Shows a name, or as much of it as there is room for, with dots at its end. `show` answers whether the text
-/// that it shows fits.
+/// Shows a name, shortened with "..." if there is not enough room. The function `show` must display a text
+/// and return true if it fits.
 template <class Show>
 void ShowShortened(const WString& name, const Show& show) {
     if (show(name)) return;
-    constexpr size_t narrowest = 60; // letters
+    // Maximum length of a shortened name.
+    constexpr size_t narrowest = 60;
     size_t length = 0, most = std::min(name.Length(), narrowest);
     while (length < most) {
         const size_t tried = (length + most + 1) / 2;

@@ -35,7 +35,7 @@ std::shared_ptr<Bitmap> NewBitmap(const BitmapSettings& settings) {
     return bitmap;
 }
 
-/// A double click opens the scene.
+/// The picture of a scene on the storyboard. A double click opens the scene.
 class Card : public ImageObject {
 public:
     QuickPress SecondPress() override { return QuickPress::DoubleClick; }
@@ -106,7 +106,7 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     ground_ = scene_.backgroundColour;
     canvasWidth_ = scene.GetWidth();
     canvasHeight_ = scene.GetHeight();
-    // A copy of the scene may show the old picture.
+    // Create a new bitmap. The old one may also belong to a copy of the scene, so it must not change.
     small_ = NewBitmap({.width = Width, .height = Height, .depth = 32});
     const Vector3 size =
         FitInside({double(scene.GetWidth()), double(scene.GetHeight()), 0}, {Width, Height, 0});
@@ -116,7 +116,7 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     small_->CopyConverted(scene, {},
                           {std::floor((Width - width) / 2), std::floor((Height - height) / 2), width, height},
                           smooth);
-    // What has the colour of the key would be seen through.
+    // Pixels in this colour would be transparent. Replace them with a similar colour.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
         small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(GadgetKey), nearKey);
@@ -148,14 +148,15 @@ void SmallChapterView::ShowName() {
     const WString& name = scene_.GetName();
     nameLabel_->SetToolTip(name);
     ShowShortened(name, [this](const WString& text) {
-        // A name that is being edited stays so.
+        // Shorten the name until it fits. While the author edits it, show it completely.
         nameLabel_->SetTextString((high_ ? "|C0000FF" : "|CFFFFFF") + MarkupOfPlainText(text));
         return nameLabel_->IsEditing() || nameLabel_->ContentWidth() <= NameArea.width;
     });
 }
 
 std::vector<uint8_t> SmallChapterView::GetPixels() {
-    // Files do without a picture that is not there yet: painting all of them would take longer than saving.
+    // If the thumbnail was not created yet, return nothing. Creating all thumbnails would take longer than
+    // saving.
     if (!small_) return {};
     const BitmapLock lock(*small_, true);
     std::vector<uint8_t> pixels;

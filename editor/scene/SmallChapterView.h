@@ -9,10 +9,11 @@ class Editor;
 class Storyboard;
 class TextObject;
 
-/// A scene's thumbnail on the storyboard: a frame with a picture of the scene and its name. The scene owns
-/// it.
+/// The thumbnail of a scene on the storyboard: a frame with a picture and the scene's name. The scene owns
+/// this object.
 ///
-/// Its objects are made when it is first shown: a long storyboard opens at once.
+/// The controls of the thumbnail are only created when it is first visible, so that large storyboards open
+/// quickly.
 class SmallChapterView : public SceneThumbnail {
 public:
     SmallChapterView(Editor& editor, VisionChapter& scene);
@@ -24,7 +25,7 @@ public:
 
     VisionChapter& Scene() const { return scene_; }
     Storyboard& TheStoryboard() const;
-    /// Null until it is first shown.
+    /// Picture() and NameLabel() return null until the thumbnail is visible for the first time.
     ImageObject* Picture() const { return picture_.get(); }
     TextObject* NameLabel() const { return nameLabel_.get(); }
 
@@ -32,19 +33,19 @@ public:
     void Hide();
     bool IsVisible() const;
 
-    /// The picture shows the scene as it is.
+    /// True if the thumbnail shows the current state of the scene.
     bool IsMade() const;
     void Outdate() { made_ = false; }
-    /// The picture of the scene at any size; it is scaled.
+    /// Scales a picture of the scene to the size of the thumbnail and shows it.
     void TakePicture(const Bitmap& scene);
 
-    /// Also after the display has changed its format.
+    /// Draws the frame of the thumbnail. Must also be called after the display's pixel format has changed.
     void DrawFrame();
-    /// Frame and name as of one scene among others.
+    /// Shows the frame and the name of the scene in normal colours.
     void MakeLowImage() { SetHigh(false); }
-    /// As of the selected one.
+    /// Shows the frame and the name in the colours of the selected scene.
     void MakeHighImage() { SetHigh(true); }
-    /// The scene's name, whatever the author has typed.
+    /// Shows the name of the scene again. Discards what the author has typed instead.
     void ShowName();
 
 private:
@@ -55,10 +56,13 @@ private:
     VisionChapter& scene_;
     GuiPtr<ImageObject> picture_;
     GuiPtr<TextObject> nameLabel_;
-    std::shared_ptr<Bitmap> card_;  ///< what the picture object shows
-    std::shared_ptr<Bitmap> small_; ///< the scene
+    /// The bitmap that `picture_` displays: the frame with the picture of the scene.
+    std::shared_ptr<Bitmap> card_;
+    /// The picture of the scene, scaled to the size of the thumbnail.
+    std::shared_ptr<Bitmap> small_;
     bool made_ = false;
-    Colour ground_; ///< of the scene when its picture was taken
+    /// Background colour of the scene when the thumbnail was made.
+    Colour ground_;
     int canvasWidth_ = 0;
     int canvasHeight_ = 0;
     bool high_ = false;

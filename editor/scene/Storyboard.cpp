@@ -36,19 +36,19 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Left = 20, Top = 55; ///< of the first thumbnail
-constexpr int Step = 140;          ///< to the next one, in both directions
+constexpr int Left = 20, Top = 55; ///< position of the first thumbnail
+constexpr int Step = 140;          ///< distance between thumbnails, in both directions
 constexpr int RightMargin = 65, BottomMargin = 20;
 constexpr int ScrollerWidth = 16;
 
-/// How many steps fit that end at the limit; at least one.
+/// Returns how many thumbnails fit between `start` and `limit`, but at least 1.
 int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Shortens the stay of actors that stay on until a scene which no longer follows theirs in the new order, or
-/// is missing there. They stay until the scene before its old place, or until the last one if it was the
-/// first. Must be called before the scenes are put in the new order.
+/// Some actors stay on until the scene `until`. If it is deleted, or moved before the scene of the actor,
+/// they would stay on too long. Makes them stay until the scene before the old place of `until`, or until the
+/// last scene if it was the first. Must be called before the new order is applied.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor.presentation);
@@ -77,7 +77,7 @@ void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoIt
 
 Storyboard::Storyboard(Editor& editor) : editor_(editor) {}
 Storyboard::~Storyboard() {
-    // Bars that go later still send messages there.
+    // Remove the handler, because tool bars that are destroyed later still send messages.
     if (Screen* screen = vscreen.GetScreen()) screen->RemoveMessHandler(ScrollHook);
 }
 
@@ -92,7 +92,7 @@ bool Storyboard::Init() {
     return scroller_ != nullptr;
 }
 
-// --- Layout ---
+// --- Layout of the thumbnails ---
 
 int Storyboard::SceneCount() const {
     return editor_.presentation->GetChapterCount();
@@ -125,7 +125,7 @@ void Storyboard::PositionSmallChapterViews() {
         for (int index = 0; index < SceneCount(); ++index) {
             SmallChapterView& thumbnail = ThumbAt(index);
             const int row = index / columns - firstVisibleRow_;
-            if (&thumbnail == pressed_) continue; // it follows the mouse
+            if (&thumbnail == pressed_) continue; // the dragged thumbnail follows the mouse
             if (row < 0 || row >= visible)
                 thumbnail.Hide();
             else
@@ -169,7 +169,7 @@ void Storyboard::ScrollHook(GObject*, GObject* sender, int message, MessParam, M
     storyboard.ScrollTo(static_cast<int>(storyboard.scroller_->GetSlider()->GetValue()));
 }
 
-// --- Pictures ---
+// --- Pictures of the scenes ---
 
 SmallChapterView* Storyboard::ThumbOf(VisionChapter* scene) {
     if (!scene) return nullptr;
@@ -212,7 +212,7 @@ void Storyboard::RenewPicture(VisionChapter& scene) {
     if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
 }
 
-/// One call in each pass, as long as pictures are missing.
+/// Requests a call of MakePictures in the next pass of the main loop, unless one is pending.
 void Storyboard::WantPictures() {
     if (std::exchange(picturesWanted_, true)) return;
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
@@ -222,10 +222,10 @@ void Storyboard::WantPictures() {
 
 void Storyboard::MakePictures() {
     using namespace std::chrono_literals;
-    constexpr auto Share = 10ms; ///< of a pass; the mouse must not notice
+    constexpr auto Share = 10ms; ///< maximum time per pass, so that the mouse does not stutter
     const platform::Clock& clock = platform::Clock::Current();
     const auto end = clock.Now() + Share;
-    // Some scenes take many times that, so they wait until nothing else is done.
+    // Some scenes take much longer to paint. If there are any, wait until the user has paused.
     constexpr auto Long = 100ms, Rest = 500ms;
     if (mouse.x != seenMouse_.x || mouse.y != seenMouse_.y || mouse.presses != seenMouse_.presses)
         mouseMoved_ = clock.Now();
@@ -242,7 +242,8 @@ void Storyboard::MakePictures() {
         if (clock.Now() >= end) break;
     }
     picturesWanted_ = false;
-    // A call that waits keeps the passes from resting, perhaps as long as a question is open.
+    // A pending call prevents the main loop from sleeping. Sleep here, because the user may stay busy for
+    // long, e.g. in a message box.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
         WantPictures();
@@ -250,13 +251,13 @@ void Storyboard::MakePictures() {
         GiveMemoryBack();
 }
 
-/// Its photographs come from another thread: each of them would hold up the mouse. True once they are there,
-/// or once there is no more room for them.
+/// Reads the photographs of a scene in a background thread, because loading them here would block the mouse.
+/// Returns true when they are loaded, or when there is no memory for more.
 bool Storyboard::IsRead(const SmallChapterView& thumbnail) {
     if (std::exchange(expected_, &thumbnail) != &thumbnail) {
         std::vector<PicturesAhead::Expected> photographs = PicturesOf(thumbnail.Scene());
         std::erase_if(photographs, [](const PicturesAhead::Expected& picture) {
-            constexpr int64_t Small = 64 << 10; // not worth a pass of its own
+            constexpr int64_t Small = 64 << 10; // smaller files are not read in the background
             return GetFileSize64(picture.name) < Small;
         });
         VeltroGUI::expectBitmaps(photographs);
@@ -264,12 +265,14 @@ bool Storyboard::IsRead(const SmallChapterView& thumbnail) {
     return !VeltroGUI::readExpectedBitmaps();
 }
 
-/// Scenes that follow each other share pictures, so that these stay until all are painted.
+/// Frees the memory that painting the thumbnails has used. Must be called after the last thumbnail was
+/// painted, because adjacent scenes often share pictures.
 void Storyboard::GiveMemoryBack() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
     if (std::exchange(expected_, nullptr)) VeltroGUI::expectBitmaps({});
-    constexpr int UntilObjectsAreGone = 2; // those of the last scene hold its pictures
+    // The objects of the last painted scene still use its pictures for two more passes.
+    constexpr int UntilObjectsAreGone = 2;
     if (passesSincePicture_++ < UntilObjectsAreGone) return WantPictures();
     VeltroGUI::dropUnusedBitmaps();
 }
@@ -286,7 +289,7 @@ SmallChapterView* Storyboard::NextWithoutPicture() {
     return hidden;
 }
 
-// --- Selecting ---
+// --- Selecting scenes ---
 
 void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
     if (selectedThumb && selectedThumb != thumbnail) selectedThumb->MakeLowImage();
@@ -331,14 +334,14 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
-    LetInputWait(); // an arrow key would choose another one
+    LetInputWait(); // a further arrow key must not select another scene meanwhile
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
         editor_.scenes->EditChapter(&selectedThumb->Scene());
     });
 }
 
-// --- Scenes come and go ---
+// --- Deleting scenes ---
 
 bool Storyboard::MayDeleteSelectedChapter() const {
     const auto& scenes = editor_.presentation->Scenes();
@@ -370,7 +373,7 @@ void Storyboard::DeleteSelectedChapter(bool isCut) {
         std::make_unique<ScenesUndoItem>("Undo Delete Chapter", editor_, std::move(remaining)));
 }
 
-// --- The mouse ---
+// --- Mouse and names of the thumbnails ---
 
 void Storyboard::ThumbHook(GObject*, GObject*, int message, MessParam p1, MessParam p2, void* user) {
     SmallChapterView& thumbnail = *static_cast<SmallChapterView*>(user);
@@ -381,7 +384,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
     switch (message) {
     case MSG_SETFOCUS:
         if (!pressed_) SelectThumb(&thumbnail);
-        thumbnail.ShowName(); // the whole of it, while it is edited
+        thumbnail.ShowName(); // show the complete name while it is edited
         break;
     case MSG_MBUTTON1DOWN: Press(thumbnail); break;
     case MSG_MOUSEMOVE: Drag(); break;
@@ -413,8 +416,8 @@ void Storyboard::Drag() {
     ScrollUnderDragged();
 }
 
-/// Over the first and the last row that are seen, those beyond come as long as the mouse stays there. Who
-/// only drops a scene there is faster.
+/// While a thumbnail is dragged over the first or last visible row, scrolls on as long as the mouse stays
+/// there. Waits before it starts, so that a scene can be dropped there without scrolling.
 void Storyboard::ScrollUnderDragged() {
     using namespace std::chrono_literals;
     constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;
@@ -438,7 +441,7 @@ void Storyboard::ScrollUnderDragged() {
 }
 
 void Storyboard::Release() {
-    if (!pressed_) return; // it has left meanwhile
+    if (!pressed_) return; // the scene was deleted during the drag
     const VisionChapter& moved = pressed_->Scene();
     const SmallChapterView* target = ThumbAt(mouse.x, mouse.y);
     const int gap = GapAt(mouse.x, mouse.y);
@@ -486,7 +489,7 @@ int Storyboard::GapAt(double x, double y) const {
     if (row < 0 || row >= VisibleRowCount()) return -1;
     const int column = std::min(static_cast<int>(std::floor((x - Left) / Step)), columns - 1);
     const bool isBeside = x >= Left + Step * column + SmallChapterView::Width;
-    const int first = (firstVisibleRow_ + row) * columns; // scene of the row
+    const int first = (firstVisibleRow_ + row) * columns; // index of the first scene in the row
     const int index = first + column + (isBeside ? 1 : 0);
     if (index < count) return isBeside ? index : -1;
     return first < count || index == count ? count : -1;
@@ -495,10 +498,10 @@ int Storyboard::GapAt(double x, double y) const {
 void Storyboard::Rename(SmallChapterView& thumbnail) {
     if (editor_.presentationLocked) return;
     editor_.scenes->Rename(thumbnail.Scene(), thumbnail.NameLabel()->GetText());
-    thumbnail.ShowName(); // perhaps as it was
+    thumbnail.ShowName(); // if the new name was refused, shows the old one
 }
 
-/// Tab leads from name to name.
+/// Starts editing the name of the next or previous scene, when Tab is pressed.
 void Storyboard::NameNext(const SmallChapterView& thumbnail, bool backward) {
     const int count = SceneCount();
     int index = 0;

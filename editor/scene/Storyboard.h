@@ -12,50 +12,55 @@ namespace ambrel {
 class Editor;
 class ScrollBarObject;
 
-/// All scenes as thumbnails, in the order in which they play.
+/// Shows all scenes as thumbnails, in the order in which they play.
 ///
-/// The layout places them at once; their pictures come in the passes that follow, those in view first.
+/// The thumbnails appear at once. Their pictures are painted during the next passes of the main loop, visible
+/// ones first.
 class Storyboard {
 public:
     explicit Storyboard(Editor& editor);
     ~Storyboard();
-    /// Makes the scroll bar.
+    /// Creates the scroll bar.
     bool Init();
 
-    /// Lays the thumbnails out anew.
+    /// Arranges the thumbnails.
     void PositionSmallChapterViews();
     void HideSmallChapterViews();
-    /// Without `render` the picture comes when the thumbnail is in view, or when there is time.
+    /// Creates the thumbnail of a scene. Its picture is painted at once if `render` is set, otherwise when
+    /// the thumbnail becomes visible or the program is idle.
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
-    /// The scenes may look otherwise by now.
+    /// Paints the pictures of all scenes again, because the scenes may have changed.
     void RenewPictures();
-    /// The scene was changed without being open.
+    /// Must be called when a scene was changed without being open. Paints its picture again.
     void RenewPicture(VisionChapter& scene);
-    /// Made where it is missing; null only for no scene.
+    /// Returns the thumbnail of a scene and creates it if necessary. Returns null if `scene` is null.
     SmallChapterView* ThumbOf(VisionChapter* scene);
-    /// The thumbnail leaves with its scene.
+    /// Must be called before a thumbnail is destroyed.
     void Forget(const SmallChapterView& thumbnail);
 
     SmallChapterView* selectedThumb = nullptr;
-    /// Its scene becomes the current one. Null for none.
+    /// Selects a thumbnail and makes its scene the current one. Null selects none.
     void SelectThumb(SmallChapterView* thumbnail);
-    /// The one whose thumbnail is seen there; null between them.
+    /// Returns the scene whose thumbnail is visible at this point, or null.
     VisionChapter* SceneAt(double x, double y);
-    /// Selects the scene, and scrolls to it. Null for none.
+    /// Selects a scene and scrolls to its thumbnail. Null selects none.
     void ShowScene(VisionChapter* scene);
-    /// If the scene is cut, it may be pasted elsewhere, so that actors still stay on until this scene.
+    /// Deletes the selected scene. If it was cut, it may be pasted elsewhere, so actors that stay on until
+    /// this scene keep that setting.
     void DeleteSelectedChapter(bool isCut = false);
-    /// Asks the author if actors of the selected scene stay on in later scenes.
+    /// Asks the author before deleting a scene whose actors stay on in later scenes. Returns true if the
+    /// scene may be deleted.
     bool MayDeleteSelectedChapter() const;
-    /// A cursor key moves the selection.
+    /// Moves the selection with a cursor key.
     void MoveThumb(int key);
-    /// Opens the selected scene for editing, in the next pass.
+    /// Opens the selected scene for editing in the next pass of the main loop.
     void OpenSelectedScene();
-    /// What is dragged is back where it was taken.
+    /// Stops dragging. The dragged thumbnail returns to its place.
     void Cancel();
 
-    /// Hears the mouse on a thumbnail, and its name; the user value is the thumbnail.
+    /// Receives messages about the mouse on a thumbnail and about its name field. The user value is the
+    /// thumbnail.
     static void ThumbHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* thumbnail);
 
@@ -68,7 +73,7 @@ private:
     SmallChapterView& ThumbAt(int index);
     int ColumnCount() const;
     int RowCount() const;
-    /// Whole rows that fit on the screen.
+    /// Returns the number of complete rows that fit on the screen.
     int VisibleRowCount() const;
     void ScrollTo(int row);
     void ShowScroller();
@@ -78,8 +83,8 @@ private:
     void ScrollUnderDragged();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
-    /// Index of the scene before which the point lies, between two thumbnails or behind the last one. -1
-    /// elsewhere.
+    /// Returns the index of the scene before which a point lies. The point must be between two thumbnails or
+    /// after the last one, otherwise returns -1.
     int GapAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
     void NameNext(const SmallChapterView& thumbnail, bool backward);
@@ -95,19 +100,20 @@ private:
     int firstVisibleRow_ = 0;
     SmallChapterView* pressed_ = nullptr;
     PressCapture press_{[this](bool released) { released ? Release() : Cancel(); }};
-    double grabX_ = 0; ///< where the pressed thumbnail was taken
+    double grabX_ = 0; ///< distance of the mouse from the corner of the dragged thumbnail
     double grabY_ = 0;
-    int scrollWay_ = 0;                   ///< while a thumbnail is dragged: -1 up, 1 down
-    platform::Clock::Duration nextRow_{}; ///< when it comes into view
+    int scrollWay_ = 0;                   ///< scrolling while a thumbnail is dragged: -1 up, 1 down, 0 none
+    platform::Clock::Duration nextRow_{}; ///< time at which dragging scrolls to the next row
     bool scrollAwaited_ = false;
-    std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on it while pictures are missing
+    std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on this bitmap for their thumbnails
     bool picturesWanted_ = false;
-    const SmallChapterView* expected_ = nullptr; ///< its scene's photographs are being read
+    const SmallChapterView* expected_ = nullptr; ///< thumbnail whose photographs are being read
     int passesSincePicture_ = 0;
-    platform::Clock::Duration longest_{}; ///< that a picture took
+    platform::Clock::Duration longest_{}; ///< longest time that painting a picture took
     MousePosition seenMouse_;
     platform::Clock::Duration mouseMoved_{};
-    const std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
+    /// Lets deferred calls check whether this object still exists.
+    const std::shared_ptr<int> alive_ = std::make_shared<int>();
 };
 
 } // namespace ambrel

@@ -23,7 +23,8 @@ namespace ambrel {
 
 namespace {
 
-/// Ends a step of changes that follow each other, in milliseconds.
+/// A pause of this length, in milliseconds, makes the next change a new undo step. Without it, changes of the
+/// same gadget are combined.
 constexpr int64_t Pause = 1000;
 
 } // namespace
@@ -69,7 +70,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     if (!joins)
         NotePosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
-        unmodified_ = -1; // half of this step was saved
+        unmodified_ = -1; // only a part of this undo step was saved
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);
@@ -78,7 +79,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     undo_.push_back(std::move(item));
     ConstrainUndoLimit();
     if (changes) editor_.SetSceneModified(true);
-    editor_.requests.updateView = true; // menus and tool buttons offer it
+    editor_.requests.updateView = true; // enables Undo in menus and tool buttons
 }
 
 UndoHistory::OneStep::OneStep(UndoHistory& history)
@@ -96,7 +97,7 @@ bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
     const int64_t now = platform::Clock::Current().Milliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
-    // What has been saved is a state to come back to.
+    // If the presentation was saved, start a new undo step, so that the author can return to the saved state.
     return follows && running_.group && running_.group == NewestStep() && editor_.IsModified();
 }
 
@@ -118,7 +119,7 @@ void UndoHistory::JoinTypedText() {
     std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
         auto* text = dynamic_cast<TextUndoItem*>(item.get());
         const uint64_t before = std::exchange(typed, text ? text->EndTyping() : 0);
-        return typed && typed == before; // the first of them has the text as it was
+        return typed && typed == before; // keep the first item, which has the text as it was before
     });
 }
 
@@ -165,8 +166,8 @@ void UndoHistory::Redo() {
     Move(redo_, undo_, &UndoItem::PerformRedo);
 }
 
-/// The newest group of a list, on its way to the other one. It is in neither of them while it works: the
-/// history may be emptied meanwhile.
+/// The undo step that is being undone or redone. While this happens, its items are in neither list, because
+/// the history may be emptied meanwhile.
 struct UndoHistory::Journey {
     Journey(Items& from, Items& to) : from(from), to(to) {
         const int group = from.back()->group;
@@ -189,14 +190,17 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    EndRunningStep(); // what comes next may look like its continuation, but ends what can be done again
+    // A later change must start a new undo step, even if it continues the previous one. A new step also ends
+    // Redo.
+    EndRunningStep();
     NotePosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
     size_t formerFolders = fileNames.FolderCount();
     {
         const ScopedValue performing(performing_, true);
         bool changed = false;
-        while (!changed && !from.empty()) { // a step that changes nothing would look like a broken key
+        // Skip steps that change nothing. Otherwise, the key for Undo would seem to do nothing.
+        while (!changed && !from.empty()) {
             Journey step(from, to);
             const EditPlace before = *step.waiting.back()->before;
             &from == &redo_ ? void(before.Return(editor_)) : before.Open(editor_);
@@ -246,7 +250,7 @@ void UndoHistory::EndTrial(bool keep) {
     EndRunningStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
-    // The points that are edited are not for an item to choose here.
+    // Undoing must not select other control points here, so restore the selection afterwards.
     const EditPlace place(editor_);
     {
         const ScopedValue performing(performing_, true);
@@ -282,7 +286,7 @@ int UndoHistory::CalculateUndoMemoryUsage() const {
 
 void UndoHistory::ConstrainUndoLimit() {
     const auto limit = static_cast<size_t>(std::max(editor_.prefs.undoLimit, 0));
-    // Whole steps: half of one would take back what was never there.
+    // Remove only complete steps. Undoing a half step would create a state that never existed.
     for (int oldest; (oldest = undo_.front()->group) != undo_.back()->group &&
                      (lowMemory_ || MemoryUsage() / 1024 > limit);) {
         std::erase_if(undo_, [oldest](const auto& item) { return item->group == oldest; });

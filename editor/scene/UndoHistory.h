@@ -15,36 +15,39 @@ class Editor;
 class TextUndoItem;
 struct Renaming;
 
-/// What changes about a path as a whole, beside the bits of `property` that its points have.
+/// Flags for changes of an actor's whole path. The lower bits are the flags of `property`, for changes of
+/// single control points.
 namespace pathproperty {
 enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30, Elasticity = 1u << 31 };
 }
 
-/// One change that can be taken back.
+/// One change that can be undone.
 ///
-/// An item owns whatever its change has taken out of the presentation. Everything else it finds anew each
-/// time, by serial number, so items may be destroyed in any order and at any moment. It is taken back just as
-/// the change has left everything, and made again just as it found everything.
+/// An item owns everything that its change has removed from the presentation. It finds all other objects by
+/// their serial numbers each time, so items may be destroyed in any order and at any time. When an item is
+/// undone, the presentation is exactly as the change left it. When it is redone, the presentation is exactly
+/// as before the change.
 class UndoItem {
 public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
     virtual ~UndoItem() = default;
 
-    /// False when nothing has changed: what it changes is not there any more, or is so already.
+    /// Returns false if nothing has changed, because the object no longer exists or already has the old
+    /// state.
     virtual bool PerformUndo() = 0;
     virtual bool PerformRedo() = 0;
-    /// In bytes.
+    /// Returns the memory that this item uses, in bytes.
     virtual size_t MemoryUsage() const { return 0; }
 
     const WString description;
-    /// Neighbours with the same number are undone together.
+    /// Adjacent items with the same group number are undone together.
     int group = 0;
-    /// Where the author was before his step.
+    /// Scene and selection before the author made the change.
     std::optional<EditPlace> before;
-    size_t formerFolders = 0; ///< FolderCount() of the FileNameTranslator at that time
+    size_t formerFolders = 0; ///< FileNameTranslator::FolderCount() when the change was made
 };
 
-/// Keeps how something was, or will be again: both ways it changes places with what is there.
+/// An undo item that stores one state of something. Undo and redo both exchange it with the present state.
 class SwapUndoItem : public UndoItem {
 public:
     using UndoItem::UndoItem;
@@ -55,25 +58,27 @@ private:
     virtual bool Swap() = 0;
 };
 
-/// What the author did, wherever it was, and what he took back. Bounded by the memory that the preferences
-/// allow; otherwise only another presentation ends it.
+/// All changes that can be undone or redone, in all scenes. The preferences limit their memory. The history
+/// is emptied when another presentation is opened.
 ///
-/// Whoever changes the presentation tells it here. What an undo brings back is shown: the scene is opened,
-/// and what was selected there before the step is selected again.
+/// All code that changes the presentation must add an item here. Undo and redo show what they change: they
+/// open the scene and restore the selection from before the change.
 class UndoHistory {
 public:
     explicit UndoHistory(Editor& editor) : editor_(editor) {}
 
     enum class Step { OfItsOwn, WithPrevious };
-    /// For a change that has been made already. What was taken back before is gone then.
+    /// Adds an item for a change that has already been made. Changes that were undone before can then no
+    /// longer be redone.
     void AddUndoItem(std::unique_ptr<UndoItem> item, Step step = Step::OfItsOwn);
-    /// Makes the change, and remembers it when it succeeds.
+    /// Makes the change of the item. If it succeeds, adds the item to the history.
     bool Perform(std::unique_ptr<UndoItem> item);
-    /// Makes a change of what RecordsUndoItem keeps, and remembers it. False when nothing has changed. In a
-    /// large work it takes its time, unless it is a mere `renaming`.
+    /// Calls `change`, which may change everything that RecordsUndoItem stores, and adds an undo item for it.
+    /// Returns false if nothing has changed. Slow in a large presentation, unless only a `renaming` is made.
     bool Change(const char* description, const std::function<void()>& change, Step step = Step::OfItsOwn,
                 const Renaming* renaming = nullptr);
-    /// What is remembered while it lives is one step. Made before the author's place changes.
+    /// Combines all changes made during its lifetime into one undo step. Must be created before the selection
+    /// or the edited scene changes.
     class OneStep {
     public:
         explicit OneStep(UndoHistory& history);
@@ -85,26 +90,29 @@ public:
         UndoHistory& history_;
         bool isOutermost_;
     };
-    /// As AddUndoItem for numbers that count up, colours that are tried, and letters that are typed: where
-    /// such changes follow each other closely, or are not `timed`, they are one step. `gadget` tells them
-    /// apart.
+    /// Like AddUndoItem, but combines changes that follow each other quickly, e.g. of a number that counts
+    /// up, or typed letters. They become one undo step if `actor` and `gadget` are the same. If `timed` is
+    /// false, pauses between them do not matter.
     void AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget, bool timed = true);
-    /// The author has left the text. Its letters were taken back word by word; now they are one step.
+    /// Must be called when the author finishes editing a text. While he types, each word is one undo step.
+    /// Combines these steps into one.
     void JoinTypedText();
-    /// As AddUndoItem, but the text that is the newest step already is no other one.
+    /// Like AddUndoItem, but does nothing if the newest item already contains the same text.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
-    /// The paths and locks of the selected actors, before something changes them.
-    /// False when none of them has a path.
+    /// Adds an undo item with the paths and locks of the selected actors. Must be called before they change.
+    /// Returns false if none of the actors has a path.
     bool StorePathBeforeChange();
-    /// The same once for each gesture, which begins and ends with EndRunningStep.
+    /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call EndRunningStep
+    /// when a gesture begins and when it ends.
     void StorePathOnce();
-    /// The same for keys that repeat and numbers that count up: changes of one `property` or `pathproperty`
-    /// that follow each other closely are one step.
+    /// Like StorePathBeforeChange, but combines changes that follow each other quickly, e.g. by a key that
+    /// repeats. They become one undo step if `property` is the same: a flag of the namespaces `property` or
+    /// `pathproperty`.
     void StorePathFor(uint32_t property);
-    /// What follows is another step, however close.
+    /// Makes the next change a new undo step, even if it follows quickly.
     void EndRunningStep() { running_ = {}; }
-    /// Remembers another selection that is made while it lives. Looking around does not end what can be done
-    /// again.
+    /// Adds an undo step if the selection changes during the lifetime of this object. Adds none while changes
+    /// can be redone, because a new step would make that impossible.
     class SelectionStep {
     public:
         explicit SelectionStep(UndoHistory& history) : history_(history), before_(history.editor_) {}
@@ -117,72 +125,74 @@ public:
         EditPlace before_;
     };
 
-    /// What happens from here on may only be tried.
+    /// Begins changes that may be discarded with EndTrial.
     void BeginTrial();
-    /// Takes it back unless it is kept. Then nothing is left of it, and what could be done again before still
-    /// can.
+    /// Ends the changes begun by BeginTrial. If `keep` is false, discards them without leaving an undo step,
+    /// and changes that could be redone before can be redone again.
     void EndTrial(bool keep);
 
     void Undo();
     void Redo();
-    /// Differs whenever something else has happened; 0 while steps are taken back.
+    /// Returns the number of the newest undo step. Returns 0 if there is none, or if steps can be redone.
     int NewestStep() const { return CanUndo() && !CanRedo() ? undo_.back()->group : 0; }
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
-    /// Whether a change that nobody asked for may join the newest step.
+    /// True if an automatic change, which the author did not request, may be added to the newest undo step.
     bool TakesFollowers() const { return !performing_ && !CanRedo(); }
-    /// Forgets everything, also what could be done again.
+    /// Removes all changes that could be undone or redone.
     void FreeUndoList();
-    /// In kilobytes.
+    /// Returns the memory used by the changes that can be undone, in kilobytes.
     int CalculateUndoMemoryUsage() const;
     void ConstrainUndoLimit();
-    /// Memory has run out once: from now on one step is kept.
+    /// Must be called when memory has run out. From then on, only one undo step is kept.
     void SetLowMemory() { lowMemory_ = true; }
 
 private:
-    /// Linked, so that items move from list to list without an allocation: when one fails, the history is
-    /// emptied in the middle of it.
+    /// A linked list, because moving items between lists then needs no memory. If an allocation fails while
+    /// an item is undone, the history is emptied in the middle of the undo.
     using Items = std::list<std::unique_ptr<UndoItem>>;
     struct Journey;
-    /// Changes that follow each other, and are one step.
+    /// An undo step that combines changes that follow each other quickly.
     struct RunningStep {
-        std::pair<uint64_t, intptr_t> change; ///< what tells them from others
+        std::pair<uint64_t, intptr_t> change; ///< changed actor or property, and the gadget
         int group = 0;
-        int64_t time = 0; ///< of the last one
+        int64_t time = 0; ///< time of the last change, in milliseconds
     };
 
     struct Trial {
-        int group = 0; ///< the newest step before it
+        int group = 0; ///< newest undo step before the trial
         Items redo;
         bool modified = false;
     };
 
-    /// Takes the newest group from one list to the other.
+    /// Undoes or redoes the newest step of `from` by calling `perform`, and moves it to `to`.
     void Move(Items& from, Items& to, bool (UndoItem::*perform)());
     void Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace before);
     size_t MemoryUsage() const;
-    /// Whether the change belongs to the newest step: nothing else has happened since, and, if it is `timed`,
-    /// it was a moment ago.
+    /// True if the change can be combined with the newest undo step: no other change was made, the
+    /// presentation was not saved since, and, if `timed` is set, less than a second has passed.
     bool GoesOn(std::pair<uint64_t, intptr_t> change, bool timed = true);
     void StorePathAs(uint32_t property, bool timed);
-    /// Tells what has been done by now from everything else. Who only selects does nothing.
+    /// Returns a number for the present state of the presentation: the newest undo step, without steps that
+    /// only change the selection.
     int Position() const;
-    /// Before it changes. Steps that lead back to where nothing had to be saved find it so again, unless
-    /// something has changed there that none of them keeps.
+    /// Must be called before Position() changes. Remembers the position at which the presentation was saved,
+    /// so that undoing back to it marks the presentation as saved. Forgets it if something else was changed
+    /// there without an undo item.
     void NotePosition();
 
     Editor& editor_;
-    Items undo_; ///< both: the newest last
+    Items undo_; ///< newest item last, as in redo_
     Items redo_;
     int newestGroup_ = 0;
-    int forgotten_ = 0;                       ///< the last step that is in neither of them any more
-    int unmodified_ = 0;                      ///< the position at which nothing has to be saved; -1 for none
-    std::optional<EditPlace> wholeStepBegan_; ///< there, while a OneStep lives
-    int wholeStep_ = 0;                       ///< its group, once it has one
+    int forgotten_ = 0;                       ///< number of the last undo step that was removed
+    int unmodified_ = 0;                      ///< Position() at which the presentation is saved, or -1
+    std::optional<EditPlace> wholeStepBegan_; ///< place where the current OneStep began
+    int wholeStep_ = 0;                       ///< group number of the current OneStep, or 0
     RunningStep running_;
     std::optional<Trial> trial_;
     bool lowMemory_ = false;
-    bool performing_ = false; ///< what changes meanwhile belongs to the step that is performed
+    bool performing_ = false; ///< true during an undo or redo, which adds no new items
 };
 
 } // namespace ambrel

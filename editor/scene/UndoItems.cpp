@@ -22,7 +22,7 @@
 
 namespace ambrel {
 
-// --- ActorsUndoItem ---
+// --- Undo steps for adding and deleting actors ---
 
 ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapter& scene,
                                const std::vector<Actor*>& actors)
@@ -49,7 +49,9 @@ bool ActorsUndoItem::TakeOut() {
     }
     for (const auto& [member, actor] : leaving) {
         member->actor = editor_.actors->DetachActorFromScene(*actor, *scene);
-        member->actor->SetPurgeState(true); // pictures and films come back with it
+        // The actor is not displayed now, so release the memory of its pictures and films. They are loaded
+        // again if needed.
+        member->actor->SetPurgeState(true);
     }
     VeltroGUI::dropUnusedBitmaps();
     if (leaving.empty()) return false;
@@ -86,7 +88,7 @@ size_t ActorsUndoItem::MemoryUsage() const {
     return bytes;
 }
 
-// --- ChangePathUndoItem ---
+// --- Undo step for changing paths ---
 
 namespace {
 
@@ -148,14 +150,14 @@ size_t ChangePathUndoItem::MemoryUsage() const {
     return bytes;
 }
 
-// --- SelectionUndoItem ---
+// --- Undo step for a change of the selection ---
 
 bool SelectionUndoItem::PerformUndo() {
     after_.emplace(editor_);
     return after_ != before;
 }
 
-// --- TextUndoItem ---
+// --- Undo step for editing a text ---
 
 TextUndoItem::TextUndoItem(Editor& editor, const TextActor& actor, bool typing)
     : SwapUndoItem("Text Undo"), editor_(editor), actor_(actor.serial),
@@ -172,7 +174,8 @@ bool TextUndoItem::Swap() {
     const VisionChapter* scene = editor_.currentChapter;
     if (!text || !path || !path_ || !scene || scene->IndexOfActor(actor) < 0) return false;
     TextObject::EditedText present = text->GetEditedText();
-    if (present == text_) return false; // a key pressed where it had nothing to delete
+    // If the text is the same, there is nothing to undo, because the key press had no effect.
+    if (present == text_) return false;
     editor_.selection->EditActor(actor);
     const Rect place = object->GetPlacement();
     StepPath presentPath = *path;
@@ -199,7 +202,7 @@ uint64_t TextUndoItem::EndTyping() {
     return std::exchange(typing_, false) ? actor_ : 0;
 }
 
-// --- ActorFileUndoItem ---
+// --- Undo step for the file of an actor ---
 
 ActorFileUndoItem::ActorFileUndoItem(Editor& editor, const Actor& actor)
     : SwapUndoItem("Undo Change Actor File"), editor_(editor), actor_(actor.serial),

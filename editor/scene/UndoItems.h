@@ -15,9 +15,10 @@ class Actor;
 class TextActor;
 class VisionChapter;
 
-// --- Actors come and go ---
+// --- Undo steps for adding and deleting actors ---
 
-/// Some actors of one scene, which are either there or in the item.
+/// Undo step that stores added or deleted actors. While they are not in the scene, they belong to this
+/// object.
 class ActorsUndoItem : public UndoItem {
 public:
     size_t MemoryUsage() const override;
@@ -27,9 +28,9 @@ protected:
                    const std::vector<Actor*>& actors);
     ~ActorsUndoItem() override;
 
-    /// The actors are the selected ones then.
+    /// Adds the actors to the scene and selects them.
     bool PutBack();
-    /// Another actor of the scene is selected then.
+    /// Removes the actors from the scene and selects another actor.
     bool TakeOut();
 
 private:
@@ -37,16 +38,19 @@ private:
 
     struct Member {
         uint64_t serial;
-        int index = -1;               ///< its place among the scene's actors
-        std::unique_ptr<Actor> actor; ///< while it is out of the scene
+        /// Position in the scene's list of actors.
+        int index = -1;
+        /// The removed actor. Null while the actor is in the scene.
+        std::unique_ptr<Actor> actor;
     };
 
     Editor& editor_;
     uint64_t scene_;
-    std::vector<Member> members_; ///< in the order in which they stand in the scene
+    /// The added or deleted actors, in the order in which the scene contains them.
+    std::vector<Member> members_;
 };
 
-/// The deletion itself, too: `undo->Perform(...)`.
+/// Undo step for deleting actors. If it is passed to `undo->Perform(...)`, it also deletes them.
 class DeleteActorUndoItem : public ActorsUndoItem {
 public:
     DeleteActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors)
@@ -55,7 +59,7 @@ public:
     bool PerformRedo() override { return TakeOut(); }
 };
 
-/// For actors that were added, in whatever way.
+/// Undo step for adding actors. Must be created after they were added.
 class AddActorUndoItem : public ActorsUndoItem {
 public:
     AddActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors,
@@ -65,13 +69,14 @@ public:
     bool PerformRedo() override { return PutBack(); }
 };
 
-// --- Actors change ---
+// --- Undo steps for changing actors ---
 
-/// Made before the paths, the locks or the snapshot points of the selected actors change.
+/// Undo step for the paths and locks of the selected actors, and for the control points chosen for their
+/// thumbnails. Must be created before they are changed.
 class ChangePathUndoItem : public SwapUndoItem {
 public:
     explicit ChangePathUndoItem(Editor& editor);
-    /// The same for other actors.
+    /// Creates an undo step for the given actors instead of the selected ones.
     ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors);
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
@@ -82,7 +87,8 @@ private:
         uint64_t actor;
         StepPath path;
         bool positionLocked, sizeLocked;
-        int textWidth; ///< where it wraps a text
+        /// Width in pixels at which the actor's text is wrapped.
+        int textWidth;
     };
     bool Swap() override;
 
@@ -90,7 +96,7 @@ private:
     std::vector<KeptPath> paths_;
 };
 
-/// The author has selected something else.
+/// Undo step for a change of the selection.
 class SelectionUndoItem : public UndoItem {
 public:
     explicit SelectionUndoItem(Editor& editor) : UndoItem("Undo Selection"), editor_(editor) {}
@@ -102,14 +108,16 @@ private:
     std::optional<EditPlace> after_;
 };
 
-/// A text that is edited in place. Its size, and with it the actor's path, follow the letters.
+/// Undo step for editing a text. Also stores the size and path of the text actor, because they change with
+/// the text.
 class TextUndoItem : public SwapUndoItem {
 public:
-    /// Made before the text changes.
+    /// Must be created before the text changes.
     TextUndoItem(Editor& editor, const TextActor& actor, bool typing = false);
     size_t MemoryUsage() const override;
     bool HasSameText(const TextUndoItem& other) const;
-    /// The actor whose letters were being typed until now; 0 for none.
+    /// Must be called when the author stops typing. Returns the serial number of the actor whose text was
+    /// being typed, or 0.
     uint64_t EndTyping();
 
 private:
@@ -120,12 +128,13 @@ private:
     TextObject::EditedText text_;
     Rect place_;
     std::optional<StepPath> path_;
-    WString defaultMarkup_; ///< the look of new texts follows what was chosen last
+    /// Format of new texts. It is stored because it changes with the format of the edited text.
+    WString defaultMarkup_;
     bool sizeLocked_;
     bool typing_;
 };
 
-/// Made before an actor gets another file.
+/// Undo step for the file of an actor, e.g. its picture. Must be created before the file is changed.
 class ActorFileUndoItem : public SwapUndoItem {
 public:
     ActorFileUndoItem(Editor& editor, const Actor& actor);
@@ -136,7 +145,7 @@ private:
     Editor& editor_;
     uint64_t actor_;
     WString file_;
-    /// The frames or the time that are played belong to the file.
+    /// Exchanges the settings that belong to the file, e.g. start and end of a film.
     std::function<void(Actor&)> exchangeSettings_;
 };
 

@@ -19,14 +19,14 @@ void WrapInBox(TextObject& text, StepPath& path, int point, const Vector3& canva
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
     double left = middle.x - box.x / 2;
-    if (box.x > canvas.x) left = std::max(left, 0.0); // it grew on both sides while it was typed
+    if (box.x > canvas.x) left = std::max(left, 0.0); // the text has grown on both sides while it was typed
     const double room = canvas.x - left;
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
     const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};
     double top = middle.y - box.y / 2;
     if (wrapped.y > canvas.y && StandsStill(path)) top = std::max(top, 0.0);
     path.ScalePathToSize(point, wrapped);
-    // All along the path, or the text would slide while it flies or fades in.
+    // Move the whole path. Otherwise, the text would move sideways while it flies or fades in.
     path.MovePathToPoint(point, {left + wrapped.x / 2, top + wrapped.y / 2, COORD_UNSET});
     path.Key(point, PathTriple::Position);
 }

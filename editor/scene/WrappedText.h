@@ -8,19 +8,19 @@ class Actor;
 class StepPath;
 class TextObject;
 
-/// The text of an actor whose lines are broken to fit its box; null for any other actor.
+/// Returns the text of an actor if its lines are broken to fit its box. Returns null for any other actor.
 TextObject* WrappedText(const Actor& actor);
 
-/// A text begins to be wrapped: its box keeps its width, as far as that lies on the canvas, and its left
-/// upper corner. If the text stands still and is higher than the canvas, it begins no higher than the canvas.
-/// The letters get their own size and shape again.
+/// Starts word wrap for a text. The box keeps its upper left corner and its width, but does not extend beyond
+/// the right edge of the canvas. If the text does not move and is higher than the canvas, the box does not
+/// begin above the canvas. The letters are no longer stretched.
 void WrapInBox(TextObject& text, StepPath& path, int point, const Vector3& canvas);
 
-/// The letters get their own size and shape again, and the box that which they need.
+/// Changes the size of the box to that of the text, so that the letters are no longer stretched.
 void FitBox(const TextObject& text, StepPath& path, int point);
 
-/// The author gives the box that width at a point of the path. The letters stay as large as they are, all
-/// along the path, and the box grows downwards as far as the lines need. An unset width changes nothing.
+/// Sets the width of the box at a control point. The letters keep their size along the whole path, and the
+/// box grows downwards if the text needs more lines. If `width` is unset, nothing changes.
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width);
 
 } // namespace ambrel

@@ -28,25 +28,28 @@ namespace {
 
 using platform::IsHeld;
 
-/// A hand is never quite still while it clicks. In pixels of the screen.
+/// Mouse movements up to this distance still count as a click, because the hand is never quite still. In
+/// pixels of the screen.
 constexpr int ClickTravel = 5;
-/// What is smaller can hardly be taken again.
+/// Smallest width and height to which the mouse can resize an actor. A smaller actor would be hard to click.
 constexpr double LeastSide = 4;
 
-/// One axis of a box whose edge is pulled. The other edge stays, or with `symmetric` the middle.
+/// Resizes a box in one direction, horizontally or vertically. The opposite edge stays in place, or the
+/// centre if `symmetric` is set.
 struct Pull {
     double length;
     double way = 0;
-    bool near, far; ///< the edge that was taken
+    bool near, far; ///< the dragged edge: `near` is left or top, `far` is right or bottom
     bool symmetric;
 
     double Least() const { return std::min(LeastSide, length); }
     double Wanted() const { return std::max(length + way * (far - near) * (symmetric ? 2 : 1), Least()); }
-    /// 0 for the near edge, 1 for the far one.
+    /// Returns which part of the box stays in place: 0 is the near edge, 0.5 the centre, 1 the far edge.
     double Fixed() const { return symmetric ? 0.5 : near; }
 };
 
-/// Both axes grow by the same factor: that of the edge, at a corner that of the side that grew more.
+/// Scales width and height by the same factor. If a corner is dragged, the side that has grown more
+/// determines the factor.
 void KeepProportions(const Pull& across, const Pull& down, double& width, double& height) {
     if (across.length <= 0 || down.length <= 0) return;
     const bool sideways = across.near || across.far, upright = down.near || down.far;
@@ -134,9 +137,9 @@ void ActorMouse::Size(int record, int grip) {
         const Pull down{start.place.height, way.y, takes(ResizeObject::Top), takes(ResizeObject::Bottom),
                         symmetric};
         double width = across.Wanted(), height = down.Wanted();
-        // The lines of a text that wraps say how high it is.
+        // The height of a text with word wrap depends on its lines, so its proportions cannot be kept.
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
-        // A text that wraps grows downwards, whichever of its corners is dragged.
+        // A text with word wrap only grows downwards, whichever corner is dragged.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetPlace(start.record,
                                  {start.place.x + (start.place.width - width) * fixed.x,
@@ -145,7 +148,7 @@ void ActorMouse::Size(int record, int grip) {
     });
 }
 
-/// By one degree for each pixel.
+/// Turns an actor by one degree per pixel of mouse movement.
 void ActorMouse::Turn(int record) {
     const double way = mouse.x - pressedPixel_.x;
     Change(way != 0, [&](const Start& start) {
@@ -156,7 +159,7 @@ void ActorMouse::Turn(int record) {
     });
 }
 
-// --- An actor's own object ---
+// --- Mouse on an actor ---
 
 void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
@@ -204,13 +207,13 @@ void ActorMouse::DragActor() {
     Selection& selection = *editor_.selection;
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
-    // It is a background for the others.
+    // A locked actor is a background for the others. Dragging the mouse on it draws a selection rectangle.
     actorPress_.End();
     End();
     editor_.view->BeginMarquee(pressedPixel_);
 }
 
-// --- The frame around an actor ---
+// --- Mouse on the frame around an actor ---
 
 void ActorMouse::OnFrame(int record, int message) {
     switch (message) {
@@ -235,7 +238,7 @@ void ActorMouse::DragFrame(int record) {
     Move(record, way);
 }
 
-// --- The mini bar ---
+// --- Mouse on the mini bar ---
 
 void ActorMouse::OnMiniBar(int message, MessParam p1) {
     switch (message) {

@@ -13,9 +13,9 @@ namespace ambrel {
 
 class Editor;
 
-/// Moves, sizes and turns the selected actors with the mouse: by the actors themselves, by their frames, or
-/// by the mini bar. Whatever happens is counted from the press, so that only the place of the mouse matters,
-/// not its way there.
+/// Moves, resizes and rotates the selected actors with the mouse. The user drags the actors, their frames or
+/// the mini bar. All changes are calculated from the state at the mouse press, so they only depend on the
+/// current mouse position, not on earlier movements.
 class ActorMouse {
 public:
     explicit ActorMouse(Editor& editor) : editor_(editor) {}
@@ -23,48 +23,60 @@ public:
     void OnActor(GObject& object, int message);
     void OnFrame(int record, int message);
     void OnMiniBar(int message, MessParam p1);
-    /// All is as it was at the press, and stays so until the next one.
+    /// Restores the state at the mouse press. Further mouse movements are ignored until the next press.
     void Cancel() { End(true); }
 
 private:
-    /// A selected actor at the press.
+    /// State of a selected actor at the mouse press.
     struct Start {
         int record;
         GuiRef<> object;
         Rect place;
         StepPath path;
-        int textWidth; ///< where it wraps a text
+        /// Width in pixels at which the actor's text is wrapped.
+        int textWidth;
     };
 
     void Begin();
     void End(bool cancelled = false);
     void Press(GObject& object);
     void Release(bool released);
-    /// A press with hardly any way is a click.
+    /// Returns false if the mouse has hardly moved since the press, which counts as a click.
     bool IsDrag();
     void DragActor();
     void DragFrame(int record);
     const Start* StartOf(int record) const;
-    /// By as much as `record`, which alone has to fit the grid.
+    /// Moves all selected actors by the same distance. Only the actor with the index `record` is aligned to
+    /// the grid.
     void Move(int record, Vector3 way);
-    /// By the edges that were taken.
+    /// Resizes the selected actors. `grip` contains the dragged edges of the frame.
     void Size(int record, int grip);
     void Turn(int record);
-    /// Changes every actor as it was at the press. Without `any` change the mouse is back where it was.
+    /// Calls `change` for each selected actor with its state at the mouse press. `any` is false if the mouse
+    /// is back at its original position.
     void Change(bool any, const std::function<void(const Start&)>& change);
 
     Editor& editor_;
     PressCapture actorPress_{[this](bool released) { Release(released); }};
-    bool drags_ = false; ///< the pressed actor follows the mouse
+    /// True if the clicked actor moves with the mouse.
+    bool drags_ = false;
     std::vector<Start> starts_;
-    Vector3 press_;        ///< on the canvas
-    Vector3 pressedPixel_; ///< of the screen
-    bool moved_ = false;   ///< far enough to be more than a click
-    bool turns_ = false;   ///< a handle, with Alt
-    bool changed_ = false; ///< since the press
-    bool isBack_ = false;  ///< where it came from
-    bool second_ = false;  ///< the press, of a double click
-    bool chooses_ = false; ///< a mere click leaves only the actor that was pressed selected
+    /// Position of the mouse press on the canvas.
+    Vector3 press_;
+    /// Position of the mouse press on the screen.
+    Vector3 pressedPixel_;
+    /// True if the mouse has moved too far for a click since the press.
+    bool moved_ = false;
+    /// True if the user drags a frame with Alt pressed, which rotates the actor.
+    bool turns_ = false;
+    /// True if an actor has changed since the mouse press.
+    bool changed_ = false;
+    /// True if the user has dragged the mouse back to its original position.
+    bool isBack_ = false;
+    /// True if the mouse press is the second one of a double click.
+    bool second_ = false;
+    /// True if releasing the mouse without movement selects only the clicked actor.
+    bool chooses_ = false;
 };
 
 } // namespace ambrel

@@ -49,7 +49,8 @@ namespace icons = picture::MenuItemBank;
 struct EventRow {
     const char* text;
     EditedEvent kind;
-    const char* script; ///< the event's name in the script editor; null where no script runs
+    /// Name of the event in the script editor. Null if there can be no script for it.
+    const char* script;
 };
 constexpr EventRow EventRows[] = {
     {"Segment Event", CommandsBar::Point, "Control Point"},
@@ -80,12 +81,12 @@ private:
 
     MenuObject& AddMenu();
     MenuButtonObject& Add(MenuObject& menu, MenuEntry entry, Action action);
-    /// An item that looks and acts like that of the main menu, except for a text of its own.
+    /// Adds an entry of the main menu to the context menu. If `text` is given, it replaces the entry's text.
     MenuButtonObject& AddCommand(MenuObject& menu, MenuCommand command, const char* text = nullptr,
                                  char16_t letter = 0);
     void AddCommands(MenuObject& menu, std::span<const MenuRow> rows);
     void AddSeparator(MenuObject& menu) { menu.AddItem({.kind = MenuEntry::Separator}); }
-    /// Opens `subMenu` from an item of another menu.
+    /// Adds a menu entry that opens `subMenu`.
     void Hang(MenuObject& menu, const char* text, MenuObject& subMenu, MenuIcon icon = {});
 
     MenuObject& NewMenu();
@@ -97,9 +98,10 @@ private:
     void AddTextItems(MenuObject& menu, TextObject& text);
     MenuObject& ViewMenu();
     MenuObject& PropertiesMenu();
-    /// Null for an actor that nothing can be made of.
+    /// Creates the menu for converting the actor. Returns null if the actor cannot be converted.
     MenuObject* ToolsMenu();
-    /// Null for a picture that no other format can hold.
+    /// Creates the menu for converting a picture file. Returns null if it cannot be converted to another
+    /// format.
     MenuObject* FormatsMenu(const WString& fileName);
 
     EditActorInfo& Record() { return editor_.selection->Current(); }
@@ -107,9 +109,11 @@ private:
 
     Editor& editor_;
     const int point_;
-    Actor* const actor_; ///< null when none is selected
+    /// The selected actor. Null if no actor is selected.
+    Actor* const actor_;
     std::vector<GuiPtr<MenuObject>> menus_;
-    std::vector<Action> actions_; ///< item 1 has the first
+    /// Functions of the menu entries. The first function belongs to the entry with the id 1.
+    std::vector<Action> actions_;
 };
 
 ContextMenu::ContextMenu(Editor& editor, int point)
@@ -137,7 +141,7 @@ void ContextMenu::Run() {
     if (chosen > 0 && chosen <= actions_.size() && Record().actor == actor_) actions_[chosen - 1]();
 }
 
-// --- Building ---
+// --- Adding menu entries ---
 
 MenuObject& ContextMenu::AddMenu() {
     menus_.push_back(NewObject<MenuObject>(nullptr));
@@ -160,7 +164,8 @@ MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command,
         entry.hotKey = letter;
     }
     return Add(menu, std::move(entry), [this, command] {
-        EndTextEditing(editor_); // it means the actor, whatever is typed elsewhere
+        // End text editing first, because the command applies to the actor, not to the text.
+        EndTextEditing(editor_);
         RunCommand(editor_, command);
     });
 }
@@ -179,13 +184,14 @@ void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu, 
     menu.AttachSubMenu(static_cast<int>(actions_.size()), &subMenu);
 }
 
-// --- The sub-menus ---
+// --- Submenus of the context menu ---
 
 MenuObject& ContextMenu::NewMenu() {
     MenuObject& menu = AddMenu();
     AddCommand(menu, MenuCommand::AddScene, "|US|ucene...", u's');
     AddCommands(menu, RowsOf(Menu::Scene));
-    AddCommands(menu, RowsOf(Menu::Insert).subspan(1)); // all after the scene
+    // Leave out the first entry, which inserts a scene, because it was already added.
+    AddCommands(menu, RowsOf(Menu::Insert).subspan(1));
     return menu;
 }
 
@@ -348,7 +354,8 @@ MenuObject& ContextMenu::PropertiesMenu() {
     if (!actor_) return menu;
     AddCommand(menu, MenuCommand::ShowActorProperties, "Actor Properties");
     AddSeparator(menu);
-    std::map<std::string_view, Page> pages; // in the order of their texts
+    // Pages with the actor's properties, sorted by the text of the menu entry.
+    std::map<std::string_view, Page> pages;
     for (const PageInfo& page : Pages)
         if (actor_->GetEditMask() & page.editMask) pages[page.menuText] = page.page;
     for (const auto& [text, page] : pages) {

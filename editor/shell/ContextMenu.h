@@ -4,8 +4,8 @@ namespace ambrel {
 
 class Editor;
 
-/// The menu of the right mouse button; `point` is a point of the current path, or -1. Returns after it has
-/// done what was chosen.
+/// Shows the context menu of the editor and executes the chosen command. `point` is the clicked control point
+/// of the current path, or -1.
 void ShowContextMenu(Editor& editor, int point);
 
 } // namespace ambrel

@@ -23,7 +23,7 @@ namespace ambrel {
 
 namespace {
 
-/// More editors than anybody keeps open; a dead one's file is looked for among so many.
+/// Maximum number of editors running at the same time.
 constexpr int MostEditors = 16;
 
 WString Numbered(const char* name, int number) {
@@ -34,9 +34,10 @@ WString FileOf(int number) {
     return "c:\\" + Numbered("TempABFile", number) + ".vzn";
 }
 
-constexpr char AsideName[] = "c:\\Rescued.vzn"; ///< a number may follow
+/// Name of a crash file that was not opened. If the name is already in use, a number is appended.
+constexpr char AsideName[] = "c:\\Rescued.vzn";
 
-/// Held by the editor that has the number.
+/// Returns the name of the lock that shows that an editor with this number is running.
 std::string LockOf(int number) {
     return Numbered(EditorProfile.name, number).ToUtf8();
 }
@@ -68,7 +69,8 @@ WString CrashFile::Description() const {
         file.ReadChunkHeader(header, true);
         if (const WString original = file.ReadString(); IsAbsolutePath(original)) text = ShownPath(original);
     } catch (const veltroFileException&) {
-        return {}; // loading it tells why
+        // Return an empty text. The error is reported when the presentation is loaded.
+        return {};
     }
     struct stat file;
     if (stat(NativePath(name_).c_str(), &file) != 0) return text;
@@ -82,8 +84,11 @@ WString CrashFile::Description() const {
 bool CrashFile::Save() {
     const CallTrace trace("CrashFile::Save()", this);
     if (!editor_.IsModified() || editor_.presentationLocked) return true;
-    if (editor_.playing->IsPlaying()) return true; // the copy from before holds what the author made
-    if (editor_.presentation->GetChapterCount() == 0) return true; // such a file does not open again
+    // Do not save while playing, because playing changes the scenes. The last copy contains them as the
+    // author left them.
+    if (editor_.playing->IsPlaying()) return true;
+    // Do not save a presentation without scenes, because it could not be loaded.
+    if (editor_.presentation->GetChapterCount() == 0) return true;
     try {
         cutText_ = editor_.presentation->SaveRescueCopy(name_);
         return true;
@@ -101,7 +106,8 @@ void CrashFile::SetAside() {
     const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
     LogPrintfLn("the work of the last run is kept as %s", ShownPath(kept));
-    editor_.files->AddRecentFile(StoredPath(NativePath(kept))); // as the author sees it on the disk
+    // Show the real path of the file in the menu, because the author needs it to find the file.
+    editor_.files->AddRecentFile(StoredPath(NativePath(kept)));
     PostNotification(
         {.message = "The work of the last run was not opened.\nYou can find it in the File menu as " +
                     GetPathFileName(kept) + ".",
@@ -123,12 +129,13 @@ bool CrashFile::WasSetAside(const WString& name) {
 }
 
 void AutoSave::Serve() {
-    // Also in the background: who turns to another program leaves unsaved work behind.
+    // Also save while the editor's window is in the background, because the author may not return to it.
     if (!editor_.prefs.autoSave || BusyCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
-    // A large work takes its time, which is nobody's between two letters. Who never rests has to wait once.
+    // Saving a large presentation takes a moment, so wait for a pause in typing. If there is none, save after
+    // another minute anyway.
     constexpr int64_t Rest = 2000;
     const bool resting = FrameStartTime - LastInputTime() >= Rest || overdue >= Minute;
     if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;

@@ -10,30 +10,31 @@ namespace ambrel {
 
 class Editor;
 
-/// The copy of unsaved work that is left when the editor dies. Editors that run side by side have one each;
-/// the next one that starts takes over what a dead one has left.
+/// Manages the copy of unsaved work that is restored after a crash. If several editors are running, each of
+/// them has its own file. After a crash, the next editor that starts uses the file of the crashed one.
 class CrashFile {
 public:
     explicit CrashFile(Editor& editor);
 
     const WString& Name() const { return name_; }
-    /// Whether a dead editor has left one. From now on it is this editor's own.
+    /// Searches for the file of a crashed editor. If there is one, it belongs to this editor from now on.
     bool Find();
-    /// Which presentation it holds, and when the author worked on it.
+    /// Returns the name of the presentation in the crash file, and the time when it was saved.
     WString Description() const;
-    /// False when it cannot be written; without unsaved work there is nothing to write. While something
-    /// plays, the last copy stays.
+    /// Saves the edited presentation in the crash file. Returns false if that fails. Does nothing if there is
+    /// no unsaved work or a presentation is playing.
     bool Save();
-    /// Where the last copy lacks the end of a text that is too long; empty for nowhere.
+    /// Returns the place of a text that was shortened in the last saved copy because it was too long. Returns
+    /// an empty text if there is none.
     const WString& CutText() const { return cutText_; }
-    /// The work has been saved elsewhere, or given up.
+    /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;
-    /// Gives it a name under which nothing replaces or deletes it, and tells the author.
+    /// Renames the crash file, so that it is neither replaced nor deleted, and tells the author.
     void SetAside();
 
-    /// Whether an editor may keep its unsaved work under that name.
+    /// True if this is the name of a crash file.
     static bool IsOne(const WString& name);
-    /// Whether it has the name of such a copy that nobody opened.
+    /// True if this is the name of a crash file that was renamed by SetAside().
     static bool WasSetAside(const WString& name);
 
 private:
@@ -43,16 +44,17 @@ private:
     WString cutText_;
 };
 
-/// Keeps that copy up to date while the author works.
+/// Saves the crash file regularly while the author works.
 class AutoSave {
 public:
     explicit AutoSave(Editor& editor) : editor_(editor) {}
-    /// In each pass.
+    /// Saves the crash file if it is time to do so. Called in each pass of the main loop.
     void Serve();
 
 private:
     Editor& editor_;
-    int64_t lastTime_ = 0; ///< 0: not started
+    /// Start of the interval until the crash file is saved again. 0 before the first interval.
+    int64_t lastTime_ = 0;
     bool failed_ = false;
     WString toldOfText_;
 };

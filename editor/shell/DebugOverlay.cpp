@@ -64,7 +64,7 @@ bool KeyPressed(int pressed, intptr_t, void*, bool initialise) {
     return true;
 }
 
-/// Counted over whole seconds: single frames jump too much to be read.
+/// Returns the average number of frames per second. Single values would change too quickly to read.
 double FrameRate() {
     using namespace std::chrono_literals;
     static platform::Clock::Duration start{}, lastShown{};

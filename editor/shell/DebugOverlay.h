@@ -1,16 +1,16 @@
 #pragma once
 
-/// What developers see and do while the editor runs, with Control, Shift and a function key; the preference
-/// "DebugKeys" allows it.
+/// Debugging functions for developers. They require the preference "DebugKeys" and are called with Ctrl,
+/// Shift and a function key:
 ///
-/// F2 saves the screen's picture, F3 shows the frame rate, F4 what is under the mouse and who listens. F6
-/// draws everything anew, F7 and F8 log the objects under the mouse and on the screen, F11 counts clicks from
-/// 0 again.
+/// F2 saves a screenshot, F3 shows the frame rate, F4 shows the object under the mouse and its listeners. F6
+/// redraws everything, F7 and F8 log the objects under the mouse and on the screen, F11 resets the click
+/// counter.
 namespace ambrel {
 
 void AddDebugOverlay();
 void RemoveDebugOverlay();
-/// In each pass.
+/// Updates the displayed debugging information. Called in each pass of the main loop.
 void UpdateDebugOverlay();
 
 } // namespace ambrel

@@ -40,7 +40,8 @@ void Desk::HideGUI(int keep) {
         sizeBoxesHidden_ |= frame && frame->IsVisible();
         editor_.selection->SizeBoxShow(false);
     }
-    // Movies and pictures hold the presentation alone; a scene that is tried out may print into its window.
+    // Hide all windows while a movie is recorded. While the author tries a scene out, keep them, because the
+    // scene may write into them.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
         if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get())) HidePart(window.get());
@@ -52,7 +53,7 @@ void Desk::HideGUI(int keep) {
 void Desk::ReshowGUI() {
     const CallTrace trace("Desk::ReshowGUI()", this);
     guiShown = true;
-    // Bars of a scene that has been left since then stay away.
+    // If the storyboard is open now, do not show the tool bars for editing a scene.
     const bool onStoryboard = editor_.viewMode == ViewMode::Storyboard;
     for (const GuiRef<>& part : std::exchange(hidden_, {})) {
         if (!part) continue;
@@ -76,7 +77,7 @@ void Desk::SetViewToolBarHeight() {
     if (!editor_.view) return;
     int height = 0;
     for (const GuiRef<>& bar : barList) {
-        // The insertion bar stands beside the page selector, and windows lie on the view.
+        // Do not count the insertion bar, which is beside other bars, and windows, which cover the canvas.
         const bool counts = bar && bar->GetType() == ObjectType::ToolBar && !(bar == editor_.objectBar.get());
         if (counts && bar->IsVisible()) height = static_cast<int>(height + bar->GetHeight());
     }

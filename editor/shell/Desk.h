@@ -12,57 +12,60 @@ class ComboObject;
 class Editor;
 class VisionChapter;
 
-/// How the bars lie around the scene, and when they step aside.
+/// Arranges the tool bars around the edited scene and hides them when necessary.
 class Desk {
 public:
     explicit Desk(Editor& editor) : editor_(editor) {}
 
-    /// Every bar, and the windows that belong to one, in the order in which they were made.
+    /// All tool bars and their windows, in the order in which they were created.
     std::vector<GuiRef<>> barList;
     bool guiShown = true;
 
-    // --- Desk.cpp: the bars ---
+    // --- Tool bars: Desk.cpp ---
 
     enum HideParts { All = 0, KeepPathView = 1, KeepSizeBoxes = 2 };
-    /// Leaves only the scene on the screen; ReshowGUI brings back what was visible.
+    /// Hides everything except the scene. ReshowGUI() shows what was visible before.
     void HideGUI(int keep = All);
     void ReshowGUI();
-    /// Hides the bars, but not the path and the frames of what is selected, or shows all again.
+    /// Hides the tool bars, or shows them again. The path and the frames of selected actors stay visible.
     void ToggleGUI();
-    /// Tells the scene view how much the bars cover at its top.
+    /// Tells the view of the scene how much of its top is covered by tool bars.
     void SetViewToolBarHeight();
 
-    /// The actors of the edited scene; null stands for the list of the tool buttons.
+    /// Fills a list with the actors of the edited scene. If `list` is null, updates the list in the tool bar.
     void MakeActorListview(ComboObject* list = nullptr);
     void AddToActorListview(Actor& actor, ComboObject* list = nullptr);
 
-    /// The page that is open has changed: the mini bar must not lie under it.
+    /// Moves the mini bar so that it is not covered by the open page of properties.
     void PositionMiniBar();
-    /// The height at which an object lies clear of the visible bars, all in pixels of the screen.
+    /// Returns the y position at which an object with this size is not covered by visible tool bars. All
+    /// values are in pixels of the screen.
     double SnapToVisibleObjects(double x, double width, double y, double height) const;
 
-    // --- SceneView.cpp: the view between them ---
+    // --- View of the scene: SceneView.cpp ---
 
-    /// Redraws the scene view after an edit; the room to scroll follows the paths.
+    /// Redraws the view of the scene and updates its scrollable area.
     void UpdateView();
-    /// Where the mouse is, in the scene's own coordinates.
+    /// Returns the mouse position on the canvas.
     Vector3 MouseOnCanvas() const;
-    /// Around the middle of the canvas, or so that what lies under the mouse stays there.
+    /// ZoomIn() and ZoomOut() keep the centre of the canvas in place. If `atMouse` is true, they keep the
+    /// part of the canvas under the mouse in place.
     void ZoomIn(bool atMouse = false);
     void ZoomOut(bool atMouse = false);
-    /// Puts the canvas in the middle of the room that the bars leave.
+    /// Centres the canvas in the area that is not covered by tool bars.
     void CentreScene();
-    /// The offset of the scene in the room that the bars leave.
+    /// Returns the scroll position, relative to the area that is not covered by tool bars.
     Vector3 SceneOffset() const;
     void ScrollScene(double x, double y);
-    /// Where the author has left the scene.
+    /// Restores the zoom and scroll position that the scene had when the author last edited it.
     void ShowSceneAsLeft(const VisionChapter& scene);
-    /// Bars that would cover the canvas move it down, and give its place back when they close. To be called
-    /// in each pass: it waits until a double click can have ended, so that none misses.
+    /// Moves the canvas down if tool bars cover it, and back up when they close. Called in each pass of the
+    /// main loop. After a mouse press, waits until a double click is no longer possible. Otherwise, the
+    /// second click would miss its target.
     void FollowBars();
-    /// The author has zoomed or scrolled: the scene remembers it.
+    /// Saves the scroll position and zoom in the scene. Called after the author has changed them.
     void ViewZoomed();
-    /// The window has another size.
+    /// Arranges the tool bars and the view again. Called after the window was resized.
     void ScreenResized();
 
 private:
@@ -70,14 +73,18 @@ private:
     void SetZoom(double factor, bool atMouse);
 
     Editor& editor_;
-    std::vector<GuiRef<>> hidden_; ///< what ReshowGUI shows again
+    /// The objects hidden by HideGUI(). ReshowGUI() shows them again.
+    std::vector<GuiRef<>> hidden_;
     bool sizeBoxesHidden_ = false;
-    /// Where the author has left the scene: the view's offset, and the height of the bars at that time.
+    /// The scroll position chosen by the author, and the height of the tool bars at that time.
     double sceneOffset_ = 0;
     int barsHeight_ = 0;
-    bool followsTimeLine_ = false; ///< it was open when the scene followed the bars
-    int seenPresses_ = 0;          ///< of the mouse
-    int64_t pressed_ = 0;          ///< when the last of them was seen
+    /// True if the time line was open when the canvas was last moved.
+    bool followsTimeLine_ = false;
+    /// Number of mouse presses until the last pass of the main loop.
+    int seenPresses_ = 0;
+    /// Time of the last mouse press.
+    int64_t pressed_ = 0;
 };
 
 } // namespace ambrel

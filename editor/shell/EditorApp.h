@@ -9,8 +9,7 @@
 
 namespace ambrel {
 
-/// AmbrelMedia from its first to its last step. Each pass of the main loop serves the editor's requests, in
-/// an order that does not depend on who left them.
+/// The editor program. In each pass of the main loop, it executes the editor's requests in a fixed order.
 class EditorApp : public ProgramApp {
 public:
     EditorApp();
@@ -18,7 +17,7 @@ public:
 
     Editor& TheEditor() { return editor_; }
 
-    // Loading and playing
+    // --- Loading and playing presentations ---
 
     void SceneRead(VisionChapter& scene) override;
     bool MakesSceneNamesUnique() const override { return true; }
@@ -31,16 +30,17 @@ public:
 private:
     platform::Size PlanWindow() override { return FirstWindowSize(); }
     bool DisplayOpened() override;
-    /// What the command line names, else the last one, else the author chooses.
+    /// At the start of the editor, opens the file from the command line or the last edited one, or shows the
+    /// window for new presentations.
     void ChooseFirstFile();
 
-    // EditorPass.cpp: the requests
+    // --- Executing requests in each pass of the main loop: EditorPass.cpp ---
     bool Serve() override;
     bool ServeRequests();
     void LoadPresentation();
     void AskForCrashFile();
     void DeleteActors();
-    /// Once for all that has changed since the last frame.
+    /// Updates the display once after all changes in this pass of the main loop.
     void ShowChanges();
     void AskToExit();
 
@@ -48,11 +48,14 @@ private:
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
     HelpPages help_;
-    /// Left by a run that died. Nothing else opens before the author has decided about it.
+    /// True if the editor has crashed before. No other file is opened until the author has decided whether to
+    /// restore the unsaved work.
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;
-    bool endsPlaying_ = false; ///< before the question about unsaved work
+    /// True while a playing presentation ends because the user wants to exit. Afterwards, the editor asks
+    /// about unsaved work.
+    bool endsPlaying_ = false;
 };
 
 } // namespace ambrel

@@ -42,15 +42,16 @@ bool IsScreen(const GObject* object) {
     return object && object->GetType() == ObjectType::Screen;
 }
 
-// --- The display ---
+// --- Changes of the display ---
 
-/// Somebody else has changed the display or wants it changed; `toggled` between window and full screen.
+/// Handles a change of the display that the editor has not made itself. With `toggled`, switches between
+/// window and full screen.
 void DisplayChanged(Editor& editor, bool toggled) {
     Screen& screen = *vscreen.GetScreen();
     const bool windowed = screen.Mode() == ScreenMode::Windowed;
     const EditorPrefs& prefs = editor.prefs;
     if (!toggled && !windowed && prefs.windowed) {
-        // A presentation has asked for the full screen. It keeps its size and is fitted to the new monitor.
+        // A presentation has switched to full screen. The screen keeps its size and is scaled to the monitor.
         screen.Resize({0, 0, screen.GetWidth(), screen.GetHeight()});
         return;
     }
@@ -83,7 +84,7 @@ void ChooseResolution(Editor& editor, int key) {
     editor.requests.screenChange = true;
 }
 
-/// Pressed together with Alt. The digits count when they come up.
+/// Handles a key that is pressed together with Alt. Digits choose the resolution when they are released.
 void HearHotKey(Editor& editor, int key, bool released) {
     if (released)
         ChooseResolution(editor, key);
@@ -97,9 +98,10 @@ void ScreenRemade(Editor& editor) {
     editor.view->Invalidate();
 }
 
-// --- The mouse on the scene ---
+// --- Mouse on the scene ---
 
-/// The point tells of a canvas in the middle of the window, at its own size.
+/// Converts the position of a dropped file to window coordinates. In `point`, it refers to a canvas of
+/// original size in the centre of the window.
 Vector3 InWindow(const DropPoint& point) {
     return {point.x + (vscreen.GetScreenWidth() - vscreen.canvasWidth) / 2.0,
             point.y + (vscreen.GetScreenHeight() - vscreen.canvasHeight) / 2.0, 0};
@@ -107,7 +109,7 @@ Vector3 InWindow(const DropPoint& point) {
 
 void RightClick(Editor& editor, GObject* object) {
     Selection& selection = *editor.selection;
-    // A point of the path may lie over another actor.
+    // Do not select another actor if the mouse is on a control point of the current one.
     if (editor.pathView->GetPointUnderMouse() < 0) selection.ActorObjectClicked(object);
     const int point = selection.CurrentActor() ? editor.pathView->GetSelectedPoint() : -1;
     if (point >= 0) selection.SetEditPathEvent(point, selection.currentIndex);
@@ -127,9 +129,10 @@ void TurnWheel(Editor& editor) {
         editor.points->StepPoint(up ? 1 : -1, false);
 }
 
-/// What the mouse does to the scene as a whole; the rest is up to the actors and their frames.
+/// Handles mouse buttons that affect the whole scene. Other clicks are handled by the actors and their
+/// frames.
 void HearMouse(Editor& editor, GObject* object, int message) {
-    // The zoom tool has its own use for the buttons.
+    // While the zoom tool is active, it handles the mouse buttons.
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {
     case MSG_MBUTTON1DOWN:
@@ -143,7 +146,7 @@ void HearMouse(Editor& editor, GObject* object, int message) {
 }
 
 void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
-    const bool takesDrops = ExclusiveObjects.empty(); // nothing changes behind a question
+    const bool takesDrops = ExclusiveObjects.empty(); // files cannot be dropped while a question is open
     switch (message) {
     case MSG_SCREENREMADE: ScreenRemade(editor); break;
     case MSG_SCREENCHANGE: DisplayChanged(editor, p1 != 0); break;
@@ -151,7 +154,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (IsScreen(sender)) editor.desk->ScreenResized();
         break;
     case MSG_HOTKEY: HearHotKey(editor, static_cast<int>(p1), p2 != 0); break;
-    case MSG_DRAG: // the title bar, and all others with it
+    case MSG_DRAG: // the title bar was dragged, and the other bars follow it
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;
@@ -176,13 +179,13 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
 
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* user) {
     Editor& editor = *static_cast<Editor*>(user);
-    // The play begins with a change of the display.
+    // While a presentation plays, handle only changes of the display.
     if (playback.playing > 0 || editor.playing->IsPlaying()) {
         if (message == MSG_SCREENCHANGE && !playback.recording) DisplayChanged(editor, p1 != 0);
         if (message == MSG_RESIZE && IsScreen(sender)) ResizeWhilePlaying(editor);
         return;
     }
-    // What has the mouse or waits for an answer is not to be changed from behind.
+    // Ignore keys and clicks while a question is open or the mouse is dragging something.
     const bool isFree = ExclusiveObjects.empty();
     switch (message) {
     case MSG_KEYDOWN:
@@ -195,7 +198,8 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
         }
         if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1));
         break;
-    case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break; // the view has taken the mouse already
+    // Do not check `isFree`, because the view has already captured the mouse.
+    case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break;
     case MSG_MBUTTON2UP:
     case MSG_MBUTTON3UP:
     case MSG_INTELLIWHEEL:
@@ -216,7 +220,7 @@ void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1,
     }
     for (int i = static_cast<int>(editor.selection->editActors.size()) - 1; i >= 0; --i) {
         if (object != editor.selection->DragFrame(i)) continue;
-        if (message == MSG_MBUTTON2UP) // means the actor
+        if (message == MSG_MBUTTON2UP) // a right click on the frame is meant for its actor
             EditorMainHook(editor.selection->editActors[i].Object(), sender, message, p1, p2, user);
         else
             editor.actorMouse->OnFrame(i, message);

@@ -6,11 +6,11 @@ namespace ambrel {
 
 class Editor;
 
-// Hooks through which the editor hears the mouse and the keys; the user value is the Editor.
+// Message handlers of the editor. The parameter `editor` is a pointer to the Editor object.
 
-/// On the main screen, on the scene view, and on every actor of the edited scene.
+/// Handles messages of the main screen, the view of the scene and all actors of the edited scene.
 void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
-/// On the actors, on their frames and on the mini bar: moves and sizes.
+/// Handles mouse messages of actors, their frames and the mini bar, to move and resize the actors.
 void ActorMouseHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2, void* editor);
 void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                         void* editor);

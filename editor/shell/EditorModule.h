@@ -2,8 +2,7 @@
 
 namespace ambrel {
 
-/// Gives scripts the module "ed", for building presentations. Its methods are announced; they change nothing
-/// yet.
+/// Adds the script module "ed". Its methods are listed in the help, but not implemented yet.
 void AddEditorModule();
 
 } // namespace ambrel

@@ -33,7 +33,8 @@
 namespace ambrel {
 
 bool EditorApp::Serve() {
-    if (!ready_) return !CloseRequested; // the welcome waits for an answer
+    // The editor is not ready while the welcome window is waiting for an answer.
+    if (!ready_) return !CloseRequested;
     try {
         return ServeRequests();
     } catch (const std::bad_alloc&) {
@@ -42,7 +43,8 @@ bool EditorApp::Serve() {
     }
 }
 
-/// Each request is taken before it is served: its work may open windows, whose passes come here again.
+/// Executes all requests. Each request is reset before it is executed, because the windows that it opens may
+/// call this function again.
 bool EditorApp::ServeRequests() {
     const CallTrace trace("EditorApp::ServeRequests()", this);
     Requests& requests = editor_.requests;
@@ -53,7 +55,7 @@ bool EditorApp::ServeRequests() {
     movies_.Serve();
     DeleteActors();
     DeleteQueuedObjects();
-    // Help and notes wait for the new screen.
+    // If the display is reopened in this pass, help pages and messages must wait until it is open.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
@@ -79,7 +81,8 @@ void EditorApp::AskForCrashFile() {
         "to load this file?\n\n" +
             MarkupOfPlainText(editor_.crashFile->Description()),
         0, "Yes||No", "Ambrel Media Temp File", {.width = 400, .height = 170});
-    if (!ProgramRunning) return; // undecided: the next start asks again
+    // If the program was closed instead of answering the question, ask again at the next start.
+    if (!ProgramRunning) return;
     if (answer == 0) {
         editor_.requests.load = editor_.crashFile->Name();
     } else {
@@ -106,8 +109,10 @@ void EditorApp::DeleteActors() {
 }
 
 void EditorApp::ShowChanges() {
-    if (editor_.playing->IsPlaying()) return; // the stage is not the editor's
-    // While another presentation is read, the scene has gone already.
+    // Do not update the editor's display while a presentation plays, because it is hidden then.
+    if (editor_.playing->IsPlaying()) return;
+    // Check whether the scene still exists. It may already be deleted while another presentation is being
+    // loaded.
     const VisionChapter* scene = editor_.currentChapter;
     const auto& scenes = editor_.presentation->Scenes();
     if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
@@ -129,10 +134,10 @@ void EditorApp::AskToExit() {
     }
     if (PlaySession* session = PlaySession::Current()) {
         session->Stop();
-        // Its questions end with it.
+        // Close the message boxes of the playing presentation.
         if (!ExclusiveObjects.empty()) SendKeyMessage(MSG_KEYUP, platform::key::Escape);
-        // What a scene changes while it plays must not be saved. Who insists is asked at once, for a script
-        // may never end.
+        // Wait until the presentation has ended, because changes made while playing must not be saved. If the
+        // user closes the editor again, ask immediately, because a script may never end.
         const bool insists = std::exchange(endsPlaying_, true) && closes;
         if (!insists) {
             editor_.requests.exit = true;

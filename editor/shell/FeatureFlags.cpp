@@ -10,7 +10,7 @@ namespace {
 
 constexpr char SetName[] = "SuperUser";
 
-/// As the window shows them; a row without a key is a line between two groups, perhaps with a note below it.
+/// Rows of the window "Super User Prefs". A row without a key is a dividing line, which may have a text.
 constexpr struct {
     const char* key = nullptr;
     const char* label = "";
@@ -32,7 +32,8 @@ constexpr struct {
     {.label = "Menus and bars follow\nat the next start."},
 };
 
-std::optional<uint32_t> enabled; ///< until the switches may have changed
+/// The enabled features. Empty if the settings must be read again.
+std::optional<uint32_t> enabled;
 
 uint32_t ReadFeatureFlags() {
     const PropertySet& set = PropertyRegistry()[SetName];

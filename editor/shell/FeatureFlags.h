@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Parts of the editor that the "Super User Prefs" switch.
+/// Parts of the editor that can be enabled in the window "Super User Prefs".
 enum class Feature : uint32_t {
     ScriptWindow = 0x1,
     NewActors = 0x2,
@@ -17,7 +17,8 @@ enum class Feature : uint32_t {
 
 bool IsFeatureEnabled(Feature feature);
 void RegisterSuperUserProperties();
-/// They are read again with the next question.
+/// Reads the enabled features again when they are next needed. Must be called after the settings have
+/// changed.
 void ForgetFeatureFlags();
 
 } // namespace ambrel

@@ -17,7 +17,7 @@ namespace ambrel {
 
 namespace {
 
-/// A line of a message that ends with the address; nothing without one.
+/// Returns a line with the address of a web site. Returns an empty text if the address is unknown.
 WString LineWithAddress(const char* text, Site site) {
     const WString address = AddressOf(site);
     return address.IsEmpty() ? WString() : WString("\n") + text + address;
@@ -28,7 +28,7 @@ void TellNotInstalled(const char* what) {
                             LineWithAddress("You can download it from ", Site::Home));
 }
 
-/// Whoever has no program for it may find one himself.
+/// Returns a message that no program can show the file or address. The user can then open it by hand.
 WString NothingShows(const WString& what) {
     return "No program was found to show\n" + MarkupOfPlainText(what);
 }
@@ -58,7 +58,7 @@ void HelpPages::Serve(Requests& requests) {
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
         OpenWebPage(page);
-    // A browser that ends later has shown something.
+    // Only report errors within this time. If a browser ends later with an error, it has displayed the page.
     constexpr auto longestSearch = std::chrono::seconds(20);
     std::erase_if(openings_, [longestSearch](Opening& opening) {
         const std::optional<bool> succeeded = opening.program.Succeeded();

@@ -11,13 +11,14 @@ namespace ambrel {
 
 class Editor;
 
-/// Shows the help, the manual and the pages of the suite's makers. The files lie beside the programs and open
-/// in the browser and the other programs that the user's desktop has for them.
+/// Opens the help, the manual and web pages. The files are in the program folder and are opened with the
+/// desktop's default programs.
 class HelpPages {
 public:
-    /// In each pass: opens what is asked for, and tells when no program can show it.
+    /// Opens the requested help pages, and shows a message if no program can display them. Called in each
+    /// pass of the main loop.
     void Serve(Requests& requests);
-    /// Tells by `failed` when the program ends soon without success.
+    /// Calls `failed` if the program that displays a help page ends with an error soon after its start.
     void Watch(platform::DesktopOpening program, std::function<void()> failed);
 
 private:
@@ -35,11 +36,12 @@ private:
     std::vector<Opening> openings_;
 };
 
-/// Pages of the suite's makers.
+/// Web sites of the editor's publisher.
 enum class Site { Home, Forum, Support };
-/// Empty unless whoever distributes the suite has given it in the shared settings.
+/// Returns the address of the web site from the shared settings. Returns an empty text if the publisher has
+/// not set one.
 WString AddressOf(Site site);
-/// From the chooser for new presentations, which comes back afterwards.
+/// Plays the tutorial. Called from the window for new presentations, which is shown again afterwards.
 void StartTutorial(Editor& editor);
 void PlayTutorial(Editor& editor);
 void ShowAboutPresentation(Editor& editor);

@@ -24,8 +24,8 @@ namespace ambrel {
 
 namespace {
 
-/// A movie has the whole canvas, also where the window has room for a part of it only. Until it is made, the
-/// screen doesn't follow the window.
+/// Enlarges the screen to the size of the canvas while a movie is recorded, even if the window is smaller.
+/// Meanwhile, the screen does not follow the size of the window.
 class RoomForCanvas {
 public:
     RoomForCanvas() : size_(SizeOfScreen()) {
@@ -51,7 +51,8 @@ private:
     const Rect size_;
 };
 
-/// Beside the presentation; for one without a file, where people keep their films.
+/// Suggests a file name for a movie: in the folder of the presentation, or in the user's videos folder if the
+/// presentation was not saved yet.
 WString OfferedName(const FileCommands& files, const WString& title) {
     const WString folder =
         files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());
@@ -85,7 +86,7 @@ void MovieRequests::MakeSceneMovie() {
 }
 
 bool MovieRequests::AskHow(MovieSettings& settings, double length) {
-    // Anything else is the author's wish.
+    // Suggest the size of the canvas. The author can change it.
     settings.width = editor_.presentation->properties.canvasWidth;
     settings.height = editor_.presentation->properties.canvasHeight;
     return RunMovieWindow(editor_, settings, length);
@@ -108,7 +109,7 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
                           .title = "Movie",
                           .width = 420,
                           .height = 150});
-    } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // which he wanted
+    } else if (movie.ErrorCode() != WriteMovie::Interrupted) { // no message if the user stopped it
         PostNotification({.message = "There was an Error Creating the Movie.\n" + movie.ErrorText(),
                           .buttons = "Ok",
                           .title = "Movie",

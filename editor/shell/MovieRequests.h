@@ -8,14 +8,15 @@ namespace ambrel {
 
 class Editor;
 
-/// Makes movies of the presentation or of a scene, by playing it while its frames are recorded.
+/// Makes movies of the whole presentation or of one scene, by playing it and recording its frames.
 class MovieRequests {
 public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
-    /// In each pass.
+    /// Makes a movie if one was requested. Called in each pass of the main loop.
     void Serve();
-    /// Calls `play` and records what it shows; afterwards the user learns how it went. The length, in
-    /// seconds, is for the progress bar. What leads to the next scene is for shows of several.
+    /// Calls `play` and records what it shows. Then tells the user whether the movie was made. `length` is
+    /// the expected length in seconds, for the progress bar. If several scenes are played, `toNextScene`
+    /// skips to the next one.
     static void Record(const MovieSettings& settings, double length, const std::function<void()>& play,
                        const std::function<void()>& toNextScene = {});
 
@@ -25,7 +26,7 @@ private:
     bool AskHow(MovieSettings& settings, double length);
 
     Editor& editor_;
-    // The author's choices last from one movie to the next.
+    // The author's settings for movies are kept from one movie to the next.
     MovieSettings presentationMovie_;
     MovieSettings sceneMovie_;
 };

@@ -9,24 +9,24 @@ class Editor;
 class Vision;
 class VisionChapter;
 
-/// Plays presentations and scenes on the editor's own screen. Everything that belongs to editing steps aside
-/// and comes back as it was.
+/// Plays presentations and scenes on the editor's screen. Editing controls are hidden meanwhile and restored
+/// afterwards.
 class Playing {
 public:
     explicit Playing(Editor& editor) : editor_(editor) {}
 
-    /// The whole presentation.
+    /// Plays the whole presentation.
     void Play();
-    /// The edited scene; on the storyboard, the one that is selected there.
+    /// Plays the edited scene. If the storyboard is shown, plays the selected scene.
     void Preview();
-    /// Null for none.
+    /// Returns the scene that Preview() plays, or null if there is none.
     VisionChapter* SceneToPreview() const;
-    /// Another presentation, without touching the edited one: the tutorial, the About box.
+    /// Plays another presentation, e.g. the tutorial. The edited presentation stays loaded.
     void PlayPresentationFile(const WString& name);
-    /// Also while the editor makes room for it.
+    /// True while a presentation plays, and while the screen is being prepared for it.
     bool IsPlaying() const { return playing_; }
 
-    /// What moves the edited scene besides its own clock; the time line sets it.
+    /// Determines how the time of the edited scene advances. Set by the time line.
     PlayMode mode;
 
 private:
@@ -36,7 +36,7 @@ private:
     bool playing_ = false;
 };
 
-/// Prints its position over each film.
+/// Shows or hides the current playing position in front of each film.
 void ShowMediaCounters(const VisionChapter& scene, bool show);
 
 } // namespace ambrel

@@ -28,7 +28,8 @@ namespace ambrel {
 void Desk::UpdateView() {
     const CallTrace trace("Desk::UpdateView()", this);
     if (!editor_.currentChapter || editor_.viewMode != ViewMode::Actors) return;
-    // The edges of all paths, in pixels of the view. The canvas's corner is always inside.
+    // Calculate the area that contains all paths, in pixels of the view. The upper left corner of the canvas
+    // is always included.
     ViewObject& view = *editor_.view;
     const Vector3 zoom = view.GetScale();
     const bool withEndPoints = editor_.pathView->Shows(PathViewObject::EndPoints);
@@ -88,7 +89,8 @@ Vector3 Desk::SceneOffset() const {
 }
 
 void Desk::ScrollScene(double x, double y) {
-    // Between pixels, actors and the edge of the canvas would be rounded apart.
+    // Only scroll by whole pixels. Otherwise, the edge of the canvas and the actors would be rounded
+    // differently.
     editor_.view->SetOffset({std::round(x), std::round(y) - editor_.view->GetTopMargin(), COORD_UNSET});
     ViewZoomed();
 }
@@ -98,12 +100,12 @@ void Desk::CentreScene() {
     const Vector3 zoom = view.GetScale();
     const double x = (vscreen.canvasWidth * zoom.x - view.GetWidth()) / 2;
     const double y = (vscreen.canvasHeight * zoom.y - (view.GetHeight() - view.GetTopMargin())) / 2;
-    // Of a canvas that is too high, the top is seen, unless the author looks at it closely.
+    // If the canvas is too high, show its top, unless the author has zoomed in.
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
 }
 
 void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
-    // The scene remembers whatever the view shows from here on.
+    // Copy the scene's values first, because they change when the view changes.
     const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
     editor_.view->SetScale({std::min(zoomX, GreatestZoom), std::min(zoomY, GreatestZoom), COORD_UNSET});
@@ -113,7 +115,7 @@ void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
 
 namespace {
 
-/// In a window that is too narrow for the bar, its right end comes to the mouse, as that of a long menu does.
+/// If the window is too narrow for a tool bar, scrolls the bar when the mouse moves to its edge.
 void ShowWholeBar(GObject& bar) {
     const double room = vscreen.GetScreenWidth();
     double width = room;
@@ -122,7 +124,8 @@ void ShowWholeBar(GObject& bar) {
     const GObject* edited = GetEditedObject();
     const bool isUsed = !ExclusiveObjects.empty() || (edited && edited->IsDescendantOf(&bar));
     if (isUsed) return;
-    constexpr double Edge = 60; // of the window, where the way ends
+    // Distance between the mouse and the edge of the window at which a tool bar is completely scrolled.
+    constexpr double Edge = 60;
     const double way = std::clamp((mouse.x - Edge) / std::max(1.0, room - 2 * Edge), 0.0, 1.0);
     const bool follows = bar.ContainsPoint(mouse.x, mouse.y);
     const double x = follows ? std::round((room - width) * way) : std::clamp(bar.GetX(), room - width, 0.0);
@@ -133,7 +136,8 @@ void ShowWholeBar(GObject& bar) {
 
 void Desk::FollowBars() {
     for (const GuiRef<>& bar : barList) {
-        // These two share a line.
+        // Do not scroll these two tool bars, because they are next to each other and do not cover the whole
+        // width.
         const bool isPart = bar == editor_.objectBar.get() || bar == editor_.bars->selector.get();
         if (bar && bar->IsVisible() && bar->GetType() == ObjectType::ToolBar && !isPart)
             ShowWholeBar(*bar.Get());
@@ -144,7 +148,8 @@ void Desk::FollowBars() {
     const auto covered = [this](int bars) { return std::max(0.0, bars + sceneOffset_); };
     const double present = sceneOffset_ - editor_.view->GetOffset().y;
     double way = std::max(0.0, covered(editor_.view->GetTopMargin()) - covered(barsHeight_));
-    // The time line has a row for each selected actor: the scene does not hop with every one of them.
+    // The height of the time line changes with the number of selected actors. The canvas must not move
+    // whenever the selection changes.
     const bool timeLine = editor_.bars->IsPageOpen(Page::TimeLine);
     if (timeLine && followsTimeLine_) way = std::max(way, present);
     if (way != present) {
@@ -182,7 +187,7 @@ void Desk::ScreenResized() {
     size.height = vscreen.GetScreenHeight();
     editor_.pathView->Resize(size);
     editor_.view->Resize(size);
-    // Where the others were seen says nothing in a window of another size.
+    // Forget the scroll positions of all scenes, because they depend on the size of the window.
     for (const auto& scene : editor_.presentation->Scenes()) scene->viewOffsetX = scene->viewOffsetY = 0;
     CentreScene();
     if (editor_.viewMode == ViewMode::Storyboard) editor_.storyboard->PositionSmallChapterViews();

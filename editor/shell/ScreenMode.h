@@ -6,11 +6,11 @@ namespace ambrel {
 
 class Editor;
 
-/// Until the author has sized the window, it has room for a scene with the bars around it.
+/// Returns the initial size of the window, which has room for a scene and the bars.
 platform::Size FirstWindowSize();
-/// Prefers a window or the full screen, from the next pass on.
+/// Switches between window and full screen in the next pass of the main loop, and saves the preference.
 void SetWindowed(Editor& editor, bool windowed);
-/// Opens the main screen anew, as a window or over a whole monitor, as the preferences say.
+/// Reopens the main screen according to the preferences.
 void ChangeScreen(Editor& editor);
 
 } // namespace ambrel

@@ -38,7 +38,7 @@ using platform::key::Control;
 using platform::key::Shift;
 namespace key = platform::key;
 
-// --- Scenes ---
+// --- Functions for scenes ---
 
 void EditScene(Editor& editor, int index) {
     const auto& scenes = editor.presentation->Scenes();
@@ -68,7 +68,7 @@ void LeaveScene(Editor& editor) {
     editor.scenes->EnterEditChapterView();
 }
 
-// --- Bars and view ---
+// --- Functions for bars and the view ---
 
 void Help(Editor& editor) {
     QueueDeferredCall([&editor] { OfferHelp(editor); });
@@ -89,7 +89,7 @@ void ZoomOut(Editor& editor) {
     editor.desk->ZoomOut();
 }
 
-// --- Actors ---
+// --- Functions for actors ---
 
 void PasteInPlace(Editor& editor) {
     if (editor.titleBar->CanChoose(MenuCommand::Paste)) editor.clipboard->Paste(true);
@@ -130,7 +130,7 @@ void ToggleFrames(Editor& editor) {
     editor.selection->SizeBoxShow(!frame || !frame->IsVisible());
 }
 
-// --- Points of paths ---
+// --- Functions for control points of paths ---
 
 template <int X, int Y>
 void MovePoint(Editor& editor) {
@@ -308,7 +308,7 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, 'y', S::Any, "Y", "Lines the same points up in a row", Align<false, true, false>},
     {S::OnActor, S::Character, 'Y', S::Any, "Shift + Y", "Makes the path horizontal", Align<false, true, true>},
 
-    // What is shown of paths
+    // Display of paths
     {S::OnActor, S::Character, 'e', S::Any, "E", "Shows the end points of paths", MenuCommand::ShowEndPoints},
     {S::OnActor, S::Character, 'E', S::Any, "", "", MenuCommand::ShowEndPoints},
     {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Steps through graphs of the path: time, X, Y, Z, none", StepGraph},
@@ -317,7 +317,7 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, '9', S::Any, "9", "Shows a mark for each tenth of a second", MenuCommand::ShowPathTicks},
     {S::OnActor, S::Character, '0', S::Any, "0", "Shows the shadow of paths", MenuCommand::ShowPathShadow},
 
-    // Together with Alt
+    // Keys that are pressed together with Alt
     {S::Everywhere, S::WithAlt, F(4), S::Any, "Alt + F4", "Closes the editor", MenuCommand::Exit},
     {S::Everywhere, S::WithAlt, key::Enter, S::Any, "Alt + Enter", "Switches to the full screen and back", MenuCommand::FullScreen},
     {S::Everywhere, S::WithAlt, '1', S::Any, "Alt + 1 to 5", "Choose the resolution of the screen", MenuCommand::None},
@@ -339,14 +339,15 @@ bool Applies(const Editor& editor, Shortcut::Where where) {
     return false;
 }
 
-/// Characters with the numbers of the arrow keys move actors as these do.
+/// True if a key event belongs to this shortcut. Characters with the same codes as the arrow keys, e.g. %,
+/// also move actors.
 bool IsKey(const Shortcut& row, Shortcut::Kind kind, int code) {
     if (row.code != code) return false;
     return row.kind == kind || (kind == S::Character && row.where == S::OnActor && IsArrow(code));
 }
 
-/// The close button of the window that the author is in; null while he works on the scene. The windows that
-/// belong to bars have none.
+/// Returns the close button of the active window. Returns null if the author is working on the scene or in a
+/// bar, because bars have no close button.
 GObject* ActiveCloseButton() {
     const GObject* panel = GetActivePanel();
     if (!panel || !panel->IsVisible() || panel->GetType() != ObjectType::Window) return nullptr;
@@ -355,7 +356,8 @@ GObject* ActiveCloseButton() {
     return button == parts.end() ? nullptr : *button;
 }
 
-/// What a window has no use for and is for the program all the same.
+/// True if the shortcut also works while a window is active. Windows do not use function keys. Of the keys
+/// with Control, they use only those for selecting, copying and pasting.
 bool PassesWindow(const Shortcut& row) {
     using enum MenuCommand;
     if (row.kind == S::Key) return row.code >= key::F1 && row.code <= key::F12;
@@ -365,7 +367,8 @@ bool PassesWindow(const Shortcut& row) {
            std::ranges::find(onSelection, command) == std::end(onSelection);
 }
 
-/// The one that the author is in, or one of those that stand beside his work.
+/// Closes the active window, or else a report or another window that stays open beside the scene. Returns
+/// false if no such window is open.
 bool CloseOneWindow(Editor& editor) {
     if (GObject* button = ActiveCloseButton()) {
         SendGUIMessage(button->GetParent(), button, MSG_RELEASED);

@@ -9,19 +9,21 @@ namespace ambrel {
 
 class Editor;
 
-/// One key of the editor and what it does. Menus show its label; a page of hot keys lists label and meaning.
+/// A keyboard shortcut and its function. Menus show the label. The list of hot keys shows label and meaning.
 struct Shortcut {
-    /// How the key arrives: as MSG_KEYDOWN, as MSG_CHARKEYDOWN, or together with Alt, which others hear.
+    /// The message that reports the key: MSG_KEYDOWN or MSG_CHARKEYDOWN. Keys pressed with Alt are handled by
+    /// other objects. They are only part of this table so that the help lists them.
     enum Kind : uint8_t { Key, Character, WithAlt };
     enum Where : uint8_t {
         Everywhere,
         OnStoryboard,
         InScene,
-        OnActor, ///< while a scene is edited and an actor of it is selected
+        /// The key only works while an actor is selected.
+        OnActor,
     };
     enum Modifiers : uint8_t { Any = 0, Control = 1, NoControl = 2, Shift = 4, NoShift = 8 };
 
-    /// A command of the main menu, or something of the keys' own.
+    /// What the key does: a command of the main menu, or a function.
     struct Action {
         MenuCommand command = MenuCommand::None;
         void (*function)(Editor& editor) = nullptr;
@@ -33,18 +35,20 @@ struct Shortcut {
     Where where;
     Kind kind;
     int code;
-    uint8_t modifiers; ///< what must and must not be held
-    const char* label; ///< "Ctrl + Z"; empty when the row before it speaks for this one, too
+    /// Modifier keys that must or must not be pressed.
+    uint8_t modifiers;
+    /// Name of the key, e.g. "Ctrl + Z". Empty if the previous entry of the table describes this key, too.
+    const char* label;
     const char* meaning;
     Action action;
 };
 
-/// All of them. Where several fit, the first one counts.
+/// Returns all keyboard shortcuts. If several match a key, the first one is used.
 std::span<const Shortcut> Shortcuts();
-/// The key of a menu command; empty for none.
+/// Returns the name of the key for a menu command, or an empty text if there is none.
 const char* ShortcutLabel(MenuCommand command);
 
-/// Does what the key stands for now.
+/// Executes the function of a pressed key.
 void HandleKey(Editor& editor, int message, int key);
 
 } // namespace ambrel

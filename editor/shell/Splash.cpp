@@ -15,7 +15,7 @@ namespace {
 
 constexpr char PictureName[] = "::RESOURCE:126";
 constexpr int ShownLines = 3;
-/// The first lines are empty, so that the others come up from below.
+/// Lines of the progress text. The first ones are empty, so that the text scrolls in from below.
 constexpr const char* Lines[] = {"",
                                  "",
                                  "",
@@ -61,7 +61,8 @@ void Splash::Step() {
         WString text;
         for (int i = 0; i < ShownLines; ++i) text += WString(Lines[step_ + i]) + u"\n";
         progress_->SetText(text);
-        picture_->BuildImage(); // the last lines are painted on it
+        // Draw the picture again to remove the previous text.
+        picture_->BuildImage();
     }
     vscreen.Draw();
 }

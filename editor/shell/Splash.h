@@ -6,12 +6,12 @@ namespace ambrel {
 
 class TextObject;
 
-/// The picture that is seen while the editor opens, with a line for each thing that is being made.
+/// The picture that is displayed while the editor starts, with a progress text.
 class Splash {
 public:
     Splash();
     ~Splash();
-    /// The next line.
+    /// Shows the next line of the progress text.
     void Step();
 
 private:

@@ -24,7 +24,7 @@ namespace ambrel {
 
 namespace {
 
-/// Null while another kind of actor is the current one.
+/// Returns the current actor if it is a text, otherwise null.
 TextActor* CurrentText(Editor& editor) {
     Actor* actor = editor.selection->CurrentActor();
     if (!actor || actor->TypeCode() != ActorTypeCode::Text) return nullptr;
@@ -32,7 +32,7 @@ TextActor* CurrentText(Editor& editor) {
     return text->GetTextObject() ? text : nullptr;
 }
 
-/// Only an actor that still has the name it was made with follows its text.
+/// True if a text actor still has its first name. Only then is it renamed when its text changes.
 bool HasDefaultName(const Actor& actor) {
     const WString& name = actor.Name();
     return name == u"Text" || (name.Length() == 6 && name.StartsWith(u"Text"));
@@ -52,8 +52,8 @@ void NameAfterText(Editor& editor, TextActor& actor) {
     editor.actors->ChangeActorName(name, &actor, editor.currentChapter, UndoHistory::Step::WithPrevious);
 }
 
-/// The text has grown or shrunk, and with it the picture that shows it: the sizes along the path follow. The
-/// path counts exactly, while objects stand on whole pixels and would creep away from letter to letter.
+/// Adapts the sizes along the path after the text has grown or shrunk. Uses the exact sizes of the path:
+/// objects have whole pixels, so the text would move a little with each letter.
 void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const TextObject& text = *actor.GetTextObject();
     Selection& selection = *editor.selection;
@@ -67,7 +67,7 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     }
 }
 
-/// Words that are typed without a pause are taken back one by one.
+/// Adds an undo step for a text that changes. While the author types, each word is one step.
 void RememberText(Editor& editor, TextActor& actor, bool typing) {
     if (!actor.FirstObject()) return;
     editor.selection->typedText = actor.serial;
@@ -80,7 +80,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     editor.SetSceneModified(true);
 }
 
-/// The author may have turned to another actor before the text hears of it.
+/// Called when the author finishes editing a text. By then, another actor may be the current one.
 void TypingEnded(Editor& editor, const GObject* text) {
     Actor* actor = FindActorBySerial(*editor.presentation, editor.selection->typedText);
     if (!actor || actor->TypeCode() != ActorTypeCode::Text) return;
@@ -132,7 +132,7 @@ bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1,
             editor.bars->OpenPage(Page::Font);
         [[fallthrough]];
     case MSG_TEXTEDITDONE:
-        // Its frame and its look are others while the author types.
+        // While the author types, the text has another frame and look. Restore them.
         if (!editor.presentation->IsScenePlaying())
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;

@@ -7,14 +7,15 @@ namespace ambrel {
 
 class Editor;
 
-/// What the editor does while the author types into a text on the scene. True when the message came from the
-/// text of the current actor.
+/// Handles a message of a text actor that the author edits in the scene. Returns true if the message came
+/// from the text of the current actor.
 bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
 
-/// The scene has moved or changed its size below the caret.
+/// Moves the text cursor to its new place on the screen. Must be called after the scene was scrolled or
+/// zoomed.
 void FollowWithCaret(Editor& editor);
 
-/// A name for an actor that shows this text.
+/// Returns a name for an actor that displays this text.
 WString NameFromText(const WString& text);
 
 } // namespace ambrel

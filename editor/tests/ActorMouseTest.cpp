@@ -22,7 +22,7 @@ protected:
         first = &AddButton({100, 100, 80, 40});
         second = &AddButton({300, 100, 80, 40});
         editor().selection->EditActor(first);
-        Pass(); // the bars have their height
+        Pass(); // the bars get their height
         editor().undo->FreeUndoList();
         editor().SetPresentationModified(false);
     }
@@ -46,7 +46,7 @@ TEST_F(ActorMouseTest, AnActorFollowsTheMouse) {
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
 }
 
-TEST_F(ActorMouseTest, AnActorThatWasJustClickedFollowsAtOnce) {
+TEST_F(ActorMouseTest, AnActorCanBeDraggedRightAfterAClick) {
     using platform::Event;
     using platform::EventKind;
     const platform::Point from = OnScreen(320, 120), to = OnScreen(370, 120);
@@ -59,7 +59,7 @@ TEST_F(ActorMouseTest, AnActorThatWasJustClickedFollowsAtOnce) {
     EXPECT_EQ(PlaceOf(*second), Rect(350, 100, 80, 40));
 }
 
-TEST_F(ActorMouseTest, ADoubleClickOnAButtonLeadsToItsCaption) {
+TEST_F(ActorMouseTest, ADoubleClickOnAButtonEditsItsCaption) {
     Click(OnScreen(320, 120));
     DoubleClick(OnScreen(320, 120));
     EXPECT_TRUE(editor().bars->IsPageOpen(Page::States));
@@ -73,7 +73,7 @@ TEST_F(ActorMouseTest, ADoubleClickOnAButtonLeadsToItsCaption) {
 
 TEST_F(ActorMouseTest, AClickChangesNothing) {
     editor().prefs.useGrid = true;
-    AddButton({502, 103, 80, 40}); // not on the grid
+    AddButton({502, 103, 80, 40}); // this position is not on the grid
     editor().SetPresentationModified(false);
     Drag(OnScreen(520, 120), OnScreen(525, 115));
     EXPECT_EQ(editor().selection->Current().Object()->GetX(), 502);
@@ -83,12 +83,12 @@ TEST_F(ActorMouseTest, AClickChangesNothing) {
     const platform::Point corner{static_cast<int>(frame.ScreenX()) + 2,
                                  static_cast<int>(frame.ScreenY()) + 2};
     Drag(corner, {corner.x + 5, corner.y - 5});
-    EXPECT_FALSE(editor().undo->CanUndo()) << "the frame changes its size";
+    EXPECT_FALSE(editor().undo->CanUndo()) << "a small movement must not resize the actor";
     Drag(OnScreen(520, 120), OnScreen(526, 120));
     EXPECT_EQ(editor().selection->Current().Object()->GetX(), 510);
 }
 
-TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
+TEST_F(ActorMouseTest, LocksAndShiftPreventDragging) {
     desktop.SetKeyDown(platform::key::Shift, true);
     Drag(OnScreen(320, 120), OnScreen(380, 120));
     desktop.SetKeyDown(platform::key::Shift, false);
@@ -96,7 +96,7 @@ TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
     second->positionLocked = true;
     Drag(OnScreen(320, 120), OnScreen(380, 120));
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
-    // It can still be sized.
+    // An actor with a locked position can still be resized.
     editor().selection->EditActor(second);
     Drag(OnScreen(300 - 3, 120), OnScreen(290 - 3, 120));
     EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
@@ -106,7 +106,7 @@ TEST_F(ActorMouseTest, LocksAndModifiersKeepAnActorWhereItIs) {
     EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
 }
 
-TEST_F(ActorMouseTest, ASelectedActorTakesTheOthersAlongAndAClickChoosesIt) {
+TEST_F(ActorMouseTest, DraggingMovesAllSelectedActorsAndAClickSelectsOne) {
     editor().selection->SelectAllActors();
     Drag(OnScreen(320, 120), OnScreen(350, 135));
     EXPECT_EQ(PlaceOf(*first), Rect(130, 115, 80, 40));
@@ -123,7 +123,7 @@ TEST_F(ActorMouseTest, TheFrameMovesAndSizesAllSelectedActors) {
     Drag(OnScreen(180 + margin, 140 + margin), OnScreen(200 + margin, 150 + margin));
     EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 100, 50));
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 100, 50));
-    // Between two handles the frame moves.
+    // Dragging the frame between two of its handles moves the actors.
     Drag(OnScreen(125, 100 - margin), OnScreen(135, 120 - margin));
     EXPECT_EQ(PlaceOf(*first), Rect(110, 120, 100, 50));
     EXPECT_EQ(PlaceOf(*second), Rect(310, 120, 100, 50));
@@ -132,21 +132,21 @@ TEST_F(ActorMouseTest, TheFrameMovesAndSizesAllSelectedActors) {
     EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
 }
 
-TEST_F(ActorMouseTest, WhatIsLockedStaysWhileTheOthersChange) {
+TEST_F(ActorMouseTest, LockedActorsStayWhileOthersChange) {
     Actor& locked = AddButton({500, 100, 80, 40});
     locked.positionLocked = locked.sizeLocked = true;
     second->sizeLocked = true;
     editor().selection->SelectAllActors();
     Drag(OnScreen(100 - 3, 100 - 3), OnScreen(80 - 3, 90 - 3));
     EXPECT_EQ(PlaceOf(*first), Rect(80, 90, 100, 50));
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40)) << "who keeps his size keeps his place";
+    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40)) << "an actor with a locked size is not moved either";
     Drag(OnScreen(120, 110), OnScreen(140, 130));
     EXPECT_EQ(PlaceOf(*first), Rect(100, 110, 100, 50));
     EXPECT_EQ(PlaceOf(*second), Rect(320, 120, 80, 40));
     EXPECT_EQ(PlaceOf(locked), Rect(500, 100, 80, 40));
 }
 
-TEST_F(ActorMouseTest, OnlyTheDraggedActorFitsTheGrid) {
+TEST_F(ActorMouseTest, OnlyTheDraggedActorSnapsToTheGrid) {
     editor().prefs.useGrid = true;
     editor().prefs.gridX = editor().prefs.gridY = 20;
     Actor& third = AddButton({507, 111, 80, 40});
@@ -156,14 +156,14 @@ TEST_F(ActorMouseTest, OnlyTheDraggedActorFitsTheGrid) {
     EXPECT_EQ(PlaceOf(third), Rect(527, 111, 80, 40));
 }
 
-TEST_F(ActorMouseTest, EscapeTakesADragBackAndOtherButtonsDoNothing) {
+TEST_F(ActorMouseTest, EscapeCancelsADragAndOtherButtonsDoNothing) {
     using platform::Event;
     using platform::EventKind;
     StepPath& path = *first->FirstPath();
     path.SetPosition(2, {400, 300, COORD_UNSET});
     editor().selection->EditActorPathClicked(1, 0);
-    Pass(10); // the scene has its place below the bars
-    // The actor, its frame, the mini bar and a point of the path.
+    Pass(10); // the scene moves below the bars
+    // Drag the actor, its frame, the mini bar, and a control point of the path.
     const Vector3 bar = editor().bars->mini->LocalToGlobal(180, 9);
     for (const platform::Point from : {OnScreen(110, 110), OnScreen(183, 143),
                                        platform::Point{int(bar.x), int(bar.y)}, OnScreen(140, 120)}) {
@@ -183,7 +183,7 @@ TEST_F(ActorMouseTest, EscapeTakesADragBackAndOtherButtonsDoNothing) {
         EXPECT_EQ(PlaceOf(*first), dragged);
         EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
         TypeCharacter(platform::key::Escape);
-        TypeCharacter(platform::key::Escape); // it repeats
+        TypeCharacter(platform::key::Escape); // a held key repeats
         desktop.Script(Event::Pointer(EventKind::PointerMove, {to.x + 5, to.y}));
         Pass();
         EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 80, 40));
@@ -197,7 +197,7 @@ TEST_F(ActorMouseTest, EscapeTakesADragBackAndOtherButtonsDoNothing) {
     }
 }
 
-TEST_F(ActorMouseTest, ARectangleBeginsOnALockedActor) {
+TEST_F(ActorMouseTest, ASelectionRectangleCanBeginOnALockedActor) {
     Actor& ground = AddButton({50, 50, 600, 300});
     ground.FirstPath()->SetPathZ(-100);
     ground.ShowAtPoint(1);
@@ -210,33 +210,36 @@ TEST_F(ActorMouseTest, ARectangleBeginsOnALockedActor) {
     EXPECT_EQ(editor().selection->CurrentActor(), &ground);
 }
 
-TEST_F(ActorMouseTest, TheMiddleOfAStillActorIsPartOfIt) {
+TEST_F(ActorMouseTest, AnActorThatDoesNotMoveCanBeDraggedAtItsCentre) {
     StepPath& path = *first->FirstPath();
-    for (const int point : {1, 2}) path.Key(point, PathTriple::Position); // also if it was sent there twice
+    // The author has set both positions, but they are equal.
+    for (const int point : {1, 2}) path.Key(point, PathTriple::Position);
     Drag(OnScreen(140, 120), OnScreen(160, 140));
     EXPECT_EQ(PlaceOf(*first), Rect(120, 120, 80, 40));
     EXPECT_EQ(path.GetPosition(1), path.GetPosition(2));
     editor().bars->OpenPage(Page::Path);
     Pass();
     Drag(OnScreen(160, 140), OnScreen(300, 300));
-    EXPECT_FALSE(path.GetPosition(1) == path.GetPosition(2)) << "the author works at paths";
+    EXPECT_FALSE(path.GetPosition(1) == path.GetPosition(2))
+        << "while the page Path is open, one control point is moved";
     first->positionLocked = true;
     const StepPath before = path;
     Drag(OnScreen(path.GetPosition(1).x, path.GetPosition(1).y), OnScreen(400, 300));
     EXPECT_EQ(path.GetPosition(1), before.GetPosition(1));
 }
 
-TEST_F(ActorMouseTest, WhatIsSmallerThanThePointsOfAPathIsTakenAllTheSame) {
+TEST_F(ActorMouseTest, ActorsSmallerThanAControlPointCanBeDragged) {
     Actor& line = AddButton({300, 300, 100, 2});
     editor().selection->EditActor(&line);
     Pass();
-    Drag(OnScreen(356, 304), OnScreen(376, 334)); // on its frame, beside its middle
+    Drag(OnScreen(356, 304), OnScreen(376, 334)); // on the frame, but not in its middle
     EXPECT_EQ(PlaceOf(line), Rect(320, 330, 100, 2));
     const StepPath& path = *line.FirstPath();
     for (int point = 0; point < path.PointCount(); ++point)
-        EXPECT_EQ(path.GetPosition(point), path.GetPosition(1)) << "it would fly";
+        EXPECT_EQ(path.GetPosition(point), path.GetPosition(1))
+            << "otherwise, the actor would move while the scene plays";
 
-    // A point of the selected one lies on a dot.
+    // Place a control point of the selected actor on a very small actor.
     first->FirstPath()->SetPosition(2, {504, 304, COORD_UNSET});
     Actor& dot = AddButton({500, 300, 8, 8});
     editor().selection->EditActor(first);
@@ -256,7 +259,7 @@ TEST_F(ActorMouseTest, ShiftAddsToTheSelection) {
     desktop.SetKeyDown(platform::key::Shift, false);
 }
 
-TEST_F(ActorMouseTest, ARightClickOnAPointMeansItAlsoIfAnActorLiesInFront) {
+TEST_F(ActorMouseTest, ARightClickSelectsAControlPointEvenBehindAnActor) {
     using platform::Event;
     using platform::EventKind;
     first->FirstPath()->SetPosition(2, {320, 120, COORD_UNSET});
@@ -265,7 +268,7 @@ TEST_F(ActorMouseTest, ARightClickOnAPointMeansItAlsoIfAnActorLiesInFront) {
     desktop.Script({Event::Pointer(EventKind::PointerMove, at),
                     Event::Pointer(EventKind::PointerDown, at, PointerButton::Right)});
     Pass();
-    Answer(platform::key::Escape); // to the menu
+    Answer(platform::key::Escape); // closes the context menu
     desktop.Script({Event::Pointer(EventKind::PointerUp, at, PointerButton::Right)});
     Pass();
     EXPECT_EQ(editor().selection->CurrentActor(), first);
@@ -291,7 +294,7 @@ TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
 
     editor().selection->EditActor(second);
     editor().selection->EditActorPathClicked(1, 0);
-    EXPECT_EQ(turn(), 1) << "nobody would notice, since its points lie on top of each other";
+    EXPECT_EQ(turn(), 1) << "control points that lie on top of each other are not selected by the wheel";
     TypeCharacter(u'.');
     EXPECT_EQ(editor().selection->Current().GetEditPointIndex(), 2);
     TypeCharacter(u',');
@@ -299,14 +302,14 @@ TEST_F(ActorMouseTest, MiddleButtonAndWheelEditThePath) {
     EXPECT_EQ(turn(), 2);
 }
 
-/// Drags every part of the frame and the actor itself, for all kinds of actors, at several zooms and with the
-/// keys that change what a drag does. Whatever it is, the same few rules hold.
+/// Drags every part of the frame and the actor itself, for all kinds of actors, at several zooms and with
+/// different keys held. The same rules apply to all of them.
 class EveryDragTest : public ActorMouseTest {
 protected:
     using Edge = ResizeObject::Edge;
     struct Grip {
         int edges;
-        double across, down; ///< where the mouse takes the frame, from 0 to 1
+        double across, down; ///< where the mouse drags the frame, from 0 to 1
         bool onActor;
     };
     static constexpr Grip Grips[] = {
@@ -318,7 +321,7 @@ protected:
         {Edge::Bottom, 0.5, 1, false},
         {Edge::Left | Edge::Bottom, 0, 1, false},
         {Edge::Left, 0, 0.5, false},
-        {0, 0.3, 1, false}, // between two handles
+        {0, 0.3, 1, false}, // between two handles of the frame
         {0, 0.5, 0.5, true},
     };
 
@@ -336,7 +339,7 @@ protected:
         add(ActorTypeCode::Check, "Check");
         add(ActorTypeCode::Window, "Window");
         add(ActorTypeCode::LastScene, {});
-        guiSettings.attended = false; // nobody looks for the missing files
+        guiSettings.attended = false; // no questions about missing files
         add(ActorTypeCode::Media, "no.avi");
         add(ActorTypeCode::Sound, "no.wav");
         add(ActorTypeCode::Image, "@Template");
@@ -355,7 +358,7 @@ protected:
         }
     }
 
-    /// Shows only this actor, where all of it can be reached.
+    /// Shows only this actor, at a place where the mouse can reach its whole frame.
     void Show(Actor& shown, double zoom) {
         for (Actor* actor : editor().currentChapter->Actors()) actor->ShowStepObjects(actor == &shown);
         editor().selection->EditActor(&shown);
@@ -374,14 +377,14 @@ protected:
             frame.LocalToGlobal(place(frame.GetWidth(), grip.across), place(frame.GetHeight(), grip.down));
         return {static_cast<int>(at.x), static_cast<int>(at.y)};
     }
-    /// A pass would hear of the last move only.
+    /// Moves the mouse in several steps. Pass() would combine these into one.
     static void MoveMouse(platform::Point from, platform::Point to, int steps) {
         for (int i = 1; i <= steps; ++i) {
             HandleMouseInput(MSG_MOUSEMOVE, from.x + (to.x - from.x) * i / steps - mouse.x,
                              from.y + (to.y - from.y) * i / steps - mouse.y);
         }
     }
-    /// As text, for a failure to be read.
+    /// Returns the values as text for the messages of failed tests.
     static std::string Text(const Rect& rect) {
         return Format("%.3f %.3f %.3f %.3f", rect.x, rect.y, rect.width, rect.height).ToUtf8();
     }
@@ -391,7 +394,7 @@ protected:
     const Actor* wrapped = nullptr;
 };
 
-TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
+TEST_F(EveryDragTest, ADragDependsOnlyOnTheMousePosition) {
     namespace key = platform::key;
     using platform::Event;
     using platform::EventKind;
@@ -418,7 +421,8 @@ TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
                         Pass(1);
                         MoveMouse(from, to, steps);
                         if (steps > 1) {
-                            EXPECT_EQ(Text(Place()), Text(place)) << "in small steps";
+                            EXPECT_EQ(Text(Place()), Text(place))
+                                << "the number of mouse movements must not matter";
                             EXPECT_EQ(path.GetRotation(1), turn);
                         }
                         place = Place();
@@ -427,7 +431,7 @@ TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
                         desktop.Script(Event::Pointer(EventKind::PointerUp, from, PointerButton::Left));
                         Pass(1);
                         if (held) desktop.SetKeyDown(held, false);
-                        ASSERT_EQ(Text(Place()), Text(start)) << "back again";
+                        ASSERT_EQ(Text(Place()), Text(start)) << "the mouse is back at its start";
                         EXPECT_EQ(path.GetRotation(1), Vector3());
                         EXPECT_FALSE(editor().undo->CanUndo() || editor().IsModified());
                     }
@@ -450,10 +454,11 @@ TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
                     const auto check = [&](double near, double far, double startNear, double startFar,
                                            double way, bool takesNear, bool takesFar, bool free) {
                         if (held == key::Control)
-                            EXPECT_NEAR(near + far, startNear + startFar, 1e-6) << "its middle stays";
+                            EXPECT_NEAR(near + far, startNear + startFar, 1e-6)
+                                << "the centre stays in place";
                         else
                             EXPECT_NEAR(takesNear ? far : near, takesNear ? startFar : startNear, 1e-6)
-                                << "the other edge stays";
+                                << "the opposite edge stays in place";
                         if (!free || held == key::Shift) return;
                         EXPECT_NEAR(takesNear ? near : far,
                                     (takesNear ? startNear : startFar) + (takesNear || takesFar ? way : 0),
@@ -462,7 +467,7 @@ TEST_F(EveryDragTest, OnlyThePlaceOfTheMouseCounts) {
                     check(place.x, place.Right(), start.x, start.Right(), x, grip.edges & Edge::Left,
                           grip.edges & Edge::Right, actor != wrapped);
                     if (actor == wrapped)
-                        EXPECT_NEAR(place.y, start.y, 1e-6) << "it grows downwards";
+                        EXPECT_NEAR(place.y, start.y, 1e-6) << "a text with word wrap grows downwards";
                     else
                         check(place.y, place.Bottom(), start.y, start.Bottom(), y, grip.edges & Edge::Top,
                               grip.edges & Edge::Bottom, true);

@@ -34,7 +34,7 @@ protected:
         return {place.x, place.y, place.width, place.height};
     }
     static Rect MovedTo(double x, double y) { return {x, y, COORD_UNSET, COORD_UNSET}; }
-    /// The points of the path in x, without those that only shape it.
+    /// Returns the X coordinates of the control points that the actor passes.
     static std::vector<double> Xs(const Actor& actor) {
         std::vector<double> xs;
         for (int point = 1; point < actor.FirstPath()->GetLastPointIndex(); ++point)
@@ -43,26 +43,27 @@ protected:
     }
 };
 
-TEST_F(ActorValuesTest, AnActorIsPlacedAsAWholeUntilAnotherPointIsPlacedToo) {
+TEST_F(ActorValuesTest, SingleControlPointsAreMovedOnlyWhileThePagePathIsOpen) {
     Actor& actor = AddSelected({100, 100, 80, 40});
     Move(actor, MovedTo(200, 50));
     EXPECT_THAT(Xs(actor), ElementsAre(240, 240));
     selection().EditActorPathClicked(1, 0);
     Move(actor, MovedTo(100, 50));
-    EXPECT_THAT(Xs(actor), ElementsAre(140, 140)) << "it stands still at any point";
+    EXPECT_THAT(Xs(actor), ElementsAre(140, 140)) << "the actor does not move, so all control points change";
     editor().bars->OpenPage(Page::TimeLine);
     Move(actor, MovedTo(110, 50));
-    EXPECT_THAT(Xs(actor), ElementsAre(150, 150)) << "who sets times sends nobody anywhere";
+    EXPECT_THAT(Xs(actor), ElementsAre(150, 150)) << "the page Time Line does not move single control points";
     Move(actor, MovedTo(100, 50));
     editor().bars->OpenPage(Page::Path);
     Move(actor, MovedTo(20, 50));
-    EXPECT_THAT(Xs(actor), ElementsAre(60, 140)) << "now it travels";
-    EXPECT_EQ(actor.FirstPath()->GetPosition(0).x, 60 - 80) << "and comes straight on";
+    EXPECT_THAT(Xs(actor), ElementsAre(60, 140)) << "while the page Path is open, one control point is moved";
+    EXPECT_EQ(actor.FirstPath()->GetPosition(0).x, 60 - 80)
+        << "the start control point lies in line with the path";
     Move(actor, {COORD_UNSET, COORD_UNSET, 100, 60});
-    EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "its size is the same everywhere";
+    EXPECT_EQ(actor.FirstPath()->GetSize(2).x, 100) << "the size changes at all control points";
 }
 
-TEST_F(ActorValuesTest, AStillActorIsPlacedAndSizedAsAWholeFromAnyOfItsPoints) {
+TEST_F(ActorValuesTest, AnActorThatDoesNotMoveChangesAtAllControlPoints) {
     Actor& actor = AddSelected({100, 100, 80, 40});
     StepPath& path = *actor.FirstPath();
     const auto widths = [&path] { return std::pair(path.GetSize(1).x, path.GetSize(2).x); };
@@ -82,7 +83,8 @@ TEST_F(ActorValuesTest, AStillActorIsPlacedAndSizedAsAWholeFromAnyOfItsPoints) {
     values().EditActorSetW(70);
     editor().bars->TogglePage(Page::Path);
     values().EditActorSetW(80);
-    EXPECT_EQ(widths(), std::pair(52., 80.)) << "it grows on purpose";
+    EXPECT_EQ(widths(), std::pair(52., 80.))
+        << "the author has set different sizes, so only one of them changes";
 }
 
 TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
@@ -105,38 +107,40 @@ TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
     EXPECT_EQ(moving.FirstPath()->GetPosition(0).x, 250);
     editor().bars->OpenPage(Page::Path);
     moveBoth(10);
-    EXPECT_EQ(Xs(moving)[0] + Xs(moving)[1], 810) << "one point moves";
+    EXPECT_EQ(Xs(moving)[0] + Xs(moving)[1], 810)
+        << "while the page Path is open, one control point is moved";
     editor().bars->TogglePage(Page::Path);
 
     selection().SelectOnly(moving);
     const double length = Xs(moving)[1] - Xs(moving)[0];
     editor().layout->FlipHorizontally();
-    EXPECT_EQ(Xs(moving)[1] - Xs(moving)[0], length) << "alone, too";
+    EXPECT_EQ(Xs(moving)[1] - Xs(moving)[0], length) << "a single actor is flipped with its whole path";
     Move(moving, MovedTo(0, 80));
     EXPECT_NE(Xs(moving)[1] - Xs(moving)[0], length);
 }
 
-TEST_F(ActorValuesTest, ActorsAreArrangedExactlyWhateverTheGridIs) {
+TEST_F(ActorValuesTest, ArrangingActorsIgnoresTheGrid) {
     Actor& actor = AddSelected({101, 102, 80, 40});
     editor().prefs.useGrid = true;
     editor().prefs.gridX = editor().prefs.gridY = 5;
     Move(actor, MovedTo(101, 102));
-    EXPECT_FALSE(editor().undo->CanUndo()) << "it is there";
+    EXPECT_FALSE(editor().undo->CanUndo()) << "the actor is already at this position";
     Move(actor, MovedTo(12, 13.5));
     EXPECT_EQ(actor.FirstPath()->GetPosition(1).y, 33.5);
     Move(actor, MovedTo(12, 14));
-    EXPECT_EQ(PlaceOf(actor), Rect(12, 14, 80, 40)) << "half a pixel counts";
+    EXPECT_EQ(PlaceOf(actor), Rect(12, 14, 80, 40)) << "a difference of half a pixel is not ignored";
     Move(actor, {11, 15, 83, 40});
     EXPECT_EQ(PlaceOf(actor), Rect(11, 15, 83, 40));
 }
 
-TEST_F(ActorValuesTest, LocksHold) {
+TEST_F(ActorValuesTest, LockedActorsAreNotChanged) {
     Actor& actor = AddSelected({100, 100, 80, 40});
     actor.positionLocked = true;
     Move(actor, MovedTo(0, 0));
     EXPECT_EQ(PlaceOf(actor), Rect(100, 100, 80, 40));
     Move(actor, {90, 90, 90, 50});
-    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50)) << "an edge that is pulled moves";
+    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50))
+        << "resizing moves the edges although the position is locked";
     actor.sizeLocked = true;
     Move(actor, {5, 5, 100, 60});
     values().EditActorSetX(300);
@@ -144,7 +148,7 @@ TEST_F(ActorValuesTest, LocksHold) {
     EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50));
 }
 
-TEST_F(ActorValuesTest, OneDragIsOneStep) {
+TEST_F(ActorValuesTest, OneDragIsOneUndoStep) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});
     editor().undo->EndRunningStep();
@@ -160,7 +164,7 @@ TEST_F(ActorValuesTest, OneDragIsOneStep) {
     EXPECT_EQ(PlaceOf(second).x, 310);
 }
 
-TEST_F(ActorValuesTest, ReloadingImagesShowsModelsAsTheirFilesAre) {
+TEST_F(ActorValuesTest, ReloadingImagesAlsoReloadsModels) {
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     const Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
     const auto& model = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
@@ -172,7 +176,7 @@ TEST_F(ActorValuesTest, ReloadingImagesShowsModelsAsTheirFilesAre) {
     EXPECT_EQ(model.GetMesh()->triangles.size(), 50u);
 }
 
-TEST_F(ActorValuesTest, AModelGrowsWithItsSceneThatJoinsALargerCanvas) {
+TEST_F(ActorValuesTest, ModelsGrowWhenTheirSceneIsInsertedIntoALargerCanvas) {
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     const Actor& actor = *editor().currentChapter->AddActor(ActorTypeCode::Threed, folder + "sheet.dxf");
     const double fits = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject()).FitDistance(200, 200);
@@ -202,9 +206,10 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     EXPECT_NEAR(before, filled, 1e-3);
     Move(actor, {50, 50, 520, 500});
     EXPECT_NEAR(distance(), model.FitDistance(520, 500), 1e-3);
-    EXPECT_EQ(path.GetLocalPosition(1).z, path.GetLocalPosition(2).z) << "at all points";
+    EXPECT_EQ(path.GetLocalPosition(1).z, path.GetLocalPosition(2).z)
+        << "the distance changes at all control points";
     editor().undo->Undo();
-    EXPECT_EQ(distance(), before) << "in one step with the size";
+    EXPECT_EQ(distance(), before) << "size and distance are one undo step";
     values().EditActorSetW(50);
     values().EditActorSetH(1);
     EXPECT_GT(distance(), 1000);
@@ -212,7 +217,8 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     values().EditActorSetH(100);
     EXPECT_NEAR(distance(), before, 0.1);
 
-    // Another one is seen whole, too, and one that cannot be shown says why.
+    // If the actor gets another model file, the new model is completely visible, too. If a model cannot be
+    // shown, a message gives the reason.
     Write("strip.dxf", "0\n3DFACE\n10\n0\n20\n0\n11\n9\n21\n0\n12\n9\n22\n1\n13\n0\n23\n1\n0\nEOF\n");
     values().EditActorLocZ(20);
     editor().undo->EndRunningStep();
@@ -240,27 +246,27 @@ TEST_F(ActorValuesTest, ATextKeepsTheSizeThatItsAuthorGaveIt) {
     EXPECT_EQ(actor.FirstObject()->GetHeight(), height + 13);
 }
 
-TEST_F(ActorValuesTest, NumbersGoToAllSelectedActorsThatTakeThem) {
+TEST_F(ActorValuesTest, TypedValuesApplyToAllSelectedActors) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});
     second.positionLocked = true;
     values().EditActorSetX(-64999.6);
-    EXPECT_FALSE(editor().undo->CanUndo()) << "that is no number";
+    EXPECT_FALSE(editor().undo->CanUndo()) << "this value means that nothing was typed";
     values().EditActorSetX(500);
     values().EditActorSetX(501);
     values().EditActorSetW(200);
     EXPECT_EQ(PlaceOf(first), Rect(401, 100, 200, 40));
-    EXPECT_EQ(PlaceOf(second), Rect(240, 100, 200, 40)) << "around its centre";
+    EXPECT_EQ(PlaceOf(second), Rect(240, 100, 200, 40)) << "the centre stays in place";
     values().EditActorSetXRot(0.5);
     EXPECT_EQ(second.FirstPath()->GetRotation(1).x, 0.5);
     editor().undo->Undo();
     editor().undo->Undo();
     editor().undo->Undo();
-    EXPECT_EQ(PlaceOf(first), Rect(100, 100, 80, 40)) << "numbers that count up are one step";
+    EXPECT_EQ(PlaceOf(first), Rect(100, 100, 80, 40)) << "values that change repeatedly are one undo step";
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
-TEST_F(ActorValuesTest, DepthsGoBeyondAllOthers) {
+TEST_F(ActorValuesTest, ActorsMoveInFrontOfAndBehindAllOthers) {
     Actor& first = AddButton({0, 0, 80, 40});
     Actor& second = AddSelected({0, 0, 80, 40});
     first.FirstPath()->SetPathZ(7);
@@ -278,12 +284,12 @@ TEST_F(ActorValuesTest, DepthsGoBeyondAllOthers) {
         return std::pair(second.FirstPath()->GetPosition(1).z, third.FirstPath()->GetPosition(1).z);
     };
     values().EditActorMoveZToFront();
-    EXPECT_EQ(depths(), std::pair(9., 8.)) << "in their order";
+    EXPECT_EQ(depths(), std::pair(9., 8.)) << "the actors keep their order";
     values().EditActorMoveZToBack();
     EXPECT_EQ(depths(), std::pair(6., 5.));
 }
 
-TEST_F(ActorValuesTest, WhatStaysOnLiesBeyondAllScenes) {
+TEST_F(ActorValuesTest, ActorsThatStayOnMoveInFrontOfAndBehindAllScenes) {
     AddButton({0, 0, 80, 40}).FirstPath()->SetPathZ(30);
     EditNewScene("Later");
     AddButton({0, 0, 80, 40}).FirstPath()->SetPathZ(9);
@@ -296,7 +302,7 @@ TEST_F(ActorValuesTest, WhatStaysOnLiesBeyondAllScenes) {
     EXPECT_EQ(logo.FirstPath()->GetPosition(1).z, 9 - 100);
 }
 
-TEST_F(ActorValuesTest, ActorsWithASizeInDepthGoBeyondAllOthers) {
+TEST_F(ActorValuesTest, ActorsWithADepthMoveInFrontOfAndBehindAllOthers) {
     Actor& deep = AddSelected({0, 0, 80, 40});
     Actor& flat = AddButton({0, 0, 80, 40});
     flat.FirstPath()->SetPathZ(7);
@@ -317,7 +323,7 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
     };
     AddSelected({10, 0, 10, 10});
     layout.AlignRight();
-    EXPECT_FALSE(editor().undo->CanUndo()) << "nothing to align with";
+    EXPECT_FALSE(editor().undo->CanUndo()) << "a single actor cannot be aligned";
     AddSelected({50, 20, 30, 10});
     AddSelected({30, 40, 20, 10});
 
@@ -335,7 +341,7 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
         {&ActorLayout::CentreHorizontally, {395, 385, 390}},
         {&ActorLayout::FlipHorizontally, {780, 720, 750}},
     };
-    editor().prefs.useGrid = true; // it has no effect
+    editor().prefs.useGrid = true; // commands of the Layout menu must ignore the grid
     for (const Case& each : cases) {
         (editor().layout.get()->*each.command)();
         EXPECT_EQ(xs(), each.xs);
@@ -346,7 +352,7 @@ TEST_F(ActorValuesTest, LayoutCommandsArrangeTheSelection) {
     EXPECT_EQ(selection().editActors[0].Object()->GetWidth(), 20);
 }
 
-TEST_F(ActorValuesTest, AlignedActorsHaveNoHiddenHalfPixels) {
+TEST_F(ActorValuesTest, AligningActorsAgainDoesNotMoveThemByHalfAPixel) {
     editor().presentation->properties.canvasWidth = 800;
     Actor& odd = AddSelected({100, 0, 121, 10});
     Actor& even = AddSelected({10, 40, 120, 10});

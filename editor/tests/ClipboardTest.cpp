@@ -18,7 +18,7 @@ protected:
     VisionChapter& scene() { return *editor().currentChapter; }
 };
 
-TEST_F(ClipboardTest, PastedActorsLieAsideAndAreSelected) {
+TEST_F(ClipboardTest, PastedActorsAreMovedAsideAndSelected) {
     AddButton({100, 100, 80, 40}).SetName(u"Logo");
     AddButton({200, 100, 80, 40});
     editor().selection->SelectAllActors();
@@ -42,7 +42,7 @@ TEST_F(ClipboardTest, PastedActorsLieAsideAndAreSelected) {
     EXPECT_TRUE(scene().FindActorByName(u"Logo02"));
 }
 
-TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPlaceAndLieInFront) {
+TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPositionAndAreInFront) {
     const auto add = [this](const char16_t* name, double z) {
         Actor& actor = AddButton({100, 100, 80, 40});
         actor.SetName(name);
@@ -63,7 +63,7 @@ TEST_F(ClipboardTest, InAnotherScenePastedActorsKeepTheirPlaceAndLieInFront) {
     };
     clipboard().Paste();
     EXPECT_EQ(place(u"Photo"), std::pair(140., 21.));
-    EXPECT_EQ(place(u"Back"), std::pair(140., 24.)) << "in their order";
+    EXPECT_EQ(place(u"Back"), std::pair(140., 24.)) << "the actors keep their order";
     EXPECT_EQ(place(u"Ground"), std::pair(140., 1.));
     clipboard().Paste();
     EXPECT_EQ(place(u"Photo01"), std::pair(150., 25.));
@@ -77,7 +77,7 @@ TEST_F(ClipboardTest, CutActorsCanBePastedIntoAnotherScene) {
     logo.SetName(u"Logo");
     editor().selection->EditActor(&logo);
     clipboard().Cut();
-    EXPECT_EQ(scene().GetActorCount(), 1) << "no actor dies while a message may come from it";
+    EXPECT_EQ(scene().GetActorCount(), 1) << "the actor is deleted later, because it may still send messages";
     EditNewScene(u"Second");
     clipboard().Paste();
     EXPECT_TRUE(scene().FindActorByName(u"Logo"));
@@ -91,7 +91,7 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     birth.GetCommandPtr(birth.AddCommand(command::JumpToScene))->Set(CommandField::SceneName, u"Intro");
     editor().scenes->EnterEditChapterView();
     clipboard().Paste();
-    EXPECT_EQ(editor().presentation->GetChapterCount(), 1) << "there are only actors to paste";
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 1) << "actors cannot be pasted into the storyboard";
     clipboard().Copy();
     EXPECT_FALSE(clipboard().HasActors());
     clipboard().Paste();
@@ -110,7 +110,7 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     EXPECT_EQ(scene().GetName(), u"Intro01");
 }
 
-TEST_F(ClipboardTest, PastedActorsSpeakToEachOtherAndBringTheirScripts) {
+TEST_F(ClipboardTest, PastedActorsReferToEachOtherAndBringTheirScripts) {
     Actor& box = AddButton({100, 100, 80, 40});
     box.SetName(u"Box");
     AddButton({200, 100, 80, 40}).SetName(u"Ball");
@@ -121,7 +121,7 @@ TEST_F(ClipboardTest, PastedActorsSpeakToEachOtherAndBringTheirScripts) {
     scripts.Set(name, ScriptText::Store(name, u"\"Ball\".hide(); \"Intro\".\"Box\".show();"));
     editor().selection->SelectAllActors();
     clipboard().Copy();
-    scripts.Remove(name); // the original may be gone
+    scripts.Remove(name); // pasting must not need the original script
     clipboard().Paste();
 
     Actor* copy = scene().FindActorByName(u"Box01");
@@ -190,7 +190,7 @@ TEST_F(ClipboardTest, CopiesBringTheirScriptsAndVariablesToOtherPresentations) {
     }
 }
 
-TEST_F(ClipboardTest, TheAuthorHearsWhichLinksLeadToScenesOfTheSameNameInAnotherPresentation) {
+TEST_F(ClipboardTest, TheAuthorIsToldIfPastedLinksLeadToOtherScenesWithTheSameName) {
     guiSettings.attended = false;
     for (const bool wholeScene : {false, true}) {
         scene().SetName(u"Intro");
@@ -214,15 +214,16 @@ TEST_F(ClipboardTest, TheAuthorHearsWhichLinksLeadToScenesOfTheSameNameInAnother
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
         EXPECT_THAT(told, testing::HasSubstr("\u2192 slide 3"));
-        EXPECT_EQ(told.find("slide 4"), std::string::npos) << "it leads to nothing here";
-        EXPECT_EQ(told.find("\u2192 Intro") != told.npos, !wholeScene) << "a scene still leads to itself";
+        EXPECT_EQ(told.find("slide 4"), std::string::npos) << "this presentation has no scene of that name";
+        EXPECT_EQ(told.find("\u2192 Intro") != told.npos, !wholeScene)
+            << "a link from a scene to itself still works after pasting the scene";
         editor().SetPresentationModified(false);
         editor().files->NewButtonHit();
         EditNewScene(u"Intro");
     }
 }
 
-TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
+TEST_F(ClipboardTest, CopiesBringAllScriptsThatTheirOwnScriptsNeed) {
     const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
                   ofScene = ScriptName({u"Intro", u"Birth"}), birth = ScriptName({u"Presentation", u"Birth"}),
                   death = ScriptName({u"Presentation", u"Death"});
@@ -255,12 +256,12 @@ TEST_F(ClipboardTest, CopiesBringTheScriptsThatDefineWhatTheirsUse) {
     }
 }
 
-TEST_F(ClipboardTest, AButtonMayEndTheClicksThatEndTheSceneIntoWhichItComes) {
+TEST_F(ClipboardTest, PastingAButtonOffersThatClicksNoLongerEndTheScene) {
     Actor& button = AddButton({100, 100, 80, 40});
     button.Programs().GetProgram(event::LeftDown).AddCommand(command::NextScene);
     editor().selection->EditActor(&button);
     clipboard().Copy();
-    clipboard().Paste(); // no question: it would wait for ever
+    clipboard().Paste(); // must not ask, otherwise the test would wait forever
     EditNewScene(u"Second");
     ASSERT_EQ(scene().endRule, EndRule::MouseReleased);
     for (const char16_t answer : {u'n', u'o'}) {
@@ -270,13 +271,13 @@ TEST_F(ClipboardTest, AButtonMayEndTheClicksThatEndTheSceneIntoWhichItComes) {
         if (answer == u'o') break;
         editor().undo->Undo();
         EXPECT_EQ(scene().endRule, EndRule::MouseReleased);
-        EXPECT_EQ(scene().GetActorCount(), 0) << "both in one step";
+        EXPECT_EQ(scene().GetActorCount(), 0) << "undo reverts both changes in one step";
     }
-    clipboard().Paste(); // a click means something here by now
+    clipboard().Paste(); // asks nothing, because a click already has actions in this scene
     EXPECT_EQ(scene().GetActorCount(), 2);
 }
 
-TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereTheyAre) {
+TEST_F(ClipboardTest, CopiesReadTheirOriginalDocumentsAndTheResultsOfTheNewPresentation) {
     for (const char* name : {"best.txt", "questions.txt"}) std::ofstream(native + '/' + name) << "1";
     const auto load = [](Program& program, const char16_t* name) {
         program.GetCommandPtr(program.AddCommand(command::Load))->Set(CommandField::FileName, name);
@@ -318,7 +319,7 @@ TEST_F(ClipboardTest, CopiesReadTheirOwnDocumentsAndTheResultsOfTheShowWhereThey
     }
 }
 
-TEST_F(ClipboardTest, ActorsOfALargerCanvasArePastedWhereTheyAreSeen) {
+TEST_F(ClipboardTest, ActorsFromALargerCanvasArePastedInsideTheCanvas) {
     editor().presentation->properties.canvasWidth = 1920;
     editor().presentation->properties.canvasHeight = 1080;
     AddButton({100, 100, 80, 40}).SetName(u"Near");
@@ -333,10 +334,11 @@ TEST_F(ClipboardTest, ActorsOfALargerCanvasArePastedWhereTheyAreSeen) {
     clipboard().Paste(true);
     const auto path = [this](int actor) -> const StepPath& { return *scene().GetActor(actor)->FirstPath(); };
     EXPECT_EQ(path(0).GetPosition(1).x, 140);
-    EXPECT_EQ(path(1).GetSize(1).x, 200) << "as large as it was";
+    EXPECT_EQ(path(1).GetSize(1).x, 200) << "the size stays the same";
     EXPECT_EQ(path(1).GetPosition(1).x, 700);
     EXPECT_NEAR(path(1).GetPosition(1).y, 570, 1);
-    EXPECT_EQ(path(2).GetPosition(1).x, -160) << "it flies across the canvas";
+    EXPECT_EQ(path(2).GetPosition(1).x, -160)
+        << "an actor that moves across the canvas keeps its start position";
 }
 
 TEST_F(ClipboardTest, SeveralCopiesShareTheirScript) {
@@ -358,7 +360,7 @@ TEST_F(ClipboardTest, SeveralCopiesShareTheirScript) {
             u"Check01");
 }
 
-TEST_F(ClipboardTest, ScriptsGoWithTheirActorOrScene) {
+TEST_F(ClipboardTest, ScriptsAreDeletedWithTheirActorOrScene) {
     ScriptCache& scripts = editor().presentation->scripts;
     const WString ofActor = ScriptName({u"Intro", u"Box", u"Birth"}),
                   ofScene = ScriptName({u"Intro", u"Birth"});
@@ -370,12 +372,12 @@ TEST_F(ClipboardTest, ScriptsGoWithTheirActorOrScene) {
     EXPECT_FALSE(scripts.Find(ofActor));
     editor().undo->Undo();
     EXPECT_TRUE(scripts.Find(ofActor));
-    EXPECT_EQ(scene().GetActorCount(), 1) << "in one step";
+    EXPECT_EQ(scene().GetActorCount(), 1) << "undo restores the actor and its script in one step";
     Actor& namesake = AddButton({200, 100, 80, 40});
     namesake.SetName(u"Box");
     editor().selection->EditActor(&namesake);
     editor().actors->EditActorDelete();
-    EXPECT_TRUE(scripts.Find(ofActor)) << "the other one still has them";
+    EXPECT_TRUE(scripts.Find(ofActor)) << "another actor of the same name still uses the script";
     editor().scenes->EnterEditChapterView();
     editor().storyboard->DeleteSelectedChapter();
     EXPECT_EQ(scripts.begin(), scripts.end());

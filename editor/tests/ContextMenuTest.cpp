@@ -27,7 +27,8 @@ protected:
         return item.button ? StripFormatCodes(item.button->GetText()).ToUtf8() : "";
     }
 
-    /// Clicks through the menus, and answers what the last one offers.
+    /// Opens the context menu, chooses the entries in `way` one after the other, and returns the entries of
+    /// the last menu.
     Texts Choose(int point, Texts way) {
         struct Author : ClientHandler {
             std::function<void()> look;

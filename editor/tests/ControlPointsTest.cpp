@@ -7,7 +7,7 @@
 namespace ambrel {
 namespace {
 
-/// An actor whose path goes from (100, 300) over (200, 200) to (300, 300).
+/// Provides an actor whose path leads from (100, 300) via (200, 200) to (300, 300).
 class ControlPointsTest : public EditorTest {
 protected:
     ControlPointsTest() {
@@ -59,7 +59,7 @@ TEST_F(ControlPointsTest, ThePathGrowsBehindItsEnd) {
     editor().selection->EditActorPathClicked(5, 0);
     points().AddControlPoint(false, true);
     ASSERT_EQ(path->PointCount(), 7);
-    EXPECT_EQ(At(6), (Vector3{450, 450, 0})) << "as far again as the last segment is long";
+    EXPECT_EQ(At(6), (Vector3{450, 450, 0})) << "the new segment is as long as the last one";
 }
 
 TEST_F(ControlPointsTest, APointIsInsertedAtAPlaceAndDeleted) {
@@ -72,7 +72,7 @@ TEST_F(ControlPointsTest, APointIsInsertedAtAPlaceAndDeleted) {
     EXPECT_EQ(Edited(), 2) << "the new last point";
     editor().undo->FreeUndoList();
     points().DeleteControlPoint();
-    EXPECT_EQ(path->PointCount(), 4) << "no path is shorter";
+    EXPECT_EQ(path->PointCount(), 4) << "a path needs at least four control points";
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
@@ -84,14 +84,16 @@ TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
     for (int i = 0; i < 5; ++i) EXPECT_EQ(At(i).x, 100) << i;
     EXPECT_EQ(At(3).y, 200);
     editor().undo->FreeUndoList();
-    points().AlignControlPoints(2, -1, true, true); // the mouse is on no point
+    // -1 means that the mouse is over no control point.
+    points().AlignControlPoints(2, -1, true, true);
     points().AlignControlPoints(2, 2, true, true);
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
-TEST_F(ControlPointsTest, PointsInTheMiddleTakeNoTimeAndLeaveAnEvenMotion) {
+TEST_F(ControlPointsTest, ChangingInnerPointsKeepsTheTotalTimeAndEvenSpeed) {
     for (const int end : {0, 4}) path->GetPointEvent(end)->keyed = 0;
-    constexpr int fromFile = 7; // an animation's speed, which nobody has set at a point
+    // Speed of the animation, as stored in its file. No control point changes it.
+    constexpr int fromFile = 7;
     for (int point = 0; point < 5; ++point) path->GetPointEvent(point)->states[0].speed = fromFile;
     path->SetPathTime(8);
     const struct {
@@ -142,7 +144,8 @@ TEST_F(ControlPointsTest, AnActorStillRestartsAtTheEndOfItsPath) {
         const char* name;
         int edited;
         std::function<void()> change;
-        std::vector<Codes> commands; ///< of the points that the actor passes
+        /// Expected commands at the visible control points.
+        std::vector<Codes> commands;
     } cases[] = {
         {"reversed", 3, [this] { points().ReversePath(); }, {end, {}, with(start)}},
         {"split", 2, [this] { points().AddControlPoint(false, true); }, {start, {}, {}, whole}},

@@ -30,10 +30,10 @@ protected:
         Start();
         EditNewScene(u"Scene");
         editor().selection->EditActor(&AddButton({100, 100, 80, 40}));
-        Pass(); // the bars have their height
+        Pass(); // the bars get their height
     }
     Desk& desk() { return *editor().desk; }
-    /// It lets double clicks end.
+    /// Waits until the scene has moved. It does not move while a double click is still possible.
     void WaitForScene() {
         clock.Advance(std::chrono::seconds(1));
         Pass();
@@ -46,14 +46,14 @@ protected:
     }
 };
 
-TEST_F(DeskTest, BarsStepAsideAndComeBackAsTheyWere) {
+TEST_F(DeskTest, HiddenBarsAreShownAgain) {
     editor().bars->OpenPage(Page::Size);
     const auto before = Visible();
     EXPECT_THAT(before, testing::Contains(editor().bars->position.get()));
     desk().HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes);
     EXPECT_THAT(Visible(), testing::IsEmpty());
     EXPECT_TRUE(editor().pathView->IsVisible());
-    desk().HideGUI(); // something plays meanwhile
+    desk().HideGUI(); // hides the path, too, as while playing
     EXPECT_FALSE(editor().pathView->IsVisible());
     desk().ReshowGUI();
     EXPECT_EQ(Visible(), before);
@@ -61,17 +61,17 @@ TEST_F(DeskTest, BarsStepAsideAndComeBackAsTheyWere) {
 
     editor().bars->position->Hide();
     desk().ReshowGUI();
-    EXPECT_FALSE(editor().bars->position->IsVisible()) << "it was closed since";
+    EXPECT_FALSE(editor().bars->position->IsVisible()) << "the author has closed this bar in the meantime";
 }
 
-TEST_F(DeskTest, TheSceneMakesWayForBarsThatWouldCoverIt) {
+TEST_F(DeskTest, TheSceneMovesDownIfABarWouldCoverIt) {
     const auto top = [this] { return -editor().view->GetOffset().y; };
     WaitForScene();
     const double before = top();
     Click(OnScreen(10, 300));
     editor().bars->OpenPage(Page::Actions);
     Pass();
-    EXPECT_EQ(top(), before) << "the second click of two would miss";
+    EXPECT_EQ(top(), before) << "otherwise, the second click of a double click would miss";
     WaitForScene();
     const double height = editor().bars->commands->GetHeight();
     EXPECT_EQ(top(), before + height);
@@ -95,10 +95,10 @@ TEST_F(DeskTest, TheSceneMakesWayForBarsThatWouldCoverIt) {
     const double free = top();
     editor().bars->OpenPage(Page::Actions);
     WaitForScene();
-    EXPECT_EQ(top(), free) << "there is room for it";
+    EXPECT_EQ(top(), free) << "the bar does not cover the scene";
 }
 
-TEST_F(DeskTest, TheSceneStandsStillWhileTheTimeLineFollowsTheSelection) {
+TEST_F(DeskTest, TheSceneDoesNotMoveWhenTheTimeLineChangesItsHeight) {
     const auto top = [this] { return -editor().view->GetOffset().y; };
     WaitForScene();
     const double before = top();
@@ -118,14 +118,14 @@ TEST_F(DeskTest, TheSceneStandsStillWhileTheTimeLineFollowsTheSelection) {
     EXPECT_EQ(top(), before);
 }
 
-TEST_F(DeskTest, AnObjectStandsBelowTheBarsThatItWouldLieUnder) {
+TEST_F(DeskTest, ObjectsArePlacedBelowBarsThatWouldCoverThem) {
     for (const GuiRef<>& bar : desk().barList) bar->Hide();
     EXPECT_EQ(desk().SnapToVisibleObjects(300, 100, 0, 20), 0);
     editor().titleBar->Show();
     const double bottom = editor().titleBar->GetY() + editor().titleBar->GetHeight();
     EXPECT_EQ(desk().SnapToVisibleObjects(300, 100, 0, 20), bottom);
 
-    // The insertion bar stands at the left only.
+    // The insertion bar covers only the left side of the window.
     GObject& bar = *editor().objectBar;
     bar.Show();
     editor().titleBar->Hide();
@@ -133,7 +133,7 @@ TEST_F(DeskTest, AnObjectStandsBelowTheBarsThatItWouldLieUnder) {
     EXPECT_EQ(desk().SnapToVisibleObjects(bar.GetWidth(), 100, 0, 60), bar.GetY() + bar.GetHeight());
 }
 
-TEST_F(DeskTest, TheListOfActorsFollowsTheScene) {
+TEST_F(DeskTest, TheListOfActorsShowsTheEditedScene) {
     desk().MakeActorListview();
     ListViewObject& list = editor().toolButtonsBar->ActorList().GetList();
     EXPECT_EQ(list.GetRowCount(), 1);
@@ -144,7 +144,7 @@ TEST_F(DeskTest, TheListOfActorsFollowsTheScene) {
     EXPECT_FALSE(editor().titleBar->CanChoose(MenuCommand::ShowActorProperties));
 }
 
-TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
+TEST_F(DeskTest, ADroppedPictureIsPlacedAtTheMouse) {
     editor().prefs.useGrid = false;
     editor().view->SetOffset({-30, -60, 0});
     Bitmap picture;
@@ -169,7 +169,7 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     Pass();
     const Actor& second = *editor().selection->CurrentActor();
     EXPECT_EQ(second.Name(), u"Old bridge");
-    EXPECT_EQ(second.FirstObject()->GetX(), 400 - 50 + 20) << "they would hide each other";
+    EXPECT_EQ(second.FirstObject()->GetX(), 400 - 50 + 20) << "the pictures must not hide each other";
     EXPECT_EQ(second.FirstObject()->GetY(), 300 - 25 + 20);
 
     const int count = editor().currentChapter->GetActorCount();
@@ -179,7 +179,7 @@ TEST_F(DeskTest, ADroppedPictureStandsWhereItWasDropped) {
     EXPECT_EQ(editor().currentChapter->GetActorCount(), count);
 }
 
-TEST_F(DeskTest, NewTextsAndButtonsStepAsideOnlyForTheirLike) {
+TEST_F(DeskTest, NewTextsAndButtonsDoNotCoverEachOther) {
     const auto fromMiddle = [this](ActorTypeCode kind, const WString& content) {
         const double x = editor().actors->AddActor(kind, content)->FirstPath()->GetPosition(1).x;
         return std::abs(x - editor().presentation->CanvasWidth() / 2.0);
@@ -189,7 +189,7 @@ TEST_F(DeskTest, NewTextsAndButtonsStepAsideOnlyForTheirLike) {
     EXPECT_GT(fromMiddle(ActorTypeCode::Text, "Text Actor"), 9);
 }
 
-TEST_F(DeskTest, APhotographComesAsLargeAsFits) {
+TEST_F(DeskTest, APhotographIsScaledToFitTheCanvas) {
     editor().prefs.useGrid = false;
     Bitmap photograph;
     ASSERT_TRUE(photograph.Create({.width = 1200, .height = 1600}));
@@ -210,12 +210,13 @@ TEST_F(DeskTest, APhotographComesAsLargeAsFits) {
     desktop.Script(drop);
     Pass();
     const auto& actors = editor().currentChapter->Actors();
-    EXPECT_EQ(place(*actors[actors.size() - 2]), Rect(350, 0, 450, 600)) << "wholly on the canvas";
-    EXPECT_EQ(place(*actors.back()), Rect(370, 20, 450, 600)) << "they would hide each other";
+    EXPECT_EQ(place(*actors[actors.size() - 2]), Rect(350, 0, 450, 600))
+        << "the picture lies completely on the canvas";
+    EXPECT_EQ(place(*actors.back()), Rect(370, 20, 450, 600)) << "the pictures must not hide each other";
 }
 
-TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
-    SetRegistryValue("ShowScenePropOnCreate", "true"); // who drops files is not asked
+TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
+    SetRegistryValue("ShowScenePropOnCreate", "true"); // must not ask when files are dropped
     MakePicture("a.bmp");
     fixture::TestFilm::Write(native + "/b.mkv", {.width = 40});
     const auto& scenes = editor().presentation->Scenes();
@@ -233,13 +234,13 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
         EXPECT_EQ(scenes[added]->GetFirstActor()->FirstPath()->GetSize(1).x, 40);
     }
     editor().undo->Undo();
-    EXPECT_EQ(scenes.size(), 1u) << "one drop is one step";
+    EXPECT_EQ(scenes.size(), 1u) << "all dropped files are one undo step";
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
     editor().undo->Redo();
     ASSERT_EQ(scenes.size(), 3u);
     EXPECT_EQ(scenes[2]->GetActorCount(), 1);
 
-    // Several on a scene's picture all go there.
+    // Files that are dropped on the thumbnail of a scene are all added to this scene.
     drop.position = MiddleOf(*editor().storyboard->ThumbOf(scenes[0].get())->Picture());
     const int before = scenes[0]->GetActorCount();
     desktop.Script(drop);
@@ -254,11 +255,11 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(scenes.size(), 4u);
-    ASSERT_EQ(scenes[3]->GetActorCount(), 2) << "the song belongs to the picture that came with it";
+    ASSERT_EQ(scenes[3]->GetActorCount(), 2) << "the song is added to the scene of the picture";
     EXPECT_EQ(scenes[3]->Actors()[0]->persistence, Actor::Persistence::None);
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 
-    Answer(u'n'); // the first song shall not play beside the next one
+    Answer(u'n'); // ends the first song when the next one begins
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(scenes.size(), 5u);
@@ -270,7 +271,7 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheScenesGetsOneOfItsOwn) {
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 }
 
-TEST_F(DeskTest, DroppedPhotographsGoOnByThemselvesAsTheShowDoes) {
+TEST_F(DeskTest, DroppedPhotographsAreTimedLikeTheExistingScenes) {
     const WString picture = MakePicture("a.bmp");
     fixture::TestFilm::Write(native + "/b.mkv", {.width = 40});
     editor().selection->EditActor(editor().actors->AddActor(ActorTypeCode::Image, picture));
@@ -290,7 +291,7 @@ TEST_F(DeskTest, DroppedPhotographsGoOnByThemselvesAsTheShowDoes) {
     ASSERT_EQ(scenes.size(), 3u);
     for (const int added : {1, 2}) EXPECT_EQ(scenes[added]->endRule, EndRule::AtOnce);
     EXPECT_DOUBLE_EQ(scenes[1]->CalcLength(), 7);
-    EXPECT_LT(scenes[2]->CalcLength(), 7) << "a film has its own time";
+    EXPECT_LT(scenes[2]->CalcLength(), 7) << "the length of a film stays the same";
 
     editor().undo->Undo();
     drop(EndRule::MouseReleased);
@@ -298,7 +299,7 @@ TEST_F(DeskTest, DroppedPhotographsGoOnByThemselvesAsTheShowDoes) {
     EXPECT_LT(scenes[1]->CalcLength(), 7);
 }
 
-TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
+TEST_F(DeskTest, APictureDroppedOnAThumbnailIsAddedToItsScene) {
     MakePicture();
     platform::Event drop;
     drop.kind = platform::EventKind::Drop;
@@ -319,7 +320,7 @@ TEST_F(DeskTest, APictureDroppedOnTheStoryboardLandsInTheSceneThere) {
     EXPECT_EQ(target.GetActorCount(), 0);
 }
 
-TEST_F(EditorTest, APictureDroppedOnNothingMakesAScene) {
+TEST_F(EditorTest, APictureDroppedOnAnEmptyPresentationCreatesAScene) {
     Start();
     MakePicture();
     platform::Event drop;
@@ -332,7 +333,7 @@ TEST_F(EditorTest, APictureDroppedOnNothingMakesAScene) {
     EXPECT_EQ(editor().presentation->Scenes()[0]->GetActorCount(), 1);
 }
 
-TEST_F(DeskTest, TheMouseReachesTheRightEndOfEachBar) {
+TEST_F(DeskTest, BarsWiderThanTheWindowScrollUnderTheMouse) {
     editor().bars->OpenPage(Page::Size);
     platform::Window& window = *vscreen.GetScreen()->Window();
     window.SetSize({450, 500});
@@ -355,7 +356,7 @@ TEST_F(DeskTest, TheMouseReachesTheRightEndOfEachBar) {
     EXPECT_EQ(bar.GetWidth(), 800);
 }
 
-TEST_F(DeskTest, AllScenesStandInTheMiddleOfAWindowOfAnotherSize) {
+TEST_F(DeskTest, AllScenesAreCentredAfterTheWindowWasResized) {
     VisionChapter& first = *editor().currentChapter;
     desk().ScrollScene(50, 50);
     EditNewScene("Second");
@@ -367,7 +368,7 @@ TEST_F(DeskTest, AllScenesStandInTheMiddleOfAWindowOfAnotherSize) {
     EXPECT_EQ(OnScreen(400, 300).x, middle.x);
 }
 
-TEST_F(DeskTest, ANewTextCanBeReadOnItsGround) {
+TEST_F(DeskTest, ANewTextIsReadableOnTheBackgroundOfTheScene) {
     for (const Colour& ground : {Colour(240, 240, 200), Colour(0, 0, 90)}) {
         VisionChapter& scene = *editor().presentation->Scenes()[editor().presentation->AddChapter("Ground")];
         scene.backgroundColour = ground;
@@ -380,7 +381,7 @@ TEST_F(DeskTest, ANewTextCanBeReadOnItsGround) {
     }
 }
 
-TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
+TEST_F(DeskTest, ATextActorGetsItsSizeAndNameFromTheTypedText) {
     auto& actor = static_cast<TextActor&>(
         *editor().actors->AddActor(ActorTypeCode::Text, TextActor::DefaultTextMarkup));
     ASSERT_EQ(actor.Name(), u"Text");
@@ -399,16 +400,16 @@ TEST_F(DeskTest, ATextActorFollowsWhatIsTyped) {
     text.ExitEditFocus(true);
     EXPECT_EQ(actor.Name(), u"Lakeat");
     editor().undo->Undo();
-    EXPECT_EQ(text.GetText(), u"") << "all that was typed";
+    EXPECT_EQ(text.GetText(), u"") << "undo removes all typed letters";
 
     text.EnterEditFocus();
     TypeCharacter(u'!');
     editor().selection->SelectAllActors();
     editor().selection->EditActor(editor().currentChapter->GetFirstActor());
-    EXPECT_EQ(actor.Name(), u"!") << "also while it is one of several";
+    EXPECT_EQ(actor.Name(), u"!") << "the name also changes if several actors are selected";
 }
 
-TEST_F(DeskTest, KeysMeanTheActorAfterAFieldOfAnotherPage) {
+TEST_F(DeskTest, ShortcutsApplyToTheActorAfterTypingInAFieldOfABar) {
     auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Hello"));
     actor.GetTextObject()->EnterEditFocus();
     TypeCharacter(u'!');
@@ -432,7 +433,7 @@ TEST_F(DeskTest, KeysMeanTheActorAfterAFieldOfAnotherPage) {
     EXPECT_EQ(actor.FirstPath()->GetPosition(1).x, 100);
 }
 
-TEST(TextNameTest, ANameIsTheFirstWords) {
+TEST(TextNameTest, ANameConsistsOfTheFirstWords) {
     EXPECT_EQ(NameFromText(u"  Hello world"), u"Hello");
     EXPECT_EQ(NameFromText(u"a b c d e f"), u"abcde");
     EXPECT_EQ(NameFromText(u"On\nthe lake"), u"Onthe");

@@ -18,7 +18,7 @@ void AddProgramResources();
 
 namespace ambrel {
 
-/// The scripted editor with settings and files of its own for each test.
+/// Provides an editor on a simulated desktop. Each test has its own settings and files.
 class EditorTest : public TempFolder, protected ScriptedEditor {
 protected:
     EditorTest() : ScriptedEditor({800, 600}) {
@@ -31,13 +31,13 @@ protected:
         GuiState::Reset();
     }
 
-    /// A presentation to open.
+    /// Saves a presentation and returns its name.
     WString Save(const fixture::Presentation& show, const std::string& name = "show.vzn") const {
         show.Save(native + "/" + name);
         return folder + WString::FromUtf8(name);
     }
 
-    /// Files for actors.
+    /// Creates a picture for actors.
     WString MakePicture(const char* name = "picture.bmp") {
         Bitmap picture;
         picture.Create({.width = 40, .height = 20});
@@ -46,7 +46,7 @@ protected:
         EXPECT_TRUE(picture.Save(file));
         return file;
     }
-    /// Pictures side by side, each in a frame of marks.
+    /// Creates a picture bank with its frames in one row.
     WString MakeAnimation(int count) {
         constexpr int size = 8, cell = size + 2;
         Bitmap bitmap;
@@ -62,7 +62,7 @@ protected:
         return file;
     }
 
-    /// Saves what the window shows as NAME.ppm in the folder that AMBREL_PICTURES names, for looking at it.
+    /// If the environment variable AMBREL_PICTURES contains a folder, saves a screenshot as NAME.ppm there.
     void Photograph(const std::string& name) {
         const char* folder = std::getenv("AMBREL_PICTURES");
         if (!folder) return;

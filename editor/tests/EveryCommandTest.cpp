@@ -10,12 +10,13 @@
 namespace ambrel {
 namespace {
 
-/// Chooses what the menus offer, wherever the author is.
+/// Executes all menu commands in every view.
 class EveryCommandTest : public EditorTest {
 protected:
     EveryCommandTest() {
         Start();
-        guiSettings.attended = false; // questions are answered by Escape
+        // Questions are answered with Escape.
+        guiSettings.attended = false;
         app->whilePlaying = [](PlaySession& session) { session.state.events |= play::Stop; };
     }
 

@@ -25,14 +25,14 @@ using platform::Event;
 using platform::EventKind;
 namespace key = platform::key;
 
-/// Types into every field, and presses keys over every open list, of all bars and windows that an author can
-/// open. What is new there is tried by itself.
+/// Types into every field of all bars and windows that an author can open, and presses keys while each list
+/// is open. If a new bar or window is added to the editor, it is tested automatically.
 class EveryFieldTest : public EditorTest {
 protected:
     EveryFieldTest() {
         UseMonitor({1600, 1000});
         Start();
-        guiSettings.attended = false; // notes do not wait
+        guiSettings.attended = false; // messages do not wait for an answer
         editor().files->SetFilename(folder + "fields.vzn");
         editor().presentation->variables.AddVariable("Score", true);
         EditNewScene("Scene");
@@ -54,13 +54,14 @@ protected:
         desktop.SetKeyDown(key::Control, false);
     }
 
-    /// Each would change the scene.
+    /// Presses keys that would change the scene if no field received them.
     void PressEverything() {
         for (const char16_t letter : {u'2', u's', u'p'}) Press(letter);
         for (const int number : {key::Tab, key::Left, key::PageDown}) Press(number);
         for (const char16_t letter : {u'a', u'x', u'v'}) PressWithControl(letter);
     }
-    /// Into the field that has the keyboard now. A page would take it for good.
+    /// Types into the field that has the keyboard focus. Not into long texts, because they would keep the
+    /// changes.
     void TypeOn() {
         const auto* field = dynamic_cast<const TextObject*>(GetKeyboardFocus());
         ASSERT_TRUE(field);
@@ -69,9 +70,9 @@ protected:
         Press(key::Delete);
     }
 
-    /// What a file of the presentation holds.
+    /// Returns the presentation as it would be saved, to detect changes.
     std::string State() {
-        editor().presentation->files.SetIdentity({}); // which the first one to save it makes
+        editor().presentation->files.SetIdentity({}); // otherwise, the first save creates a random one
         editor().presentation->Save(folder + "state.vzn");
         std::ostringstream bytes;
         bytes << std::ifstream(native + "/state.vzn", std::ios::binary).rdbuf();
@@ -91,12 +92,13 @@ protected:
                 found.push_back(gadget);
         return found;
     }
-    /// For going through objects that may go away meanwhile.
+    /// Returns references for a loop over objects, because some may be destroyed during the loop.
     template <class T>
     static std::vector<GuiRef<T>> Refs(const std::vector<T*>& objects) {
         return {objects.begin(), objects.end()};
     }
-    /// Long texts are taken with each letter, and have a use for every key.
+    /// Returns the visible fields, except those for long texts. These accept changes with each letter, and
+    /// use every key.
     static std::vector<TextObject*> Fields(const GObject& panel) {
         std::vector<TextObject*> fields = ShownIn<TextObject>(panel);
         std::erase_if(fields, [](const TextObject* field) {
@@ -111,13 +113,14 @@ protected:
         return name.str();
     }
 
-    /// As an author does: a click on the title, one on the entry.
+    /// Chooses a command from the Edit menu by two clicks, as an author does.
     void ChooseFromEditMenu(MenuCommand command) {
         const MenuObject& menu = editor().titleBar->GetMenu(Menu::Edit);
         Click(*menu.GetOwner());
         Click(*menu.GetItemButton(static_cast<int>(command)));
     }
-    /// What would change the scene means the text that is being edited.
+    /// Uses keys and menu commands that normally change the scene. They must only change the text that is
+    /// being edited.
     void EditByKeysAndMenu() {
         using enum MenuCommand;
         for (const char16_t letter : {u'z', u'a', u'c', u'x', u'v'}) PressWithControl(letter);
@@ -131,7 +134,7 @@ protected:
 
     void Write(const GObject& panel, size_t field, char16_t character) {
         Click(*Fields(panel).at(field));
-        EXPECT_TRUE(Fields(panel).at(field)->IsEditing()) << "no click reaches it";
+        EXPECT_TRUE(Fields(panel).at(field)->IsEditing()) << "a click does not start editing";
         Press(character);
     }
 
@@ -146,7 +149,7 @@ protected:
         EXPECT_TRUE(State() == before) << "Escape has changed the presentation";
 
         std::string states[2];
-        for (int round = 0; round < 2; ++round) // what the first one makes, such as variables, stays
+        for (int round = 0; round < 2; ++round) // variables created in the first round stay
             for (int i = 0; i < 2; ++i) {
                 Write(panel, field, contents[i]);
                 Press(key::Enter);
@@ -191,10 +194,11 @@ protected:
         Write(panel, field, contents[i]);
         EditByKeysAndMenu();
         Press(key::Escape);
-        EXPECT_TRUE(State() == present) << "a key or an entry meant the scene";
+        EXPECT_TRUE(State() == present) << "a key or menu command has changed the scene";
     }
 
-    /// Nothing in it is chosen, but it is where the author is.
+    /// Clicks the title of a window, which selects no gadget, and presses keys. They must not change the
+    /// scene.
     void TryTitle(const GObject& window) {
         const std::string before = State();
         Click({static_cast<int>(window.ScreenX()) + 30, static_cast<int>(window.ScreenY()) + 8});
@@ -203,7 +207,7 @@ protected:
         EXPECT_TRUE(State() == before);
     }
 
-    /// Goes into each number and on, as who only looks at it.
+    /// Clicks through all number fields without changing them.
     void LookAtNumbers(const GObject& panel) {
         for (size_t i = 0; i < Fields(panel).size(); ++i) {
             if (!Fields(panel)[i]->GetEditor().rules.numeric) continue;
@@ -220,7 +224,7 @@ protected:
     void TryList(ComboObject& list) {
         const std::string before = State();
         Click(list);
-        if (!list.IsOpen()) return; // it is empty
+        if (!list.IsOpen()) return; // the list is empty
         PressEverything();
         Press(key::Delete);
         EXPECT_TRUE(list.IsOpen());
@@ -229,7 +233,7 @@ protected:
         EXPECT_TRUE(State() == before);
     }
 
-    /// Whatever a list is for, no key that is pressed there means the scene.
+    /// Clicks into a list and presses keys. They must not change the scene.
     void TryRows(const ListViewObject& rows) {
         if (rows.GetRowCount() == 0) return;
         Click({static_cast<int>(rows.ScreenX()) + 20, static_cast<int>(rows.ScreenY()) + 30});
@@ -245,7 +249,7 @@ protected:
         return count;
     }
 
-    /// Everything that the bar or window shows and that has not been tried yet.
+    /// Tests everything that the bar or window shows and that was not tested yet.
     void TryAll(const GObject& panel) {
         const size_t actors = ActorCount();
         if (panel.GetType() == ObjectType::Window && !panel.GetText().IsEmpty()) {
@@ -269,7 +273,7 @@ protected:
         }
         EXPECT_EQ(ActorCount(), actors);
     }
-    /// All bars and windows that are seen.
+    /// Calls `visit` for all visible bars and windows.
     void ForEachPanel(const std::function<void(const GObject&)>& visit) {
         for (const GuiRef<>& panel : Refs(vscreen.GetScreen()->GetChildren()))
             if (panel && panel->IsVisible() && !(panel == editor().view.get())) visit(*panel.Get());
@@ -277,7 +281,7 @@ protected:
     void TryAllPanels() {
         ForEachPanel([this](const GObject& panel) { TryAll(panel); });
     }
-    /// Opens each page of the bars that the actor has.
+    /// Calls `visit` for each page of properties that the actor has, with the page open.
     void ForEachPage(Actor& actor, const std::function<void()>& visit) {
         editor().selection->SetupEditHooks(actor);
         editor().selection->EditActor(&actor);
@@ -289,14 +293,16 @@ protected:
             visit();
         }
     }
-    /// Gadgets come and go, and may have the place in memory of others.
+    /// True if the gadget was not tested yet. Remembers references, because a new gadget may get the address
+    /// of a deleted one.
     bool IsNew(GObject& gadget) {
         if (std::ranges::find(tried_, &gadget) != tried_.end()) return false;
         tried_.emplace_back(&gadget);
         return true;
     }
 
-    /// Types into the window that waits for an answer, gives it up, and goes on with the next one.
+    /// Types into the window that waits for an answer, closes it with Escape, and continues with the next
+    /// window.
     void TryWaitingWindows(int patience) {
         if (ExclusiveObjects.empty()) {
             if (patience) WhenItWaits(patience - 1);
@@ -316,19 +322,19 @@ protected:
                 EXPECT_TRUE(GetKeyboardFocus() && GetKeyboardFocus()->IsEditing());
                 EXPECT_TRUE(isNumber || Fields(window)[i]->GetText() == typed);
                 EXPECT_TRUE(isNumber ? typed == WString("7") : typed == WString("k"))
-                    << "the old text stayed";
+                    << "the typed text does not replace the old one";
                 ++typedInto_;
             }
         }
         for (const char16_t letter : {u'2', u's'}) Press(letter);
-        // Colours are seen on the scene while they are tried.
+        // Colour windows change the scene while the author tries colours.
         EXPECT_TRUE(State() == before || dynamic_cast<ColourObject*>(&window));
         EXPECT_TRUE(!ExclusiveObjects.empty() && ExclusiveObjects.back() == &window);
         for (int i = 0; i < 3 && !ExclusiveObjects.empty() && ExclusiveObjects.back() == &window; ++i)
             Press(key::Escape);
         WhenItWaits();
     }
-    /// In one of the next passes, which may be the window's own.
+    /// Calls TryWaitingWindows in a later pass of the main loop, which may be run by the window itself.
     void WhenItWaits(int patience = 8) {
         QueueDeferredCall([=, this] { QueueDeferredCall([=, this] { TryWaitingWindows(patience); }); });
     }
@@ -338,7 +344,7 @@ protected:
     int lookedAt_ = 0;
 };
 
-/// As large photographs, long films and older files have them.
+/// Gives an actor extreme values, as large photographs, long films and older files have them.
 void GiveStrangeValues(Actor& actor) {
     StepPath& path = *actor.FirstPath();
     const int last = path.GetLastPointIndex();
@@ -365,7 +371,7 @@ void GiveStrangeValues(Actor& actor) {
                                                     .endFrame = 700};
 }
 
-TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
+TEST_F(EveryFieldTest, BarFieldsAcceptAndUndoTyping) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::TestFilm::Write(native + "/sound.wav", {.pictures = 0});
     const std::pair<ActorTypeCode, WString> actors[] = {
@@ -376,7 +382,7 @@ TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
     for (const auto& [kind, content] : actors) {
         ForEachPage(*editor().currentChapter->AddActor(kind, content), [this] {
             TryAllPanels();
-            // Some gadgets, and windows, come with others.
+            // Some gadgets and windows only appear when a box is ticked.
             for (const auto& box : Refs(ShownIn<CheckBoxObject>(*vscreen.GetScreen()))) {
                 if (!box || !IsNew(*box.Get()) || !IsShownIn(box.Get(), *vscreen.GetScreen())) continue;
                 Click(*box.Get());
@@ -386,7 +392,7 @@ TEST_F(EveryFieldTest, OfTheBarsTakesAndGivesBackWhatIsTyped) {
     }
 }
 
-TEST_F(EveryFieldTest, LeavesNumbersFromOutsideItsLimitsAlone) {
+TEST_F(EveryFieldTest, NumbersOutsideTheLimitsStayUnlessEdited) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     const std::pair<ActorTypeCode, WString> actors[] = {
         {ActorTypeCode::Button, "Button"},           {ActorTypeCode::Text, "|F'Tahoma'400:|e99|Text"},
@@ -418,12 +424,12 @@ TEST_F(EveryFieldTest, LeavesNumbersFromOutsideItsLimitsAlone) {
     }
 }
 
-TEST_F(EveryFieldTest, OfTheActionsTakesAndGivesBackWhatIsTyped) {
+TEST_F(EveryFieldTest, ActionFieldsAcceptAndUndoTyping) {
     Actor& actor = AddButton({100, 700, 80, 40});
     editor().selection->EditActor(&actor);
     CommandsBar& bar = *editor().bars->commands;
     editor().bars->OpenPage(Page::Actions);
-    std::set<const GadgetRow*> rows; // many kinds share theirs
+    std::set<const GadgetRow*> rows; // many commands have gadgets in common
     for (const CommandKind& kind : CommandKinds()) {
         SCOPED_TRACE(kind.menuName.text);
         const size_t before = rows.size();
@@ -444,7 +450,7 @@ TEST_F(EveryFieldTest, OfTheActionsTakesAndGivesBackWhatIsTyped) {
     TryAll(*ExclusiveObjects.back());
 }
 
-TEST_F(EveryFieldTest, OfTheWindowsTakesAndGivesBackWhatIsTyped) {
+TEST_F(EveryFieldTest, WindowFieldsAcceptAndUndoTyping) {
     OpenScriptEditor(editor(), {{}, {}, AddCommandScript(editor()), {}});
     Pass();
     TryAllPanels();
@@ -454,9 +460,9 @@ TEST_F(EveryFieldTest, OfTheWindowsTakesAndGivesBackWhatIsTyped) {
     TryAllPanels();
 }
 
-TEST_F(EveryFieldTest, OfAWindowThatWaitsKeepsTheKeys) {
+TEST_F(EveryFieldTest, KeysInAModalWindowDoNotChangeTheScene) {
     guiSettings.attended = true;
-    SetDeferredCallsBlocked(nullptr); // notes are windows like others
+    SetDeferredCallsBlocked(nullptr); // also test the message windows
     for (int menu = 0; menu < MenuCount; ++menu) {
         for (const auto& item : editor().titleBar->GetMenu(static_cast<Menu>(menu)).GetItems()) {
             if (!editor().selection->CurrentActor()) {
@@ -478,7 +484,7 @@ TEST_F(EveryFieldTest, OfAWindowThatWaitsKeepsTheKeys) {
     EXPECT_GT(typedInto_, 20);
 }
 
-TEST_F(EveryFieldTest, OfTheColoursKeepsTheKeys) {
+TEST_F(EveryFieldTest, KeysInAColourWindowDoNotChangeTheScene) {
     guiSettings.attended = true;
     editor().selection->EditActor(&AddButton({100, 700, 80, 40}));
     for (const Page page : {Page::Embellish, Page::States, Page::Font}) {

@@ -21,7 +21,7 @@
 namespace ambrel {
 namespace {
 
-/// One empty slide.
+/// Returns a slide show with one empty slide.
 std::string SlideShow() {
     using namespace fixture;
     MainStream stream;
@@ -37,7 +37,7 @@ std::string SlideShow() {
     return {file.begin(), file.end()};
 }
 
-/// Requesters answer Escape, for nobody is there.
+/// Tests for the commands of the File menu. Message boxes are answered with Escape, as in unattended runs.
 class FileCommandsTest : public EditorTest {
 protected:
     FileCommandsTest() {
@@ -50,7 +50,7 @@ protected:
 
     FileCommands& files() { return *editor().files; }
     void AnswerFile(const std::string& name) { desktop.fileAnswers.push_back({{native + '/' + name}, 0}); }
-    /// The first lines of all tables that it reads.
+    /// Returns the first line of each table that the presentation reads.
     static std::string ReadByLoad(const Vision& presentation) {
         std::string found;
         presentation.ForEachProgram([&](const Program& program) {
@@ -82,10 +82,11 @@ TEST_F(FileCommandsTest, SaveAsksForANameOnce) {
     EXPECT_FALSE(editor().IsModified());
     EXPECT_EQ(files().currentFileName, folder + "walk.vzn");
     EXPECT_EQ(files().RecentFiles().front(), folder + "walk.vzn");
-    EXPECT_EQ(ProgramFolders().presentationFolder, folder) << "the next pictures are found there";
+    EXPECT_EQ(ProgramFolders().presentationFolder, folder)
+        << "pictures are searched in the folder of the saved file";
     Vision saved;
     saved.Load(folder + "walk.vzn");
-    EXPECT_EQ(saved.files.title, u"walk") << "not what it was called before";
+    EXPECT_EQ(saved.files.title, u"walk") << "the title follows the file name";
 
     editor().presentation->AddChapter("Night");
     editor().SetPresentationModified(true);
@@ -121,11 +122,11 @@ TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {
         AnswerFile(hadName ? "second.vzn" : "first.vzn");
         files().SaveAsHit();
         EXPECT_THAT(files().ShownRecentFiles(), testing::IsEmpty());
-        EXPECT_TRUE(FileExists(shown[0])) << "its file is kept";
+        EXPECT_TRUE(FileExists(shown[0])) << "the rescued file is not deleted";
     }
 }
 
-TEST_F(FileCommandsTest, ACopyElsewhereHasTheDataThatLieAroundItsFolder) {
+TEST_F(FileCommandsTest, ACopyInAnotherFolderFindsFilesInParentFolders) {
     for (const char* place : {"shop/flyer", "shop/leaflet", "stick/flyer"})
         std::filesystem::create_directories(native + "/" + place);
     AnswerFile("shop/flyer/flyer.vzn");
@@ -147,7 +148,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheDataThatLieAroundItsFolder) {
     EXPECT_EQ(ReadByLoad("stick/flyer/flyer.vzn"), "4.50 ");
 }
 
-TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
+TEST_F(FileCommandsTest, SavingInAnotherFolderCopiesFilesUsedByCommands) {
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
     std::filesystem::create_directories(native + "/texts");
@@ -172,7 +173,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
     std::filesystem::create_directories(native + "/stick");
     AnswerFile("stick/copy.vzn");
     files().CopyAs();
-    EXPECT_TRUE(FileExists(folder + "stick\\other.txt")) << "the place where it is may be out of reach there";
+    EXPECT_TRUE(FileExists(folder + "stick\\other.txt")) << "the original may be missing on another machine";
 
     std::filesystem::create_directories(native + "/taken/texts");
     Write("taken/texts/quiz.txt", "of somebody else");
@@ -209,7 +210,7 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
                   .GetCommandPtr(0)
                   ->Text(CommandField::FileName),
               "texts/quiz01.txt")
-        << "the other one is of somebody else";
+        << "quiz.txt in this folder is another person's file";
     EXPECT_EQ(Read("taken/late.txt"), "needed again");
     AnswerFile("stick/back.vzn");
     files().CopyAs();
@@ -218,12 +219,12 @@ TEST_F(FileCommandsTest, ACopyElsewhereHasTheFilesThatItsCommandsName) {
                   .GetCommandPtr(0)
                   ->Text(CommandField::FileName),
               "texts/quiz.txt")
-        << "as before";
+        << "the original name is free in this folder";
     EXPECT_FALSE(FileExists(folder + "stick\\texts\\quiz01.txt"));
 }
 
-/// Nobody ever finds a copy that reads the files of others, whatever ends the saving.
-TEST_F(FileCommandsTest, ACopyBesideOtherFilesIsWrittenOnceAndBehindWhatItReads) {
+/// Even if saving fails, there must never be a copy of the presentation that reads other people's files.
+TEST_F(FileCommandsTest, ACopyIsSavedAfterTheFilesThatItReads) {
     Write("list.txt", "mine");
     Write("next.vzn", "second part");
     Write("theirs/list.txt", "theirs");
@@ -273,10 +274,10 @@ TEST_F(FileCommandsTest, ACopyBesideOtherFilesIsWrittenOnceAndBehindWhatItReads)
     birth.GetCommandPtr(1)->Set(CommandField::FileName, WString("next.vzn"));
     AnswerFile("away/next.vzn");
     files().SaveAsHit();
-    EXPECT_EQ(name(1), "next.vzn") << "it plays itself";
+    EXPECT_EQ(name(1), "next.vzn") << "the command plays the copy itself";
 }
 
-TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) {
+TEST_F(FileCommandsTest, DocumentsOfInsertedScenesAreCopied) {
     std::filesystem::create_directory(native + "/shared");
     AnswerFile("shared/walk.vzn");
     files().SaveButtonHit();
@@ -287,7 +288,7 @@ TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) 
         files().Merge(Save({.scenes = {{.name = u"Shop", .programs = reads}}}, author + "/shop.vzn"));
         if (!author.starts_with("shared")) std::filesystem::remove_all(native + "/" + author);
     }
-    Pass(); // tells of renamed scenes
+    Pass(); // shows the message about renamed scenes
     std::vector<std::string> found;
     for (const MentionedFile& file : FindMentionedFiles(*editor().presentation)) {
         std::ifstream document(NativePath(file.path));
@@ -296,7 +297,7 @@ TEST_F(FileCommandsTest, WorksThatJoinBringTheirDocumentsForWhoCannotReachThem) 
     EXPECT_THAT(found, testing::UnorderedElementsAre("shared/here", "ann", "bob"));
 }
 
-TEST_F(FileCommandsTest, AnAuthorsTablesStayWhereTheyAreWhateverJoins) {
+TEST_F(FileCommandsTest, InsertingScenesDoesNotMoveExistingTables) {
     std::filesystem::create_directory(native + "/home");
     AnswerFile("home/walk.vzn");
     files().SaveButtonHit();
@@ -312,8 +313,9 @@ TEST_F(FileCommandsTest, AnAuthorsTablesStayWhereTheyAreWhateverJoins) {
     Pass();
 }
 
-/// Wherever the presentation has been meanwhile, and whatever the tables are called there.
-TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
+/// Undo must restore the right table for each action, even if the presentation was saved in other folders
+/// meanwhile and the tables have other names there.
+TEST_F(FileCommandsTest, UndoKeepsTheTableOfEachAction) {
     const auto readList = [](const fixture::Str& name) {
         return fixture::Programs{
             {fixture::Birth, {fixture::Variable(6, u"List", u"", u"(From TextBox)", name)}}};
@@ -327,7 +329,7 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     for (const char* person : {"ann", "bob"})
         files().Merge(Save({.scenes = {{.name = u"Shop", .programs = readList(u"list.txt")}}},
                            person + std::string("/shop.vzn")));
-    Pass(); // tells of renamed scenes
+    Pass(); // shows the message about renamed scenes
     const std::string expected = read();
     EXPECT_EQ(expected, "ann bob ");
     editor().undo->Change("Undo Name", [&] { editor().presentation->Scenes()[0]->SetName("Noon"); });
@@ -355,7 +357,7 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     for (const char* name : {"list.txt", "list01.txt"}) Write(std::string("eve/") + name, "eve");
     saveIn("eve");
     editor().undo->Undo();
-    EXPECT_EQ(read(), "ann other ") << "the name that comes back is another's there";
+    EXPECT_EQ(read(), "ann other ") << "another file has the restored name";
 
     editor().SetPresentationModified(false);
     Write("prices.txt", "4.50");
@@ -366,11 +368,11 @@ TEST_F(FileCommandsTest, AnUndoLeavesEachActionItsTable) {
     std::filesystem::create_directories(native + "/far/away");
     saveIn("far/away");
     editor().undo->Undo();
-    EXPECT_EQ(read(), "4.50 ") << "it is where it was";
+    EXPECT_EQ(read(), "4.50 ") << "the file outside of the folder was not moved";
 }
 
-/// Its own tables come along, whatever lies there.
-TEST_F(FileCommandsTest, AScenePastedInACopyElsewhereReadsTheResultsOfTheCopy) {
+/// A pasted scene brings its own tables, even if there are others in the folder of the copy.
+TEST_F(FileCommandsTest, AScenePastedIntoACopyReadsTheResultsOfTheCopy) {
     const auto variable = [](int kind, const fixture::Str& file) {
         return fixture::Variable(kind, u"List", u"", u"(From TextBox)", file);
     };
@@ -397,7 +399,7 @@ TEST_F(FileCommandsTest, AScenePastedInACopyElsewhereReadsTheResultsOfTheCopy) {
     EXPECT_EQ(ReadByLoad(*editor().presentation), "new new old ");
 }
 
-TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate) {
+TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheSameSharedTable) {
     const WString table = folder + "club\\members.txt";
     std::filesystem::create_directory(native + "/home");
     Program& birth = editor().presentation->programs.GetProgram(event::Birth);
@@ -410,8 +412,9 @@ TEST_F(FileCommandsTest, ACopyInTheSameFolderReadsTheTableThatOthersKeepUpToDate
     }
 }
 
-/// An author takes his work along every day. At home, it reads the table that others change.
-TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfReach) {
+/// An author carries a copy of his work on a stick. On his own machine, the copy reads the table that other
+/// people keep up to date.
+TEST_F(FileCommandsTest, TheCopyOfATableIsReadOnlyIfTheOriginalIsMissing) {
     const char *home = "people/anna/walk.vzn", *stick = "media/stick/walk.vzn";
     for (const char* place : {"people/anna", "media/stick"})
         std::filesystem::create_directories(native + '/' + place);
@@ -439,15 +442,15 @@ TEST_F(FileCommandsTest, ATableElsewhereIsReadThereAndFromItsCopyWhereItIsOutOfR
     colleagues.Load(folder + stick, false);
     std::filesystem::permissions(native + "/club/members.txt", std::filesystem::perms::none);
     constexpr uid_t Colleague = 12345, Same = -1;
-    const uid_t before = getuid(); // root may read everything
+    const uid_t before = getuid(); // root can read every file, so act as another user
     if (before == 0) setresuid(Colleague, Same, Same);
     const WString found = colleagues.files.Find(folder + "club\\members.txt");
     if (before == 0) setresuid(before, Same, Same);
     EXPECT_TRUE(found.StartsWith(GetPathFolder(folder + stick).View())) << found;
 }
 
-/// On another machine, with nothing of what was around it.
-TEST_F(FileCommandsTest, ATableOfTheFolderBesideItIsReadFromItsCopyWhenItStaysBehind) {
+/// The copy is opened on another machine, without the other folders.
+TEST_F(FileCommandsTest, AMovedPresentationReadsItsCopyOfATable) {
     std::filesystem::create_directories(native + "/school/lesson");
     Write("school/marks/marks.txt", "Anna");
     Program& birth = editor().presentation->programs.GetProgram(event::Birth);
@@ -461,8 +464,9 @@ TEST_F(FileCommandsTest, ATableOfTheFolderBesideItIsReadFromItsCopyWhenItStaysBe
     EXPECT_EQ(ReadByLoad("lesson/lesson.vzn"), "Anna ");
 }
 
-/// A menu shows the points that its lessons save.
-TEST_F(FileCommandsTest, ACopyElsewhereReadsTheResultsWhereItsLessonsSaveThem) {
+/// A presentation with a menu shows the points that its lessons have saved. The lessons are presentations of
+/// their own.
+TEST_F(FileCommandsTest, ACopyOfAMenuFindsTheResultsOfItsLessons) {
     const auto variable = [](int kind, const fixture::Str& file) {
         return fixture::Variable(kind, u"Points", u"", u"(From TextBox)", file);
     };
@@ -506,8 +510,8 @@ TEST_F(FileCommandsTest, ACopyElsewhereReadsTheResultsWhereItsLessonsSaveThem) {
     }
 }
 
-/// Also if works that were closed before had such files in their folders.
-TEST_F(FileCommandsTest, ACopyBesideAnotherTableGetsTheFirstFreeNameForItsOwn) {
+/// The free name must also differ from names that the presentation used in its earlier folders.
+TEST_F(FileCommandsTest, ACopiedTableGetsAFreeName) {
     for (const char* name : {"closed/list01.txt", "mine/list.txt", "theirs/list.txt"}) Write(name, name);
     std::filesystem::create_directory(native + "/away");
     const auto saveIn = [this](const std::string& place) {
@@ -525,7 +529,7 @@ TEST_F(FileCommandsTest, ACopyBesideAnotherTableGetsTheFirstFreeNameForItsOwn) {
     EXPECT_EQ(birth.GetCommandPtr(0)->Text(CommandField::FileName), "list01.txt");
 }
 
-TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
+TEST_F(FileCommandsTest, TheAuthorIsToldWhichFilesWereOnARemovedStick) {
     std::filesystem::create_directories(native + "/stick");
     AnswerFile("stick/walk.vzn");
     files().SaveButtonHit();
@@ -545,7 +549,8 @@ TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
         return testing::internal::GetCapturedStderr();
     };
     std::filesystem::rename(native + "/stick", native + "/renamed");
-    EXPECT_EQ(copyTo("renamed/walk2.vzn").find("cannot be reached"), std::string::npos) << "all is there";
+    EXPECT_EQ(copyTo("renamed/walk2.vzn").find("cannot be reached"), std::string::npos)
+        << "the folder was only renamed";
     files().SetFilename(folder + "stick\\walk.vzn");
     std::filesystem::create_directories(native + "/home");
     EXPECT_THAT(copyTo("home/walk.vzn"),
@@ -554,8 +559,8 @@ TEST_F(FileCommandsTest, TheAuthorHearsWhichFilesWereOnAStickThatIsGone) {
                                testing::Not(testing::HasSubstr("best.txt"))));
 }
 
-/// The author has made room, or tries another disk.
-TEST_F(FileCommandsTest, WhatFoundNoPlaceBesideACopyFollowsWithTheNextSave) {
+/// Before the next save, the author frees some space or chooses another disk.
+TEST_F(FileCommandsTest, FilesThatCouldNotBeCopiedAreCopiedWithTheNextSave) {
     Write("quiz.txt", std::string(2'000'000, '?'));
     Program& birth = editor().presentation->programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::Load))->Set(CommandField::FileName, WString("quiz.txt"));
@@ -583,7 +588,7 @@ TEST_F(FileCommandsTest, WhatFoundNoPlaceBesideACopyFollowsWithTheNextSave) {
     EXPECT_FALSE(FileExists(folder + "third\\quiz.txt"));
 }
 
-TEST_F(FileCommandsTest, WhatFindsNoPlaceWhenItComesBackInACopyFollowsWithTheNextSave) {
+TEST_F(FileCommandsTest, FilesNeededAfterUndoAreCopiedWithTheNextSave) {
     Write("quiz.txt", std::string(2'000'000, '?'));
     for (const bool isPasted : {false, true}) {
         const std::string place = isPasted ? "pasted" : "undone";
@@ -613,7 +618,7 @@ TEST_F(FileCommandsTest, WhatFindsNoPlaceWhenItComesBackInACopyFollowsWithTheNex
     }
 }
 
-TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
+TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesAreNotCopied) {
     Write("lake.png", "x");
     ASSERT_TRUE(CreateFolderPath("c:\\templates\\Images"));
     std::ofstream(NativePath("c:\\templates\\Images\\lake.png")) << "x";
@@ -633,7 +638,7 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatACopyElsewhereLacksItsPictures) {
     }
 }
 
-TEST_F(FileCommandsTest, TheAuthorHearsThatThePicturesOfAJoinedWorkStayInItsFolder) {
+TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesOfInsertedScenesAreNotCopied) {
     Write("ben/lake.png", "x");
     Save({.scenes = {{.name = u"A", .actors = {fixture::Image(u"Lake", u"lake.png")}}}}, "ben/work.vzn");
     std::filesystem::create_directory(native + "/anna");
@@ -655,8 +660,8 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatThePicturesOfAJoinedWorkStayInItsFold
     }
 }
 
-/// Also where they lie in other folders of that disc.
-TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
+/// The sounds and pictures may be in different folders of the disc.
+TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
     Vision& presentation = *editor().presentation;
     Program& birth = presentation.programs.GetProgram(event::Birth);
     birth.GetCommandPtr(birth.AddCommand(command::PlaySound))
@@ -672,7 +677,7 @@ TEST_F(FileCommandsTest, TheAuthorHearsThatPicturesStayOnADisc) {
     }
 }
 
-TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
+TEST_F(FileCommandsTest, ACopyUnderAnotherNameGetsItsOwnIdentity) {
     const auto identity = [this] { return editor().presentation->files.Identity(); };
     EXPECT_TRUE(identity().IsEmpty());
     AnswerFile("walk.vzn");
@@ -697,8 +702,9 @@ TEST_F(FileCommandsTest, ACopyElsewhereIsAPresentationOfItsOwn) {
     EXPECT_EQ(saved.files.Identity(), first);
 }
 
-/// What somebody makes, or copies, before he saves elsewhere, and what becomes of it there.
-TEST_F(FileCommandsTest, WhatComesBackInACopyElsewhereWritesNoFilesOfTheOriginal) {
+/// An author changes something, or copies it, then saves in another folder. Then he uses Undo, Redo or Paste
+/// there.
+TEST_F(FileCommandsTest, UndoAndPasteInACopyDoNotWriteFilesOfTheOriginal) {
     enum What { Action, Button, Scene };
     enum How { Undo, Redo, Paste };
     const WString result = folder + "one\\best.txt", other = folder + "one\\other.txt";
@@ -755,13 +761,13 @@ TEST_F(FileCommandsTest, WhatComesBackInACopyElsewhereWritesNoFilesOfTheOriginal
     };
     for (const What what : {Action, Button, Scene}) {
         for (const How how : {Undo, Redo, Paste}) {
-            if (what == Action && how == Paste) continue; // they are copied with their actor
+            if (what == Action && how == Paste) continue; // actions are copied with their actor
             SCOPED_TRACE(std::to_string(what) + ' ' + std::to_string(how));
             const WString& expected = what == Action && how == Redo ? other : result;
             begin();
             act(what, how, [&] { saveIn("two"), saveIn("three"); });
             EXPECT_THAT(written(), testing::ElementsAre(GetPathFileName(expected).ToUtf8()));
-            // Whoever means the original's results from there on, gets them.
+            // If the author names the results of the original after saving, the copy uses those.
             begin();
             saveIn("two");
             act(what, how, [] {});
@@ -770,7 +776,7 @@ TEST_F(FileCommandsTest, WhatComesBackInACopyElsewhereWritesNoFilesOfTheOriginal
     }
 }
 
-TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
+TEST_F(FileCommandsTest, FindingAMissingFileChangesThePresentation) {
     struct : Notifier {
         WString file;
         int Ask(const WString&, const WString&, const std::vector<WString>&) override { return 0; }
@@ -790,7 +796,7 @@ TEST_F(FileCommandsTest, FilesThatTheAuthorHasFoundAreWorthSaving) {
     EXPECT_EQ(editor().presentation->Scenes()[0]->GetActor(0)->GetFileName(), author.file);
 }
 
-TEST_F(FileCommandsTest, OneSavesInTheMiddleOfASentence) {
+TEST_F(FileCommandsTest, SavingDoesNotEndTextEditing) {
     AnswerFile("walk.vzn");
     EditNewScene(u"Scene");
     auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Text Actor"));
@@ -823,13 +829,13 @@ TEST_F(FileCommandsTest, AnExistingFileIsNotReplacedWithoutConsent) {
     EXPECT_FALSE(files().HasFileName());
 }
 
-TEST_F(FileCommandsTest, AnothersWorkIsNotReplacedWithoutConsent) {
+TEST_F(FileCommandsTest, ChangesBySomebodyElseAreNotReplacedWithoutConsent) {
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
     editor().scenes->EditChapter(editor().presentation->FindChapterByName("Evening"));
-    EXPECT_FALSE(editor().IsModified()) << "who looks at a scene changes nothing";
+    EXPECT_FALSE(editor().IsModified()) << "opening a scene does not change the presentation";
 
-    // Saved as it is, also by somebody else, it is the same file.
+    // If another person saves the file with the same contents, it counts as unchanged.
     const std::string own = Read("walk.vzn");
     Write("walk.vzn", own);
     std::filesystem::last_write_time(native + "/walk.vzn", std::filesystem::file_time_type::clock::now());
@@ -870,13 +876,13 @@ TEST_F(FileCommandsTest, AnothersWorkIsNotReplacedWithoutConsent) {
     EXPECT_EQ(ScenesIn(folder + "my walk.vzn"), 3);
 }
 
-TEST_F(FileCommandsTest, NoSaveReplacesAFileByOneThatIsLostOrDoesNotOpen) {
+TEST_F(FileCommandsTest, PresentationsThatCouldNotBeOpenedAreNotSaved) {
     AnswerFile("walk.vzn");
     files().SaveButtonHit();
     editor().SetPresentationModified(true);
     testing::internal::CaptureStderr();
     desktop.fileAnswers.push_back({{NativePath(editor().crashFile->Name())}, 0});
-    files().SaveAsHit(); // the end of the program would delete it
+    files().SaveAsHit(); // refuses this name, because the file is deleted when the editor ends
     EXPECT_TRUE(editor().IsModified());
     editor().presentation->Reset();
     files().SaveButtonHit();
@@ -929,7 +935,7 @@ TEST_F(FileCommandsTest, ANewPresentationHasTheStoredDefaultsAndTheSameAuthor) {
     EXPECT_EQ(vscreen.canvasWidth, 320);
 }
 
-TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
+TEST_F(FileCommandsTest, ASlideShowIsImportedIntoItsOwnFolder) {
     editor().SetPresentationModified(false);
     Write("talk.PPT", SlideShow());
     Write("talk.vzn", "something else");
@@ -952,7 +958,7 @@ TEST_F(FileCommandsTest, ASlideShowBecomesAPresentationBesideIt) {
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 
-TEST_F(FileCommandsTest, WhatStaysOnEndsWithTheScenesThatItCameWith) {
+TEST_F(FileCommandsTest, ActorsOfInsertedScenesStayOnOnlyInTheseScenes) {
     using enum Actor::Persistence;
     const auto staying = [](const char16_t* name, Actor::Persistence how, int count = 0) {
         fixture::Actor actor = fixture::Button(name, name);
@@ -995,11 +1001,11 @@ TEST_F(FileCommandsTest, WhatStaysOnEndsWithTheScenesThatItCameWith) {
         EXPECT_EQ(until(own), expected);
         editor().undo->Undo();
         EXPECT_EQ(until(own), "1");
-        EXPECT_EQ(presentation.GetChapterCount(), 2) << "one step";
+        EXPECT_EQ(presentation.GetChapterCount(), 2) << "undo removes all inserted scenes at once";
     }
 }
 
-TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
+TEST_F(FileCommandsTest, ASceneCanBeSavedAsItsOwnFile) {
     editor().currentChapter = editor().presentation->FindChapterByName("Evening");
     AnswerFile("evening.vzn");
     files().SaveChapterHit();
@@ -1014,10 +1020,10 @@ TEST_F(FileCommandsTest, ASceneBecomesAFileOfItsOwn) {
     files().SaveAsHit();
     AnswerFile("whole.vzn");
     files().SaveChapterHit();
-    EXPECT_EQ(ScenesIn(folder + "whole.vzn"), 2) << "its other scenes would be lost";
+    EXPECT_EQ(ScenesIn(folder + "whole.vzn"), 2) << "a single scene must not replace the whole presentation";
 }
 
-TEST_F(FileCommandsTest, TheScenesOfASingleFileComeByTheWayThatIsNamed) {
+TEST_F(FileCommandsTest, ScenesOfAPublishedFileCanBeInsertedFromAMultiFile) {
     const auto publish = [this](PublishType type, const char* name) {
         PublishSettings settings{.type = type, .fileName = folder + name};
         ASSERT_EQ(CreatePackage(settings, *editor().presentation), PublishResult::Done);

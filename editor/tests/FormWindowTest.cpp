@@ -11,7 +11,7 @@ using platform::EventKind;
 
 class FormWindowTest : public EditorTest {
 protected:
-    /// Arrives in this order while the window is open.
+    /// Simulates the events in this order, one per second, while the window is open.
     void Later(const std::vector<Event>& events) {
         for (const Event& event : events)
             desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event);
@@ -55,7 +55,7 @@ TEST_F(FormWindowTest, ChangesItsValuesOnlyWhenTheUserAccepts) {
     EXPECT_EQ(text, "a | b");
 }
 
-TEST_F(FormWindowTest, TheDoubleClickThatOpensItLeavesTheKeyboardToIt) {
+TEST_F(FormWindowTest, AWindowOpenedByADoubleClickHasTheKeyboardFocus) {
     Start();
     const platform::Point ground{(800 - 380) / 2 + 20, 300 + 30};
     Click(ground);
@@ -88,7 +88,7 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(story, "b\nc");
     EXPECT_EQ(number, 3);
 
-    // Nor does Escape have to be pressed for the field first.
+    // A single Escape must close the window, even if a field is being edited.
     for (const bool startsWithNumber : {false, true}) {
         FormWindow other("Test");
         if (startsWithNumber) other.AddNumber("Number", number, 0, 10);
@@ -99,7 +99,7 @@ TEST_F(FormWindowTest, TabGoesFromFieldToField) {
     EXPECT_EQ(title, "a");
 }
 
-TEST_F(FormWindowTest, AClickOnALabelMeansItsControl) {
+TEST_F(FormWindowTest, AClickOnALabelActivatesItsControl) {
     Start();
     bool option = false;
     int number = 7, choice = 0;
@@ -117,7 +117,7 @@ TEST_F(FormWindowTest, AClickOnALabelMeansItsControl) {
     Later({Event::Text(u'3')});
     PressLater(label(3, 24));
     Later({Event::Text(u'a')});
-    PressLater(label(2)); // a list stays closed
+    PressLater(label(2)); // a click on its label does not open the list
     Later({Event::Text(platform::key::Enter)});
     EXPECT_TRUE(form.Run());
     EXPECT_TRUE(option);
@@ -126,7 +126,7 @@ TEST_F(FormWindowTest, AClickOnALabelMeansItsControl) {
     EXPECT_EQ(text, "a");
 }
 
-TEST_F(FormWindowTest, CommentsKeepTheirLines) {
+TEST_F(FormWindowTest, LongTextsKeepTheirLineBreaks) {
     Start();
     EditNewScene("Stage");
     AddButton({200, 200, 100, 60});
@@ -145,7 +145,7 @@ TEST_F(FormWindowTest, CommentsKeepTheirLines) {
         EXPECT_EQ(comment, "one\n\ntwo|b");
 }
 
-TEST_F(FormWindowTest, ListsAreChosenFromByKeysAndDoubleClicks) {
+TEST_F(FormWindowTest, ListRowsCanBeChosenByKeysAndDoubleClicks) {
     Start();
     const auto choose = [this](const std::vector<Event>& events) {
         std::vector<int> selected{0};
@@ -166,7 +166,7 @@ TEST_F(FormWindowTest, ListsAreChosenFromByKeysAndDoubleClicks) {
               2);
 }
 
-TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
+TEST_F(FormWindowTest, PublishingNeverReplacesTheOpenFile) {
     Start(Save({.width = 640, .height = 480, .scenes = {{.name = u"A"}}}));
     PublishSettings settings{.type = PublishType::MultiFile};
     Later({Event::Text(platform::key::Enter)});
@@ -174,10 +174,10 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     EXPECT_EQ(settings.fileName, folder + "show published\\show.vzn");
 
     PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
-    const WString name = folder + ".\\show"; // the same file, written otherwise
+    const WString name = folder + ".\\show"; // the same file with another spelling
     std::vector<Event> keys;
     for (const char16_t character : name.View()) keys.push_back(Event::Text(character));
-    // Publishes, and reads why that is not possible.
+    // The first Enter tries to publish, the second one closes the message that this is not possible.
     keys.insert(keys.end(), 2, Event::Text(platform::key::Enter));
     keys.push_back(Key(platform::key::Escape));
     Later(keys);
@@ -192,7 +192,7 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
         EXPECT_EQ(settings.fileName, *name ? folder + name : WString());
     }
 
-    // Without a file of its own it goes to where the last one is.
+    // A presentation without a file is published in the folder of the last one.
     std::filesystem::create_directory(native + "/shows 2.0");
     std::filesystem::current_path(native + "/shows 2.0");
     editor().files->SetFilename("Untitled");
@@ -201,7 +201,7 @@ TEST_F(FormWindowTest, PublishingNeverTakesThePlaceOfThePresentation) {
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
     EXPECT_EQ(settings.fileName, folder + "Untitled.vzp");
 
-    // So does another name, wherever the program was started.
+    // A name without a folder also means the folder of the last presentation, not the current folder.
     PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
     std::vector<Event> card;
     for (const char16_t character : std::u16string_view(u"Birthday card\r\r"))

@@ -18,7 +18,7 @@ using platform::Event;
 using testing::ElementsAre;
 namespace key = platform::key;
 
-/// A game and a course that call everything by the same names, and mean other things by them.
+/// Joins two presentations that use the same names for different things.
 class JoinedWorksTest : public EditorTest, CommandRunner {
 protected:
     struct Meaning {
@@ -29,7 +29,7 @@ protected:
     };
     const Meaning game{u"Game", u"1", u"10", 100, {fixture::EndPresentation()}, true};
     const Meaning course{u"Course", u"7", u"20", 200, {fixture::Trigger(207)}, false};
-    /// Who has joined the course, and who was there before.
+    /// What the game and the course do before they are joined.
     std::vector<std::string> gameAtHome, courseAtHome;
 
     JoinedWorksTest() {
@@ -85,7 +85,7 @@ protected:
         editor().presentation->Save(folder + "course.vzn");
         Open(file);
     }
-    /// What the keys do in the scene, and what the title says then.
+    /// Plays a scene, presses some keys and returns what happened.
     std::vector<std::string> Watch(int scene) {
         seen_.clear();
         editor().scenes->EditChapter(editor().presentation->Scenes()[scene].get());
@@ -105,22 +105,27 @@ protected:
         press(Event::Text(u'q'));
         press(Event::Key(platform::EventKind::KeyUp, key::Escape));
         editor().playing->Preview();
-        clock.Sleep(std::chrono::seconds(1)); // whatever the keys have ended, nothing else hears the rest
+        // Wait until all keys have been handled.
+        clock.Sleep(std::chrono::seconds(1));
         Pass();
         return seen_;
     }
     void ExpectBoth() {
-        gameAtHome.push_back("207: Game 13"); // the key that ended it is the author's
+        // The course uses the "q" key, too. So after joining, this key no longer ends the game, but runs the
+        // action of the course.
+        gameAtHome.push_back("207: Game 13");
         EXPECT_EQ(Watch(1), gameAtHome);
-        editor().presentation->properties.ignoreCursorKeys = false; // as he chose for the game
+        // The joined presentation ignores the cursor keys, as the game requires. The course needs them.
+        editor().presentation->properties.ignoreCursorKeys = false;
         EXPECT_EQ(Watch(0), courseAtHome);
     }
-    /// One key for each question that comes; another one would wait for ever.
+    /// Answers one question per key. Unanswered questions would wait forever.
     void AnswerAll(std::u16string_view keys) {
         for (size_t i = 0; i < keys.size(); ++i)
             desktop.ScriptAt(clock.Now() + std::chrono::seconds(i + 1), Event::Text(keys[i]));
     }
-    /// As the menu does. In the end the author hears that its scene has another name now.
+    /// Loads the scenes of the game into the course. `answers` contains the keys for its questions. Enter
+    /// closes the last message, which says that a scene was renamed.
     void LoadGame(const std::u16string& answers) {
         AnswerAll(answers + char16_t{key::Enter});
         QueueDeferredCall([this] { editor().files->Merge(folder + "game.vzn"); });
@@ -151,7 +156,7 @@ private:
     std::vector<std::string> seen_;
 };
 
-TEST_F(JoinedWorksTest, LoadedScenesPlayAsAtHomeAndTheAuthorsAsBefore) {
+TEST_F(JoinedWorksTest, LoadedAndExistingScenesPlayAsBefore) {
     EXPECT_THAT(gameAtHome, ElementsAre("103: Game 11", "106: Game 11", "105: Game 11", "101: Game 12",
                                         "102: Game 13", "108: Game 13"));
     EXPECT_THAT(courseAtHome, ElementsAre("203: Course 27", "206: Course 27", "205: Course 27",
@@ -161,13 +166,14 @@ TEST_F(JoinedWorksTest, LoadedScenesPlayAsAtHomeAndTheAuthorsAsBefore) {
     LoadGame(u"eyy");
     editor().undo->Undo();
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
-    EXPECT_EQ(editor().presentation->properties, properties) << "all of it in one step";
+    EXPECT_EQ(editor().presentation->properties, properties)
+        << "all properties are restored in one undo step";
     EXPECT_EQ(editor().presentation->variables.Count(), BuiltInVariableCount() + 1);
     editor().undo->Redo();
     ExpectBoth();
 }
 
-TEST_F(JoinedWorksTest, AnAnswerThatIsKeptIsNoneToAnotherQuestion) {
+TEST_F(JoinedWorksTest, ARememberedAnswerDoesNotApplyToOtherQuestions) {
     constexpr int No = 0;
     KeepAnswer("ArrowKeysWithoutEffect", 2, No);
     LoadGame(u"sy");
@@ -175,7 +181,7 @@ TEST_F(JoinedWorksTest, AnAnswerThatIsKeptIsNoneToAnotherQuestion) {
     EXPECT_TRUE(editor().presentation->properties.ignoreSpaceBar);
 }
 
-TEST_F(JoinedWorksTest, PastedScenesPlayAsAtHomeAndTheAuthorsAsBefore) {
+TEST_F(JoinedWorksTest, PastedAndExistingScenesPlayAsBefore) {
     KeepAndOpen(folder + "game.vzn");
     editor().clipboard->Copy();
     Open(folder + "course.vzn");
@@ -184,7 +190,7 @@ TEST_F(JoinedWorksTest, PastedScenesPlayAsAtHomeAndTheAuthorsAsBefore) {
     ExpectBoth();
 }
 
-TEST_F(JoinedWorksTest, ActorsThatArePastedOneByOnePlayTogetherAsAtHome) {
+TEST_F(JoinedWorksTest, ActorsPastedOneByOnePlayAsBefore) {
     EditNewScene(u"Arena");
     for (const auto& [actor, answers] :
          {std::pair(0, u""), std::pair(1, u""), std::pair(2, u"eyyn"), std::pair(3, u"")}) {

@@ -29,7 +29,7 @@ protected:
         return bar().GetMenu(Menu::View).GetTickItem(static_cast<int>(command)) ||
                bar().GetMenu(Menu::PathOptions).GetTickItem(static_cast<int>(command));
     }
-    /// As the author does it: a click on the title, one on the entry.
+    /// Chooses a menu entry with the mouse: clicks on the title of the menu, then on the entry.
     void ClickEntry(int title, Menu menu, int id) {
         constexpr int firstTitle = 38, titleDistance = 53;
         Click({firstTitle + title * titleDistance, 12});
@@ -42,7 +42,7 @@ protected:
     }
 };
 
-TEST_F(MenusTest, EveryEntryHasOneIdAndSomethingToDo) {
+TEST_F(MenusTest, EveryEntryHasAUniqueIdAndAnAction) {
     std::set<MenuCommand> seen;
     for (int menu = 0; menu < MenuCount; ++menu) {
         for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
@@ -53,7 +53,7 @@ TEST_F(MenusTest, EveryEntryHasOneIdAndSomethingToDo) {
     }
 }
 
-TEST_F(MenusTest, EachLetterChoosesOneEntryOfItsMenu) {
+TEST_F(MenusTest, ShortcutLettersAreUniqueInEachMenu) {
     for (int menu = 0; menu < MenuCount; ++menu) {
         std::set<char> letters;
         for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
@@ -66,7 +66,7 @@ TEST_F(MenusTest, EachLetterChoosesOneEntryOfItsMenu) {
     }
 }
 
-TEST_F(MenusTest, EntriesOfSwitchedOffFeaturesAreLeftOut) {
+TEST_F(MenusTest, EntriesOfDisabledFeaturesAreNotShown) {
     EXPECT_THAT(IdsOf(Menu::Tools), ElementsAre(5106, 5111, 0, 5112, 0, 5110, 0, 5119, 5108));
     EXPECT_NE(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
     app.reset();
@@ -77,7 +77,7 @@ TEST_F(MenusTest, EntriesOfSwitchedOffFeaturesAreLeftOut) {
     EXPECT_EQ(bar().FileMenu().GetItemButton(static_cast<int>(MenuCommand::Email)), nullptr);
 }
 
-TEST_F(MenusTest, AClickOnAnEntryCarriesItOut) {
+TEST_F(MenusTest, AClickOnAnEntryExecutesItsCommand) {
     const bool before = editor().prefs.useGrid;
     for (const bool expected : {!before, before}) {
         ClickEntry(2, Menu::View, static_cast<int>(MenuCommand::SnapToGrid));
@@ -86,16 +86,17 @@ TEST_F(MenusTest, AClickOnAnEntryCarriesItOut) {
     }
 }
 
-TEST_F(MenusTest, GreyEntriesCannotBeReachedByKeysEither) {
+TEST_F(MenusTest, DisabledCommandsCannotBeExecutedByKeys) {
     EXPECT_TRUE(IsGrey(MenuCommand::Publish));
-    EXPECT_TRUE(IsGrey(MenuCommand::PublishExeFile)) << "in a menu behind a grey entry";
+    EXPECT_TRUE(IsGrey(MenuCommand::PublishExeFile)) << "the entry that opens its submenu is disabled";
     RunCommand(editor(), MenuCommand::PublishExeFile);
     Pass();
     EXPECT_FALSE(editor().requests.publish);
-    EXPECT_TRUE(IsGrey(MenuCommand::WebSite) && IsGrey(MenuCommand::Forum)) << "without an address";
+    EXPECT_TRUE(IsGrey(MenuCommand::WebSite) && IsGrey(MenuCommand::Forum))
+        << "the settings contain no addresses of these pages";
 }
 
-TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
+TEST_F(MenusTest, OnlyCommandsThatCanBeUsedAreEnabled) {
     using enum MenuCommand;
     const auto greyOnes = [this] {
         std::string text;
@@ -107,10 +108,10 @@ TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
     };
     EXPECT_EQ(greyOnes(), "xx-xxxxxxxxxxx") << "no scene";
     EditNewScene("A");
-    EXPECT_EQ(greyOnes(), "---xxxx-xx-x--") << "an empty one";
+    EXPECT_EQ(greyOnes(), "---xxxx-xx-x--") << "an empty scene";
     editor().actors->AddActor(ActorTypeCode::Text, "Words");
     editor().clipboard->Copy();
-    EXPECT_EQ(greyOnes(), "----x----x-x--") << "a copied text in it";
+    EXPECT_EQ(greyOnes(), "----x----x-x--") << "a scene with a copied text";
     editor().scenes->EnterEditChapterView();
     EXPECT_EQ(greyOnes(), "----x-x-xxxxxx") << "the storyboard";
     editor().clipboard->Delete();
@@ -118,12 +119,12 @@ TEST_F(MenusTest, WhatCanBeChosenFollowsTheWork) {
     Pass();
     EXPECT_FALSE(IsToolGrey(ToolButtonsBar::Undo)) << "tool buttons follow";
     editor().undo->Undo();
-    EXPECT_EQ(greyOnes(), "------x-xxxxxx") << "and back";
+    EXPECT_EQ(greyOnes(), "------x-xxxxxx") << "the scene restored";
     editor().undo->Undo();
     Pass();
     EXPECT_TRUE(IsToolGrey(ToolButtonsBar::Undo));
     editor().presentationLocked = true;
-    EXPECT_EQ(greyOnes(), "-xxxxxxxxxxxxx") << "locked";
+    EXPECT_EQ(greyOnes(), "-xxxxxxxxxxxxx") << "a locked presentation";
 }
 
 TEST_F(MenusTest, OnlyActorsWithAFreeSizeCanGetTheSameSize) {
@@ -161,7 +162,7 @@ TEST_F(MenusTest, AFullScreenHasButtonsToCloseAndMinimise) {
     EXPECT_FALSE(IsTicked(MenuCommand::FullScreen));
 }
 
-TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
+TEST_F(MenusTest, RecentFilesAreListedNewestFirst) {
     editor().presentation->AddChapter("Morning");
     editor().presentation->Save("c:\\three.vzn");
     editor().presentation->Reset();
@@ -172,7 +173,7 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
          {WString("c:\\one.vzn"), WString("c:\\two.vzn"), three, WString("c:\\ONE.vzn")})
         files.AddRecentFile(name);
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn"));
-    EXPECT_THAT(files.ShownRecentFiles(), ElementsAre(three)) << "the others are not there now";
+    EXPECT_THAT(files.ShownRecentFiles(), ElementsAre(three)) << "the other files do not exist";
     const MenuObject& menu = bar().FileMenu();
     EXPECT_TRUE(menu.GetItemButton(10000));
     EXPECT_FALSE(menu.GetItemButton(10001));
@@ -181,10 +182,10 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
         ChangeRegistrySection("Recent Files", [](auto& values) { values["Recent3"] = "c:\\four.vzn"; }));
     files.AddRecentFile("c:\\ONE.vzn");
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn", "c:\\four.vzn"))
-        << "another editor's, too";
+        << "files from another running editor are included";
     files.ReadRecentFileList();
     EXPECT_THAT(files.RecentFiles(), ElementsAre("c:\\ONE.vzn", three, "c:\\two.vzn", "c:\\four.vzn"))
-        << "at the next start";
+        << "the next start reads the same list";
     ClickEntry(0, Menu::File, 10000);
     EXPECT_EQ(files.currentFileName, three);
 
@@ -200,7 +201,7 @@ TEST_F(MenusTest, RecentFilesStandInTheMenuNewestFirst) {
     const double width = menu.GetWidth();
     files.Load(Save({.scenes = {{.name = u"A"}}}, std::string(200, 'w') + ".vzn"));
     files.AddRecentFile(files.currentFileName);
-    EXPECT_LT(menu.GetWidth(), 3 * width) << "a long name is cut";
+    EXPECT_LT(menu.GetWidth(), 3 * width) << "long names are shortened";
     constexpr double endOfTitles = 434;
     int names = 0;
     for (const GObject* child : bar().GetChildren())

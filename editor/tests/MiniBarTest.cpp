@@ -42,7 +42,7 @@ protected:
         Click(*MenuObject::OpenMenu()->GetItemButton(command));
     }
     Rect Place() const { return {object->GetX(), object->GetY(), object->GetWidth(), object->GetHeight()}; }
-    /// On the text at the right of the bar.
+    /// Returns a point at the right of the bar where the mouse can drag it.
     Point Grip() const {
         const Vector3 at = bar->LocalToGlobal(180, 9);
         return {static_cast<int>(at.x), static_cast<int>(at.y)};
@@ -53,7 +53,7 @@ protected:
     MiniBar* bar = nullptr;
 };
 
-TEST_F(MiniBarTest, SizesKeepTheMiddle) {
+TEST_F(MiniBarTest, ResizingKeepsTheCentreInPlace) {
     Choose("Size Object", 12);
     EXPECT_EQ(Place(), Rect(225, 213, 50, 25));
     Choose("Size Object", 16);
@@ -72,10 +72,10 @@ TEST_F(MiniBarTest, SizesKeepTheMiddle) {
     EXPECT_EQ(Place(), locked);
 }
 
-TEST_F(MiniBarTest, LeavesRoomForClicks) {
+TEST_F(MiniBarTest, DoesNotCoverOtherActors) {
     const GObject& frame = *editor().selection->DragFrame(0);
     EXPECT_EQ(bar->GetY() + bar->GetHeight(), frame.GetY());
-    AddButton({0, 0, 800, 600}); // a background
+    AddButton({0, 0, 800, 600}); // covers the whole canvas, like a background
     const Actor& above = AddButton({200, 170, 100, 20});
     editor().selection->SetSelectBox();
     EXPECT_EQ(bar->GetY(), frame.GetY() + frame.GetHeight());
@@ -83,7 +83,7 @@ TEST_F(MiniBarTest, LeavesRoomForClicks) {
     EXPECT_EQ(editor().selection->CurrentActor(), &above);
 }
 
-TEST_F(MiniBarTest, GoesAwayWithAClickOnTheEmptyCanvas) {
+TEST_F(MiniBarTest, IsHiddenByAClickOnTheEmptyCanvas) {
     Click(OnScreen(600, 500));
     EXPECT_FALSE(bar->IsVisible());
     EXPECT_EQ(editor().selection->CurrentActor(), actor);
@@ -119,7 +119,7 @@ TEST_F(MiniBarTest, MovesTheActorsWithTheMouse) {
     desktop.Script({Event::Pointer(EventKind::PointerMove, from),
                     Event::Pointer(EventKind::PointerDown, from, PointerButton::Left)});
     Pass();
-    // Small steps add up although each of them is less than the grid.
+    // Small mouse movements add up, even if each is smaller than the distance of the grid.
     for (int i = 1; i <= 10; ++i) {
         desktop.Script(Event::Pointer(EventKind::PointerMove, {from.x + 4 * i, from.y + 3 * i}));
         Pass();
@@ -136,7 +136,7 @@ TEST_F(MiniBarTest, MovesTheActorsWithTheMouse) {
     EXPECT_EQ(Place(), locked);
 }
 
-TEST_F(MiniBarTest, TheMouseNeverComesToAnEnd) {
+TEST_F(MiniBarTest, DraggingContinuesAtTheEdgeOfTheScreen) {
     const Point from = Grip();
     desktop.Script({Event::Pointer(EventKind::PointerMove, from),
                     Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),

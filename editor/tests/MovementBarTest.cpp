@@ -16,7 +16,7 @@ using platform::EventKind;
 class MovementBarTest : public PathFixture {
 protected:
     MovementBarTest() : bar(*editor().bars->movement) {
-        guiSettings.attended = false; // notes do not wait
+        guiSettings.attended = false; // messages do not wait for an answer
         bar.Show();
         Select(2);
     }
@@ -44,7 +44,7 @@ protected:
     MovementBar& bar;
 };
 
-TEST_F(MovementBarTest, AGivenSegmentTimeStays) {
+TEST_F(MovementBarTest, ASegmentKeepsTheTimeSetByTheAuthor) {
     Spin(5013).SetValue(9, 1);
     EXPECT_DOUBLE_EQ(path->GetTotalTime(), 9);
     Spin(5018).SetValue(2, 1);
@@ -54,18 +54,18 @@ TEST_F(MovementBarTest, AGivenSegmentTimeStays) {
     EXPECT_DOUBLE_EQ(path->GetTotalTime(), 20);
     EXPECT_DOUBLE_EQ(path->GetSegmentTime(2), 2);
 
-    // What two decimals cannot show is no change.
+    // The field shows two decimals, so a smaller difference is not a change.
     Spin(5013).SetValue(20.008, 1);
     EXPECT_DOUBLE_EQ(path->GetTotalTime(), 20);
 }
 
-TEST_F(MovementBarTest, ALockedTotalTimeLeavesEachSegmentSome) {
+TEST_F(MovementBarTest, ALockedTotalTimeLeavesSomeTimeForEachSegment) {
     path->SetPathTime(12000);
     bar.Fill();
     EXPECT_EQ(Spin(5013).GetValue(), 12000);
     path->SetPathTime(3);
     Click(Find<CheckBoxObject>(5017));
-    EXPECT_TRUE(Spin(5013).TestFlags(FLAG_DISABLED)) << "nobody can type another one";
+    EXPECT_TRUE(Spin(5013).TestFlags(FLAG_DISABLED)) << "a locked total time cannot be changed";
     Spin(5018).SetValue(8, 1);
     EXPECT_NEAR(path->GetTotalTime(), 3, 1e-6);
     EXPECT_GT(path->GetSegmentTime(2), 2.9);
@@ -73,7 +73,7 @@ TEST_F(MovementBarTest, ALockedTotalTimeLeavesEachSegmentSome) {
     EXPECT_NEAR(Spin(5018).GetValue(), path->GetSegmentTime(2), 0.01);
 }
 
-TEST_F(MovementBarTest, WhereAllSegmentsAreLockedTheNeighbourGivesTheTime) {
+TEST_F(MovementBarTest, IfAllSegmentsAreLockedTheNextSegmentChanges) {
     for (int segment = 1; segment <= 3; ++segment) path->LockSegment(segment);
     path->SetPathTime(6);
     path->SetKeepTotalTime(true);
@@ -86,7 +86,7 @@ TEST_F(MovementBarTest, WhereAllSegmentsAreLockedTheNeighbourGivesTheTime) {
     }
 }
 
-TEST_F(MovementBarTest, ElasticityIsThePathsOrThePoints) {
+TEST_F(MovementBarTest, ElasticityAppliesToThePathOrToOneControlPoint) {
     Click(Find<CheckBoxObject>(5023));
     Spin(5022).SetValue(1.5, 1);
     EXPECT_EQ(path->Curve().GetSegmentElasticity(2), 1.5);
@@ -107,7 +107,7 @@ TEST_F(MovementBarTest, TheEndPointHasNoSegment) {
     EXPECT_TRUE(Spin(5018).IsVisible());
 }
 
-TEST_F(MovementBarTest, ReversingKeepsThePlaceThatIsEdited) {
+TEST_F(MovementBarTest, ReversingAPathKeepsTheSelectedControlPoint) {
     const Vector3 place = path->GetPosition(2);
     Press("Reverse the path");
     EXPECT_EQ(view->GetSelectedPoint(), 3);
@@ -134,7 +134,7 @@ protected:
     }
 };
 
-TEST_F(PathLibraryTest, NamesStayInTheirFolder) {
+TEST_F(PathLibraryTest, PathsAreSavedOnlyInTheirFolder) {
     for (const char* name : {"..\\..\\up", "../up", "c:\\up", "a\nb", "::RESOURCE:1"}) {
         SaveAs(name);
         EXPECT_THAT(Files(), testing::IsEmpty()) << name;
@@ -146,7 +146,7 @@ TEST_F(PathLibraryTest, NamesStayInTheirFolder) {
     EXPECT_THAT(Files(), testing::ElementsAre("...path", "Round the lake.path", "Round the lake1.path"));
 }
 
-TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
+TEST_F(PathLibraryTest, ASavedPathCanBeUsedForAnotherActor) {
     path->SetPathTime(7);
     SaveAs("Round the lake");
     Actor& other = AddButton({10, 10, 80, 40});
@@ -170,10 +170,11 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_TRUE(ExclusiveObjects.empty());
     EXPECT_EQ(taken.PointCount(), 6);
     EXPECT_DOUBLE_EQ(taken.GetTotalTime(), 7);
-    EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 5})) << "in the actor's own depth";
+    EXPECT_EQ(taken.GetPosition(3), (Vector3{300, 300, 5})) << "the actor keeps its depth";
     EXPECT_EQ(taken.GetSize(3).x, 80);
     for (int point = 0; point < 6; ++point)
-        EXPECT_EQ(taken.GetPointEvent(point)->states[0], own) << "what is no part of its way";
+        EXPECT_EQ(taken.GetPointEvent(point)->states[0], own)
+            << "the actor keeps settings that do not belong to the path";
     EXPECT_NE(taken.GetName(), path->GetName());
     EXPECT_EQ(other.GetSnapshotPoint(), 2);
 
@@ -181,9 +182,9 @@ TEST_F(PathLibraryTest, ASavedPathServesAnotherActor) {
     EXPECT_EQ(other.FirstPath()->PointCount(), 4);
 }
 
-TEST_F(PathLibraryTest, AModelStaysInSightOnThePathOfAnotherActor) {
+TEST_F(PathLibraryTest, AModelFillsItsFrameOnThePathOfAnotherActor) {
     const Vector3 size = path->GetSize(1);
-    path->SetSize(3, {2 * size.x, 2 * size.y, COORD_UNSET}); // on its way
+    path->SetSize(3, {2 * size.x, 2 * size.y, COORD_UNSET}); // the actor grows along its path
     path->Key(3, PathTriple::Size);
     SaveAs("Round the lake");
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
@@ -218,13 +219,14 @@ TEST_F(PathLibraryTest, AModelStaysInSightOnThePathOfAnotherActor) {
     expectToFill(load(300));
 }
 
-TEST_F(PathLibraryTest, APathWithoutActionsLeavesTheActorsOwn) {
+TEST_F(PathLibraryTest, LoadingAPathWithoutActionsKeepsTheActionsOfTheActor) {
     using Codes = std::vector<std::vector<CommandCode>>;
     const auto fill = [](Actor& actor, int point, CommandCode code) {
         Program& program = actor.FirstPath()->GetPointEvent(point)->program;
         program.GetCommandPtr(program.AddCommand(code))->Set(CommandField::ActorName, actor.Name());
     };
-    /// For an actor that passes so many points. Answers what it does there afterwards.
+    /// Loads the saved path for an actor that passes this number of points. Returns the actions of each point
+    /// afterwards.
     const auto load = [&](int points) {
         Actor& actor = AddButton({10, 10, 80, 40});
         while (actor.FirstPath()->PointCount() < points + 2) actor.FirstPath()->AppendPoint();
@@ -253,7 +255,7 @@ TEST_F(PathLibraryTest, APathWithoutActionsLeavesTheActorsOwn) {
     EXPECT_EQ(load(2), (Codes{{}, {command::MediaPlay}, {}, {}}));
 }
 
-TEST_F(PathLibraryTest, RenamesOnlyWhatItSaves) {
+TEST_F(PathLibraryTest, APathIsRenamedOnlyIfItIsSaved) {
     Press("Save and rename current path");
     Question().GetGadget(1)->SetText("a/b");
     Click(*Question().GetButton(0));
@@ -264,7 +266,7 @@ TEST_F(PathLibraryTest, RenamesOnlyWhatItSaves) {
     EXPECT_EQ(path->GetName(), WString("Loop"));
     EXPECT_THAT(Files(), testing::ElementsAre("Loop.path"));
 
-    // What is no path is not offered.
+    // Damaged path files are not listed.
     Write("data/ambrel/paths/Damaged.path", "FPT2");
     Press("Delete a saved path");
     EXPECT_EQ(Question().GetListView()->GetRowCount(), 1);

@@ -47,7 +47,7 @@ TEST_F(ObjectBarTest, ADoubleClickInsertsOneTextThatTakesWhatIsTyped) {
     const auto& text = static_cast<const TextActor&>(*editor().selection->CurrentActor());
     EXPECT_EQ(text.GetTextObject()->GetText(), "Roman pots");
     Click(Button(MenuCommand::AddText));
-    EXPECT_EQ(Actors(), 2) << "a later click counts again";
+    EXPECT_EQ(Actors(), 2) << "a later click adds another actor";
 }
 
 TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
@@ -64,7 +64,7 @@ TEST_F(ObjectBarTest, ARightClickOffersTheLastScene) {
     EXPECT_EQ(last.FirstPath()->GetSize(1).y, 600);
 }
 
-TEST_F(ObjectBarTest, GivingUpAtTheRequesterInsertsNothing) {
+TEST_F(ObjectBarTest, CancellingTheFileDialogInsertsNothing) {
     desktop.fileAnswers.push_back({});
     Click(Button(MenuCommand::AddImage));
     EXPECT_EQ(desktop.fileQuestions.size(), 1u);
@@ -76,7 +76,8 @@ TEST_F(ObjectBarTest, SoundTakesAllMusicAndPlaysItOnce) {
          {std::pair{"short.wav", ActorTypeCode::Sound}, {"song.aif", ActorTypeCode::Media}}) {
         fixture::TestFilm::Write(native + "/" + name, {.pictures = 0});
         desktop.fileAnswers.push_back({{native + "/" + name}, 0});
-        if (kind == ActorTypeCode::Media) Answer(platform::key::Enter); // to the note that says so
+        // Closes the message that only wave files become sound actors.
+        if (kind == ActorTypeCode::Media) Answer(platform::key::Enter);
         Click(Button(MenuCommand::AddSound));
         EXPECT_EQ(editor().selection->CurrentActor()->TypeCode(), kind) << name;
     }

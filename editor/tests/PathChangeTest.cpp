@@ -15,9 +15,10 @@ namespace {
 
 class PathChangeTest : public PathFixture {
 protected:
-    /// The button fades in all along its path, which takes 2 seconds for each of its three segments.
+    /// The button fades in along its path. Each of the three segments takes 2 seconds.
     PathChangeTest() : actor(*editor().selection->CurrentActor()) {
-        guiSettings.attended = false; // notes do not wait
+        // Messages do not wait for an answer.
+        guiSettings.attended = false;
         for (int segment = 1; segment <= 3; ++segment) path->LockSegment(segment);
         for (int segment = 1; segment <= 3; ++segment) path->SetSegmentTime(segment, 2);
         for (const int end : {1, 4}) path->GetPointEvent(end)->keyed |= property::Alpha;
@@ -25,7 +26,7 @@ protected:
         path->EvaluateAll();
     }
 
-    /// Of the fade, or of one that was turned round.
+    /// Checks that the transparency changes evenly along the path, in any direction.
     void ExpectEvenFade() const {
         const int last = path->GetLastPointIndex() - 1;
         const auto alphaAt = [this](int point) {
@@ -138,14 +139,15 @@ TEST_F(PathChangeTest, TheTimeLineShowsTheTimesOfAnActorThatIsMoved) {
     for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
     editor().selection->EditActorPathClicked(2, 0);
     const double before = Row().points[1].length;
-    editor().bars->mini->Choose(3); // to the middle of the canvas
+    // Moves the actor to the centre of the canvas.
+    editor().bars->mini->Choose(3);
     EXPECT_NE(path->GetSegmentTime(1), before);
     EXPECT_EQ(Row().points[1].length, path->GetSegmentTime(1));
 }
 
-/// As earlier versions have left them: the times follow no length, and the end points do not lead straight
-/// on.
-TEST_F(PathChangeTest, LooksAndWholePathsLeaveTimesAndCurveAsTheyAre) {
+/// Uses a path as older versions saved it: times do not depend on lengths, and the end points are not in line
+/// with the curve.
+TEST_F(PathChangeTest, ChangingLooksOrWholePathsKeepsTimesAndCurve) {
     for (int segment = 1; segment <= 3; ++segment) path->SetSegmentTime(segment, segment * segment);
     for (const int end : {0, 5}) path->GetPointEvent(end)->keyed = 0;
     path->SetEvenSpeed(false);

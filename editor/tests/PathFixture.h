@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// A selected button whose path goes from (100, 300) over (200, 200) and (300, 300) to (400, 200).
+/// Provides a selected button whose path leads from (100, 300) via (200, 200) and (300, 300) to (400, 200).
 class PathFixture : public EditorTest {
 protected:
     PathFixture() {
@@ -33,7 +33,7 @@ protected:
         Pass();
     }
 
-    /// In the window, a point of the path.
+    /// Returns the position of a control point in the window.
     platform::Point At(int point) const { return OnScreen(path->GetPosition(point)); }
     platform::Point OnScreen(Vector3 place) const {
         view->GetParent()->MapPoint(place.x, place.y, Mapping::Position);

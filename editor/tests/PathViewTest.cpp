@@ -18,7 +18,7 @@ using platform::Point;
 
 using PathViewTest = PathFixture;
 
-/// What the hook hears, as text.
+/// Message handler that records messages as text.
 void Note(GObject*, GObject*, int message, MessParam, MessParam, void* heard) {
     if (message == MSG_PRESSED || message == MSG_PRECHANGE || message == MSG_POSTCHANGE)
         *static_cast<std::string*>(heard) += std::string(MessageName(message)) + " ";
@@ -32,10 +32,10 @@ TEST_F(PathViewTest, DraggedPointFollowsTheMouse) {
     EXPECT_EQ(heard, "MSG_PRESSED ");
     EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0}));
 
-    // Taken at its edge, it does not jump to the mouse.
+    // If a control point is dragged at its edge, its centre must not jump to the mouse.
     const Point edge{At(3).x + 6, At(3).y - 5};
     Drag(edge, {edge.x + 1, edge.y + 2});
-    EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0})) << "a restless click";
+    EXPECT_EQ(path->GetPosition(3), (Vector3{300, 300, 0})) << "a tiny movement counts as a click";
     Drag(edge, {edge.x + 10, edge.y});
     EXPECT_EQ(path->GetPosition(3), (Vector3{310, 300, 0}));
     heard = "MSG_PRESSED ";
@@ -45,7 +45,7 @@ TEST_F(PathViewTest, DraggedPointFollowsTheMouse) {
     EXPECT_EQ(path->GetPosition(3), (Vector3{321, 277, 7}));
     EXPECT_EQ(heard, "MSG_PRESSED MSG_PRESSED MSG_PRECHANGE MSG_POSTCHANGE ");
 
-    // Nothing is held any more.
+    // The mouse button is released, so the control point must not move.
     desktop.Script(Event::Pointer(EventKind::PointerMove, {10, 500}));
     Pass();
     EXPECT_EQ(path->GetPosition(3), (Vector3{321, 277, 7}));
@@ -57,7 +57,7 @@ TEST_F(PathViewTest, ZoomAndGridCountWhileDragging) {
     editor().view->SetScale({2, 2, 1});
     const Point from = At(2);
     Drag(from, {from.x + 21, from.y + 5});
-    // The grid lies on the canvas, wherever the window shows it: 210.5 and 202.5 become 208 and 200.
+    // The grid is aligned to the canvas, not to the window: 210.5 and 202.5 become 208 and 200.
     EXPECT_EQ(path->GetPosition(2), (Vector3{208, 200, 0}));
 }
 
@@ -70,11 +70,14 @@ TEST_F(PathViewTest, ModifiersGuideThePoint) {
         Vector3 expected;
     };
     const Case cases[] = {
-        {{Control}, 3, {260, 203, 0}, {260.07, 200, 0}},              // straight beside point 2
-        {{Control}, 1, {162, 240, 0}, {200 - 39.05, 200 + 39.05, 0}}, // the start leans on point 2
+        // With Ctrl, control point 3 snaps to a horizontal line through control point 2.
+        {{Control}, 3, {260, 203, 0}, {260.07, 200, 0}},
+        // The first control point snaps to a line through the second one.
+        {{Control}, 1, {162, 240, 0}, {200 - 39.05, 200 + 39.05, 0}},
         {{Shift}, 3, {340, 303, 0}, {340, 300, 0}},
         {{Shift}, 3, {302, 350, 0}, {300, 350, 0}},
-        {{Shift, Control}, 3, {260, 203, 0}, {260.07, 200, 0}}, // turning begins at the end point
+        // Shift and Ctrl together only rotate the path if its last control point is dragged.
+        {{Shift, Control}, 3, {260, 203, 0}, {260.07, 200, 0}},
     };
     for (const Case& test : cases) {
         const StepPath before = *path;
@@ -96,7 +99,7 @@ TEST_F(PathViewTest, ModifiersGuideThePoint) {
 TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
     desktop.SetKeyDown(platform::key::Control, true);
     desktop.SetKeyDown(platform::key::Shift, true);
-    // From the start control point (50, 350), the end point lies (350, -150) away.
+    // Drags the last control point so that the path is rotated by 90 degrees and reduced to half its size.
     Drag(At(4), OnScreen({50 + 75, 350 + 175, 0}));
     EXPECT_NEAR(path->GetPosition(4).x, 50 + 75, 0.01);
     EXPECT_NEAR(path->GetPosition(4).y, 350 + 175, 0.01);
@@ -110,7 +113,7 @@ TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
 TEST_F(PathViewTest, HandlesTurnTheActor) {
     editor().selection->EditActorPathClicked(1, 0);
     view->SetShow(PathViewObject::RotateHandles, true);
-    // With its frame, the button is 52 by 32.
+    // Radius of the ring around the button, which has 52 x 32 pixels with its frame.
     const int radius = 31;
     const Point centre = At(1);
     Drag({centre.x - radius, centre.y}, {centre.x - radius + 90, centre.y});
@@ -187,7 +190,7 @@ TEST(PathMoves, StayOnEightDirections) {
 }
 
 TEST(RotationRing, HandlesLieOnTheRing) {
-    // With its frame, the actor is 60 by 80: the ring has a radius of 50.
+    // With its frame, the actor has 60 x 80 pixels, so the ring around it has a radius of 50.
     const RotationRing ring({100, 100, 0}, {48, 68, 0});
     EXPECT_DOUBLE_EQ(ring.Radius(), 50);
     const struct {

@@ -18,18 +18,20 @@ using platform::EventKind;
 using platform::Point;
 using platform::PointerButton;
 
-/// Takes hold of whatever an author can drag, and lets something come in between.
+/// Drags everything that an author can drag, and interrupts the dragging in different ways.
 class EditorPressTest : public PathFixture {
 protected:
     EditorPressTest() {
         other = &AddButton({500, 250, 80, 40});
-        Pass(10); // the scene has its place below the bars
+        // Wait until the canvas has moved below the bars.
+        Pass(10);
     }
 
     struct Grip {
         const char* name;
         std::function<Point()> place;
-        bool drags = true; ///< moves or sizes something
+        /// True if dragging at this place moves or resizes something.
+        bool drags = true;
         PointerButton button = PointerButton::Left;
     };
     std::vector<Grip> Grips() {
@@ -62,7 +64,7 @@ protected:
         Pass();
     }
     static Event Move(Point to) { return Event::Pointer(EventKind::PointerMove, to); }
-    /// What an author has made, and can take back.
+    /// Returns positions and sizes of all paths, which undo restores.
     std::vector<Vector3> Work() {
         std::vector<Vector3> work;
         for (const Actor* actor : editor().currentChapter->Actors()) {
@@ -72,7 +74,7 @@ protected:
         }
         return work;
     }
-    /// All that a mouse without a button must not change.
+    /// Returns everything that mouse movements without a pressed button must not change.
     auto State() {
         std::vector<Rect> places;
         for (const Actor* actor : editor().currentChapter->Actors())
@@ -88,7 +90,7 @@ protected:
     Actor* other = nullptr;
 };
 
-TEST_F(EditorPressTest, FindsItsEndWhateverComesInBetween) {
+TEST_F(EditorPressTest, EndsCorrectlyAfterAnyInterruption) {
     const auto activate = [this](bool active) {
         Event event;
         event.kind = EventKind::Activate;
@@ -97,7 +99,8 @@ TEST_F(EditorPressTest, FindsItsEndWhateverComesInBetween) {
     };
     const struct {
         const char* name;
-        std::function<void(Point)> happens; ///< the button comes up there meanwhile
+        /// Interrupts the dragging. The parameter is the position at which the mouse button is released.
+        std::function<void(Point)> happens;
     } interruptions[] = {
         {"a question",
          [&](Point up) {
@@ -156,7 +159,7 @@ TEST_F(EditorPressTest, FindsItsEndWhateverComesInBetween) {
             if (grip.drags) {
                 EXPECT_TRUE(editor().undo->CanUndo());
                 editor().undo->Undo();
-                EXPECT_FALSE(editor().undo->CanUndo()) << "one step";
+                EXPECT_FALSE(editor().undo->CanUndo()) << "dragging is a single undo step";
                 EXPECT_TRUE(Work() == before);
             }
             Click(*other->FirstObject());
@@ -165,7 +168,7 @@ TEST_F(EditorPressTest, FindsItsEndWhateverComesInBetween) {
     }
 }
 
-TEST_F(EditorPressTest, ANoteThatThePressItselfHasBroughtLetsGoOfTheActor) {
+TEST_F(EditorPressTest, AMessageCausedByThePressReleasesTheActor) {
     const GObject& names = editor().toolButtonsBar->ActorList();
     Click({static_cast<int>(names.ScreenX() + 20), static_cast<int>(names.ScreenY() + 10)});
     for (const char16_t letter : other->Name().Units()) desktop.Script(Event::Text(letter));

@@ -53,7 +53,7 @@ protected:
         Select(*actor);
         return static_cast<T&>(*actor);
     }
-    /// An actor of the kind, with its page open.
+    /// Adds an actor of this kind and opens its page of properties.
     template <class T>
     T& Edit(Page page, ActorTypeCode kind, const WString& content = {}) {
         T& actor = Add<T>(kind, content);
@@ -64,7 +64,7 @@ protected:
     const ActorState& Look() { return editor().selection->Current().EditPointEvent()->states.front(); }
     uint32_t Keyed() { return editor().selection->Current().EditPointEvent()->keyed; }
 
-    /// The gadgets of a type, in the order in which the bar made them.
+    /// Returns a gadget of the bar by its type and its number in the order of creation.
     template <class T>
     static T& Gadget(const GObject& bar, size_t number) {
         std::vector<T*> found;
@@ -135,7 +135,7 @@ TEST_F(PropertyBarsTest, OfferThePagesOfTheActor) {
     }
 }
 
-TEST_F(PropertyBarsTest, AClickOnALabelMeansItsControl) {
+TEST_F(PropertyBarsTest, AClickOnALabelActivatesItsControl) {
     Add(ActorTypeCode::Button, "Button");
     const auto clickLabel = [this](const GObject& bar, const char* text) {
         for (GObject* child : bar.GetChildren())
@@ -150,7 +150,7 @@ TEST_F(PropertyBarsTest, AClickOnALabelMeansItsControl) {
     bars().OpenPage(Page::Embellish);
     clickLabel(*bars().state, "Shadow");
     EXPECT_TRUE(Look().flags & ActorState::DropShadow);
-    clickLabel(*bars().state, "Tweens"); // above buttons
+    clickLabel(*bars().state, "Tweens"); // the label is above buttons
     clickLabel(*bars().state, "Shadow");
     EXPECT_FALSE(Look().flags & ActorState::DropShadow);
 }
@@ -173,7 +173,7 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     Add(ActorTypeCode::Text, "Hello");
     EXPECT_FALSE(bars().IsPageOpen(Page::States)) << "texts have no such page";
 
-    // A key leads to another scene while the mouse rests on the button. Then it goes.
+    // While the mouse is on a button, a key opens another scene. The button disappears.
     EditNewScene(u"Next");
     Add(ActorTypeCode::Text, "Hello");
     click(Page::Size);
@@ -188,7 +188,7 @@ TEST_F(PropertyBarsTest, OnePageIsOpenAtATime) {
     }
 }
 
-TEST_F(PropertyBarsTest, WithoutAnEditedPointThereIsNothingToChange) {
+TEST_F(PropertyBarsTest, WithoutAnEditedPointNothingCanBeChanged) {
     Edit<Actor>(Page::Embellish, ActorTypeCode::Button, "Button");
     editor().selection->Current().editPoint = -1;
     bars().SetupAllBars();
@@ -200,10 +200,10 @@ TEST_F(PropertyBarsTest, WithoutAnEditedPointThereIsNothingToChange) {
     bars().SetupAllBars();
     Click(box);
     EXPECT_TRUE(Look().flags & ActorState::Transparent);
-    EXPECT_TRUE(Gadget<SpinObject>(*bars().state, 0).TestFlags(FLAG_DISABLED)) << "still without a shadow";
+    EXPECT_TRUE(Gadget<SpinObject>(*bars().state, 0).TestFlags(FLAG_DISABLED)) << "the actor has no shadow";
 }
 
-TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
+TEST_F(PropertyBarsTest, PositionSizeAndRotationCanBeTyped) {
     const Actor& actor = Edit<Actor>(Page::Size, ActorTypeCode::Button, "Button");
     const StepPath& path = *actor.FirstPath();
     PosBar& bar = *bars().position;
@@ -215,7 +215,7 @@ TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     EXPECT_EQ(at(PathTriple::Size), (Vector3{60, 30, 2}));
     EXPECT_NEAR(at(PathTriple::Rotation).x, 1.5707963, 1e-6);
     EXPECT_NEAR(at(PathTriple::Rotation).z, -0.5235988, 1e-6);
-    EXPECT_EQ(at(PathTriple::LocalPosition), (Vector3{7, -10, 3})) << "upwards is positive for the author";
+    EXPECT_EQ(at(PathTriple::LocalPosition), (Vector3{7, -10, 3})) << "upwards is positive in the bar";
     bar.Fill();
     for (size_t i = 0; i < std::size(values); ++i) EXPECT_NEAR(Shown(bar, i), values[i], 1e-4) << i;
 
@@ -223,16 +223,16 @@ TEST_F(PropertyBarsTest, PlaceSizeAndTurnAreNumbers) {
     EXPECT_FALSE(turns());
     Write("sheet.dxf", fixture::Sheet{3}.AsDxf());
     Add(ActorTypeCode::Threed, folder + "sheet.dxf");
-    EXPECT_TRUE(turns()) << "only models do";
+    EXPECT_TRUE(turns()) << "only 3D models can be rotated";
     Select(const_cast<Actor&>(actor));
 
     Enter(bar, 0, 400);
     editor().undo->Undo();
     EXPECT_EQ(at(PathTriple::Position).x, 120);
-    EXPECT_EQ(Shown(bar, 0), 120) << "the bar follows";
+    EXPECT_EQ(Shown(bar, 0), 120) << "the bar shows the new value";
 }
 
-TEST_F(PropertyBarsTest, ATypedValueGoesToTheActorThatItWasTypedFor) {
+TEST_F(PropertyBarsTest, ATypedValueChangesTheActorSelectedWhileTyping) {
     Actor& other = AddButton({300, 200, 60, 40});
     Actor& first = AddButton({100, 200, 60, 40});
     Select(first);
@@ -251,7 +251,7 @@ TEST_F(PropertyBarsTest, ATypedValueGoesToTheActorThatItWasTypedFor) {
     TypeCharacter(u'9');
     RunCommand(editor(), MenuCommand::HideWindows);
     Pass();
-    EXPECT_EQ(other.FirstPath()->GetPosition(1).x, 9) << "a command, such as saving, finds it";
+    EXPECT_EQ(other.FirstPath()->GetPosition(1).x, 9) << "a menu command accepts the typed value first";
 
     bars().OpenPage(Page::States);
     Pass();
@@ -278,14 +278,14 @@ TEST_F(PropertyBarsTest, LockedActorsKeepTheirNumbers) {
     EXPECT_FALSE(enabled(3));
 }
 
-TEST_F(PropertyBarsTest, AnimationsHaveFramesAndSpeed) {
+TEST_F(PropertyBarsTest, FramesAndSpeedOfAnAnimationCanBeSet) {
     auto& actor = Edit<ImageActor>(Page::Animation, ActorTypeCode::Image, MakeAnimation(6));
     AnimationBar& bar = *bars().animation;
     enum { Start, Repeat, End, Speed };
     ASSERT_TRUE(bar.IsVisible());
-    EXPECT_EQ(Shown(bar, End), 5) << "all of them";
+    EXPECT_EQ(Shown(bar, End), 5) << "number of the last frame";
     Enter(bar, Start, 1);
-    EXPECT_EQ(actor.settings.endFrame, 0u) << "the last one, however many there are";
+    EXPECT_EQ(actor.settings.endFrame, 0u) << "0 means the last frame";
     Enter(bar, End, 3.9);
     Enter(bar, Speed, 25);
     EXPECT_EQ(actor.settings.startFrame, 1u);
@@ -300,11 +300,12 @@ TEST_F(PropertyBarsTest, AnimationsHaveFramesAndSpeed) {
     Photograph("animation");
 
     bars().OpenPage(Page::Image);
-    EXPECT_TRUE(Gadget<SpinObject>(*bars().image, 0).TestFlags(FLAG_DISABLED)) << "frames are not cropped";
+    EXPECT_TRUE(Gadget<SpinObject>(*bars().image, 0).TestFlags(FLAG_DISABLED))
+        << "animations cannot be cropped";
     Photograph("animation-image");
 }
 
-TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
+TEST_F(PropertyBarsTest, PicturesCanBeCropped) {
     auto& actor = Edit<ImageActor>(Page::Image, ActorTypeCode::Image, MakePicture());
     ImageBar& bar = *bars().image;
     enum { Left, Top, Right, Bottom, Normalize };
@@ -313,7 +314,7 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     EXPECT_NEAR(Shown(bar, Right), 0.39, 1e-9);
     EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "cropping is off";
     bar.Fill();
-    EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9) << "the margins wait";
+    EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9) << "the bar keeps the margins for later";
 
     Click(Gadget<CheckBoxObject>(bar, 0));
     EXPECT_TRUE(actor.settings.crop.on);
@@ -323,15 +324,15 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     Click(Gadget<SpinObject>(bar, Left));
     TypeCharacter(u'1');
     TypeCharacter(platform::key::Enter);
-    EXPECT_NEAR(Look().crop.x, 0.01, 1e-9) << "per cent";
+    EXPECT_NEAR(Look().crop.x, 0.01, 1e-9) << "the field shows percent";
     Enter(bar, Left, 0.6);
 
-    clock.Advance(std::chrono::seconds(2)); // a step of its own
+    clock.Advance(std::chrono::seconds(2)); // a pause, so that the next change is a new undo step
     Enter(bar, Left, 0.8);
     Enter(bar, Left, 0.7);
     editor().undo->Undo();
     EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9);
-    EXPECT_NEAR(actor.settings.crop.edges.x, 0.6, 1e-9) << "as the file and other pictures have it";
+    EXPECT_NEAR(actor.settings.crop.edges.x, 0.6, 1e-9) << "the stored margins are restored, too";
     Click(Gadget<CheckBoxObject>(bar, 1));
     Enter(bar, Normalize, 12);
     const auto& filters = static_cast<ImageObject*>(actor.FirstObject())->GetFilters();
@@ -339,13 +340,13 @@ TEST_F(PropertyBarsTest, ACropLeavesAPartOfThePicture) {
     EXPECT_EQ(filters.keyTolerance, 12);
 
     Add(ActorTypeCode::Image, actor.GetFileName());
-    EXPECT_EQ(Gadget<CheckBoxObject>(bar, 0).GetCheckState(), 0) << "the other actor's picture is whole";
+    EXPECT_EQ(Gadget<CheckBoxObject>(bar, 0).GetCheckState(), 0) << "the other actor is not cropped";
     Select(actor);
     EXPECT_EQ(Gadget<CheckBoxObject>(bar, 0).GetCheckState(), 1);
     EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9);
 }
 
-TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
+TEST_F(PropertyBarsTest, FilmsCanBeCutAndSetTheDurationOfThePath) {
     auto& actor = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
     MediaBar& bar = *bars().media;
     auto& strip = Gadget<CropObject>(bar, 0);
@@ -372,7 +373,7 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
                              {.pictures = 10, .width = 32, .height = 32, .soundRate = 0});
     const Vector3 frame = actor.FirstPath()->GetSize(1);
     editor().actors->ChangeActorFile(actor, folder + "short.mkv", true);
-    EXPECT_EQ(actor.settings.rangeStart, 0) << "another film plays whole";
+    EXPECT_EQ(actor.settings.rangeStart, 0) << "a new film is not cut";
     EXPECT_NEAR(actor.settings.rangeEnd, 4000000, 10000);
     EXPECT_THAT(Texts(bar), testing::Contains("Cut Out: 0.40"));
     EXPECT_DOUBLE_EQ(actor.FirstPath()->GetSize(1).x, frame.y) << "a square inside the old frame";
@@ -397,12 +398,12 @@ TEST_F(PropertyBarsTest, FilmsAreCutAndGiveThePathTheirTime) {
     silent.replace(silent.find("A_PCM"), 5, "A_NEW");
     Write("silent.mkv", silent);
     editor().actors->ChangeActorFile(actor, folder + "silent.mkv", true);
-    EXPECT_TRUE(HasNotifications()) << "nobody can decode its sound";
+    EXPECT_TRUE(HasNotifications()) << "the sound cannot be decoded";
     Answer(platform::key::Enter);
     Pass();
 }
 
-TEST_F(PropertyBarsTest, ASoundThatSwellsFollowsWhenThePathTakesTheTimeOfItsFilm) {
+TEST_F(PropertyBarsTest, AFadingVolumeIsAdaptedToANewDurationOfThePath) {
     auto& actor = Edit<MediaActor>(Page::Media, ActorTypeCode::Media, MakeFilm());
     StepPath& path = *actor.FirstPath();
     path.AppendPoint();
@@ -416,17 +417,17 @@ TEST_F(PropertyBarsTest, ASoundThatSwellsFollowsWhenThePathTakesTheTimeOfItsFilm
     EXPECT_NEAR(Look().volume, 0.1, 1e-6);
     ClickButton(*bars().media, "Change the Path Time to the Cut Time");
     EXPECT_NEAR(Look().volume, 0.5, 1e-6);
-    EXPECT_THAT(Texts(*bars().media), testing::Contains("127")) << "the page shows it, too";
+    EXPECT_THAT(Texts(*bars().media), testing::Contains("127")) << "the bar shows the new volume";
 }
 
-TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
+TEST_F(PropertyBarsTest, AReplacedFilmFilePlaysToItsNewEnd) {
     Add(ActorTypeCode::Media, MakeFilm());
     editor().presentation->Save(folder + "show.vzn");
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
     Bitmap picture;
     picture.Create({.width = 800, .height = 600});
     PaintScene(editor(), *editor().presentation->Scenes().front(), picture);
-    editor().presentation->Save(folder + "show.vzn"); // from the storyboard
+    editor().presentation->Save(folder + "show.vzn"); // saves from the storyboard
     fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 50, .soundRate = 0});
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
@@ -437,7 +438,8 @@ TEST_F(PropertyBarsTest, AFilmThatIsExportedAgainPlaysToItsNewEnd) {
     editor().scenes->EnterEditChapterView();
     fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 75, .soundRate = 0});
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
-    EXPECT_NEAR(film.settings.rangeEnd, 3 * MediaObject::UnitsPerSecond, 10000) << "while the show is open";
+    EXPECT_NEAR(film.settings.rangeEnd, 3 * MediaObject::UnitsPerSecond, 10000)
+        << "the file was replaced while the presentation is open";
     EXPECT_EQ(film.settings.rangeEnd, film.GetMediaObject()->GetDuration());
     EXPECT_NEAR(film.FirstPath()->GetTotalTime(), 3, 0.01);
 }
@@ -472,7 +474,7 @@ TEST_F(PropertyBarsTest, SoundsHaveVolumeAndLoop) {
     EXPECT_TRUE(editor().IsModified());
 }
 
-TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
+TEST_F(PropertyBarsTest, SettingsOfTheWholePathCanBeUndone) {
     const auto undo = [this] { editor().undo->Undo(); };
     auto& picture = Edit<ImageActor>(Page::Image, ActorTypeCode::Image, MakePicture());
     const ImageBar& image = *bars().image;
@@ -483,7 +485,7 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     EXPECT_FALSE(picture.settings.greyScale);
     undo();
     EXPECT_FALSE(picture.settings.crop.on);
-    EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "the path's crop belongs to the same step";
+    EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "one undo also restores the margins in the path";
     EXPECT_EQ(Shown(image, 0), 0.25);
     editor().undo->Redo();
     EXPECT_TRUE(picture.settings.crop.on);
@@ -497,7 +499,7 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
         SendGUIMessage(bars().media.get(), &strip, MSG_SLIDERMOVING, CropObject::Start);
     }
     undo();
-    EXPECT_EQ(film.settings.rangeStart, 0) << "one drag, one step";
+    EXPECT_EQ(film.settings.rangeStart, 0) << "a whole drag is one undo step";
     const platform::Point middle = MiddleOf(strip);
     const int left = static_cast<int>(strip.ScreenX()), right = left + static_cast<int>(strip.GetWidth());
     Drag({left + 10, middle.y}, middle);
@@ -505,7 +507,7 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     EXPECT_LT(film.settings.rangeEnd, strip.maximum);
     undo();
     EXPECT_EQ(film.settings.rangeEnd, strip.maximum);
-    EXPECT_GT(film.settings.rangeStart, 0) << "each end is a step of its own";
+    EXPECT_GT(film.settings.rangeStart, 0) << "moving start and end are separate undo steps";
 
     auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
     Click(Gadget<TextObject>(*bars().button, 8));
@@ -518,7 +520,7 @@ TEST_F(PropertyBarsTest, SettingsOfTheWholePathAreTakenBack) {
     EXPECT_EQ(button.GetStateAppearance(0).text, caption);
 }
 
-TEST_F(PropertyBarsTest, AnActorThatBeginsInvisibleEndsAsItWas) {
+TEST_F(PropertyBarsTest, MakingTheFirstPointTransparentKeepsTheLastPoint) {
     auto& actor = Edit<Actor>(Page::Embellish, ActorTypeCode::Image, MakePicture());
     const int end = actor.FirstPath()->GetLastPointIndex() - 1;
     editor().selection->EditActorPathClicked(1, 0);
@@ -549,7 +551,7 @@ TEST_F(PropertyBarsTest, ShadowsOfAllSelectedActorsChange) {
     editor().selection->SelectAllActors();
     Pass();
     StateBar& bar = *bars().state;
-    EXPECT_TRUE(Gadget<SpinObject>(bar, 1).TestFlags(FLAG_DISABLED)) << "no shadow yet";
+    EXPECT_TRUE(Gadget<SpinObject>(bar, 1).TestFlags(FLAG_DISABLED)) << "the actors have no shadow yet";
     Click(Gadget<CheckBoxObject>(bar, 1));
     Enter(bar, 1, -5);
     EXPECT_EQ(editor().selection->editActors.size(), 2u);
@@ -595,7 +597,7 @@ TEST_F(PropertyBarsTest, LooksAndTweenLocksAreCopiedFromPointToPoint) {
     EXPECT_EQ(Keyed(), property::Alpha);
 }
 
-TEST_F(PropertyBarsTest, ATransparentColourHoldsForTheWholePathUntilThereAreTwo) {
+TEST_F(PropertyBarsTest, ATransparentColourAppliesUpToTheNextPointThatSetsOne) {
     auto& actor = Edit<ButtonActor>(Page::Embellish, ActorTypeCode::Button, "Button");
     StepPath& path = *actor.FirstPath();
     const auto choose = [&](int point, uint32_t colour) {
@@ -630,7 +632,7 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     for (int state = 0; state < 4; ++state)
         EXPECT_EQ(actor.GetStateAppearance(state).text, WString("Start")) << state;
 
-    Click(Gadget<ButtonObject>(bar, 1)); // highlighted
+    Click(Gadget<ButtonObject>(bar, 1)); // selects the highlighted state
     const Colour before = actor.GetStateAppearance(0).insideColour;
     auto& inside = Gadget<ColourButtonObject>(bar, 2);
     inside.SetColour(Colour(200, 100, 0));
@@ -651,19 +653,19 @@ TEST_F(PropertyBarsTest, AButtonHasOneTextAndColoursForEachState) {
     edit(Image, "nothing.png");
     EXPECT_EQ(actor.GetStateAppearance(1).imageFile, picture);
     EXPECT_TRUE(HasNotifications());
-    guiSettings.attended = false; // nobody has to answer
+    guiSettings.attended = false; // messages do not wait for an answer
 
     const auto& next = Add<ButtonActor>(ActorTypeCode::Button, "Button");
     ButtonStateAppearance wanted = actor.GetStateAppearance(1);
     wanted.text = "Button";
-    EXPECT_EQ(next.GetStateAppearance(1), wanted) << "new ones start with the last look, but their own word";
+    EXPECT_EQ(next.GetStateAppearance(1), wanted) << "a new button has the last look but its own text";
 }
 
-TEST_F(PropertyBarsTest, AButtonIsStillClickedWhenItsPictureHasChanged) {
+TEST_F(PropertyBarsTest, AButtonCanBeSelectedAfterItsPictureHasChanged) {
     Actor& other = AddButton({100, 300, 80, 40});
     Actor& button = AddButton({300, 300, 80, 40});
     editor().selection->RemoveEditHooks(button);
-    button.noMessaging = true; // the mouse passes through where the scene plays
+    button.noMessaging = true; // while the scene plays, the mouse ignores the edited objects
     editor().selection->SetupEditHooks(button);
     Select(button);
     bars().OpenPage(Page::States);
@@ -682,11 +684,11 @@ TEST_F(PropertyBarsTest, AButtonIsStillClickedWhenItsPictureHasChanged) {
     expectClicked("taken back");
 }
 
-TEST_F(PropertyBarsTest, AButtonTakesNoPictureThatCannotBeShown) {
+TEST_F(PropertyBarsTest, AButtonRejectsADamagedPicture) {
     const auto& button = Edit<ButtonActor>(Page::States, ActorTypeCode::Button);
     Write("broken.png", "no picture");
     desktop.fileAnswers.push_back({{native + "/broken.png"}, 0});
-    Answer(platform::key::Enter); // to the note that says so
+    Answer(platform::key::Enter); // closes the message that the picture is damaged
     ClickButton(*bars().button, "Select button image file");
     Pass();
     EXPECT_EQ(button.GetStateAppearance(0).imageFile, u"");
@@ -717,7 +719,7 @@ TEST_F(PropertyBarsTest, NewButtonsLookLikeTheLastOneInAllStates) {
     expectSame("taken back");
 }
 
-TEST_F(PropertyBarsTest, ColoursThatWereOnlyTriedLeaveNothingBehind) {
+TEST_F(PropertyBarsTest, CancellingTheColourWindowRestoresTheColour) {
     auto& actor = Edit<ButtonActor>(Page::States, ActorTypeCode::Button, "Button");
     UndoHistory& undo = *editor().undo;
     undo.StorePathBeforeChange();
@@ -738,7 +740,7 @@ TEST_F(PropertyBarsTest, ColoursThatWereOnlyTriedLeaveNothingBehind) {
     EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL), before);
     EXPECT_TRUE(undo.CanRedo());
     choose({}, false);
-    EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL), before) << "the same colour once more";
+    EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL), before) << "accepting the same colour changes nothing";
     choose({Colour(9, 8, 7)}, false);
     EXPECT_EQ(actor.GetStateAppearance(STATE_NORMAL).insideColour, Colour(9, 8, 7));
     EXPECT_TRUE(undo.CanUndo());

@@ -1,4 +1,5 @@
-// A work with everything in it looks on a bare machine as on its author's.
+// Tests that a published presentation with all features looks the same on a simulated machine without fonts
+// and libraries.
 
 #include "editor/publish/DiscLayout.h"
 #include "editor/tests/EditorTest.h"
@@ -19,14 +20,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Each actor has a cell of the canvas.
+/// Each actor has its own cell on the canvas.
 constexpr int Columns = 9, CellWidth = 80, CellHeight = 60, CanvasWidth = Columns * CellWidth,
               CanvasHeight = 5 * CellHeight;
 
-/// Of the pictures that the editor reads.
+/// Picture formats that the editor supports.
 constexpr const char* Kinds[] = {"bmp", "gif", "jpg", "pcx", "png", "ppm", "ras", "tga", "tif", "webp"};
 
-/// Stands in commands for a value that a field beside it gives.
+/// Tells a command to use the value from its text field.
 const fixture::Str box = u"(From TextBox)";
 
 class PublishedWorkTest : public EditorTest {
@@ -38,10 +39,14 @@ protected:
 
     struct Work {
         fixture::SceneRecord scene{};
-        WString script{};               ///< of its beginning
-        std::vector<Colour> pictures{}; ///< that the first actors show, each of one colour
-        size_t model = 0;               ///< its place among the actors
-        size_t texts = 0;               ///< and where the texts begin
+        /// Script that runs when the presentation starts.
+        WString script{};
+        /// Colours of the actors' pictures.
+        std::vector<Colour> pictures{};
+        /// Index of the 3D model among the actors.
+        size_t model = 0;
+        /// Index of the first text.
+        size_t texts = 0;
 
         void ExpectAlike(const std::vector<Colour>& shown, const std::vector<Colour>& expected) const;
     };
@@ -58,7 +63,8 @@ protected:
     void Put(const std::string& file, const std::string& bytes) const {
         std::ofstream(native + "/" + file, std::ios::binary) << bytes;
     }
-    /// The last of its pictures has this colour. Answers nothing for a kind that keeps no colour exactly.
+    /// Creates an animation whose last frame has the given colour. Returns an empty name if the format does
+    /// not store exact colours.
     fixture::Str MakeAnimation(const std::string& extension, int red) const {
         if (extension == "gif") {
             Put("walk.gif", fixture::AnimatedGif(40, 30, {{0, 255, 0}, {red, 0, 200}}));
@@ -86,15 +92,16 @@ protected:
             point.y = (cell / Columns + 0.5) * CellHeight;
             point.width = CellWidth - 10;
             point.height = CellHeight - 10;
-            point.seconds = 3; // busy machines read textures and films late
+            // The scene takes three seconds, because slow machines load textures and films late.
+            point.seconds = 3;
         }
         scene.actors.push_back(std::move(actor));
     }
 
-    /// What each cell shows at last, on the average.
+    /// Plays a presentation and returns the average colour of each cell in the last frame.
     std::vector<Colour> Play(const std::string& command, const std::string& environment, size_t cells) const {
-        // Frames lie beside the presentation, which is the player's current folder. Those of packed ones go
-        // with the folder into which these are unpacked.
+        // Frames are saved in the player's current folder. For packed presentations, this is the temporary
+        // folder, which is deleted at the end, so copy them from there.
         const std::string line =
             "cd '" + native + "' && mkdir -p unpacked frames && { timeout 100 env -i HOME='" + native +
             "/guest' TMPDIR='" + native + "/unpacked' AMBREL_UNATTENDED=1 SDL_AUDIODRIVER=dummy " +
@@ -108,7 +115,7 @@ protected:
             const std::string name = entry.path().filename();
             if (name.starts_with("SDL_window")) frames[name] = entry.path();
         }
-        // The player leaves the window black.
+        // Ignore the last frames, which are black.
         std::vector<Colour> colours;
         Bitmap picture;
         const auto isBlack = [&picture] {
@@ -125,7 +132,7 @@ protected:
         return colours;
     }
 
-    /// Hides what this machine has but for the C library: files without contents come first, and no fonts.
+    /// Hides fonts and all libraries except the C library, by placing empty files first in the search path.
     std::string BareMachine() const {
         Dl_info library;
         dladdr(dlsym(RTLD_DEFAULT, "getpid"), &library);
@@ -158,7 +165,7 @@ private:
     const WString runPath_;
 };
 
-/// A square that a picture covers.
+/// Creates a model: a square with a picture as texture.
 std::string TexturedModel(const std::string& picture) {
     using fixture::Big;
     const std::string texture = Big()
@@ -169,8 +176,8 @@ std::string TexturedModel(const std::string& picture) {
     const std::string surface =
         Big().Padded("Wood").Chunk<uint16_t>("COLR", Big().Add<uint8_t>({255, 255, 255, 0})) + texture;
     std::string points;
-    for (int side = 0; side < 2; ++side) // of their own for each side, as the light falls on one
-        points += Big().Add<float>({-1, -1, 0, 1, -1, 0, 1, 1, 0, -1, 1, 0});
+    // Each side has its own points, because they are lit separately.
+    for (int side = 0; side < 2; ++side) points += Big().Add<float>({-1, -1, 0, 1, -1, 0, 1, 1, 0, -1, 1, 0});
     return fixture::LightWave("LWOB",
                               Big()
                                   .Chunk("PNTS", points)
@@ -179,7 +186,8 @@ std::string TexturedModel(const std::string& picture) {
                                   .Chunk("SURF", surface));
 }
 
-/// Pictures of all kinds, a model, a film and texts, and beside them the files that commands read.
+/// Creates a presentation with pictures in all formats, a model, a film and texts, and the files for its
+/// commands.
 PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
     using namespace fixture;
     Work work{.scene = {.name = u"All", .endRule = 0, .colour = 0xFFFFFF}};
@@ -195,7 +203,7 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
         add(u"Picture", MakeColour("F\u00fcr? " + extension + "." + extension, colour), colour);
         if (const Str animation = MakeAnimation(extension, shade); !animation.empty())
             add(u"Animation", animation, Colour(shade, 0, 200));
-        // Published, some share a name.
+        // When published, some of these pictures would get the same file name.
         MakeColour("2." + extension, other);
         const Str actor = u"By script " + WString::FromUtf8(extension).Units();
         add(actor, Path("F\u00fcr? bmp.bmp"), other);
@@ -220,7 +228,7 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
                                  u"|F'DejaVu Sans'30:|X\"" +
                                      MakeColour("wood " + extension + "." + extension, Colour(250, 0, 250)) +
                                      u"\":1:1WWW"));
-    // What plays and what is read leaves a trace.
+    // Files for the commands below, whose results are tested.
     Put("music.mid",
         std::string("MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0c\0\x90\x40\x40\x10\x80\x40\0\0\xff\x2f\0", 34));
     Put("quiz.txt", "\"42\"");
@@ -233,7 +241,7 @@ PublishedWorkTest::Work PublishedWorkTest::MakeWork() const {
 void PublishedWorkTest::Work::ExpectAlike(const std::vector<Colour>& shown,
                                           const std::vector<Colour>& expected) const {
     for (size_t cell = 0; cell < shown.size(); ++cell) {
-        // Texts keep their place, not their typeface.
+        // Texts have the same position, but may have another font.
         const int tolerance = cell < texts ? 3 : 40;
         EXPECT_NEAR(shown[cell].Red(), expected[cell].Red(), tolerance) << cell;
         EXPECT_NEAR(shown[cell].Green(), expected[cell].Green(), tolerance) << cell;
@@ -243,7 +251,7 @@ void PublishedWorkTest::Work::ExpectAlike(const std::vector<Colour>& shown,
     }
 }
 
-TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
+TEST_F(PublishedWorkTest, LooksTheSameWithoutFontsAndLibraries) {
     if (std::ifstream(AMBREL_SUITE "/../archives/players.link").peek() == EOF)
         GTEST_SKIP() << "published programs carry no libraries";
     Start();
@@ -282,17 +290,18 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
         EXPECT_NEAR(shown.Blue(), meant.Blue(), 5) << cell;
     }
     EXPECT_GT(atHome[everything.model].Red(), 100);
-    EXPECT_LT(atHome[everything.model].Green(), 20) << "it has its texture";
+    EXPECT_LT(atHome[everything.model].Green(), 20) << "the model has its texture";
 
     PublishSettings settings{.type = PublishType::CdMenu, .fileName = folder + "disc\\data\\menu.vzn"};
     PublishSettings beside{.type = PublishType::SingleFile, .fileName = folder + "disc\\data\\second.vzp"};
     DiscLayout disc(presentation, settings);
-    Answer(platform::key::Enter); // that the second one belongs beside it
+    // Closes the message about the second presentation on the disc.
+    Answer(platform::key::Enter);
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
     ASSERT_EQ(CreatePackage(beside, another), PublishResult::Done);
     Answer(platform::key::Enter);
     disc.Write();
-    // Beside it, the same in all other forms.
+    // All forms in which a presentation can be published.
     const std::tuple<PublishType, const char*, std::string> forms[] = {
         {PublishType::CdMenu, "", "AmbrelPlay'"},
         {PublishType::MultiFile, "multi.vzn", "AmbrelPlay' 'stick/data/multi.vzn'"},
@@ -312,7 +321,7 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
         SCOPED_TRACE(command);
         std::vector<Colour> elsewhere = Play("'" + native + "/stick/" + command, BareMachine(), cells);
         ASSERT_EQ(elsewhere.size(), atHome.size());
-        // Programs that carry their presentation show no models.
+        // Published programs do not support 3D models.
         if (type == PublishType::ExeFile) elsewhere[everything.model] = atHome[everything.model];
         everything.ExpectAlike(elsewhere, atHome);
         for (const auto& [result, value] : {std::pair{"answer.txt", "\"42\""}, {"second.txt", "\""}}) {
@@ -323,7 +332,8 @@ TEST_F(PublishedWorkTest, LooksOnABareMachineAsAtHome) {
     EXPECT_TRUE(fs::exists(native + "/stick/data/Sfx/music.ogg"));
 }
 
-/// The colour that is cut out and the levels of a map are those of the file, whatever its profile says.
+/// Colour keys and alpha maps need the colour values that are stored in a file, without the changes of its
+/// colour profile.
 TEST_F(PublishedWorkTest, ConvertedPicturesKeepTheColoursOfTheirFiles) {
     Start();
     using namespace fixture;

@@ -49,8 +49,9 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
 
     EXPECT_THAT(Files("site"), testing::IsSupersetOf({"Index.htm", "index.html", "Ä & B.htm", "Ä & B.jpg",
                                                       "Ä & BThumb.jpg", "_.._up.htm"}))
-        << "no name leads out of the folder";
-    EXPECT_EQ(Files("site").size(), 2u + 3 + 3 * 3 + 1) << "and the list of them";
+        << "scene names with ../ must not lead out of the folder";
+    EXPECT_EQ(Files("site").size(), 2u + 3 + 3 * 3 + 1)
+        << "index pages, arrows, three files for each scene, list of files";
     const std::string first = Read("site/Ä & B.htm");
     EXPECT_THAT(first, HasSubstr("bgcolor=\"#FF0000\""));
     EXPECT_THAT(first, HasSubstr("src=\"%C3%84%20%26%20B.jpg\" width=\"400\" height=\"300\""));
@@ -65,7 +66,7 @@ TEST_F(PublishingTest, WebSlidesLinkEveryScene) {
     EXPECT_GT(picture.GetPixelColour(200, 150).Red(), 240);
 }
 
-TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
+TEST_F(PublishingTest, MissingPicturesAreRequestedBeforePublishing) {
     Start();
     const fixture::Actor lake = fixture::Image(u"Lake", MakePicture("lake.bmp").Units());
     editor().requests.load =
@@ -93,13 +94,14 @@ TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
     EXPECT_THAT(author.questions.back(), HasSubstr("lake.bmp"));
     EXPECT_FALSE(DirExists(folder + "site"));
     author.goesOn = 0;
-    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done) << "with a placeholder";
+    EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done)
+        << "the missing picture is replaced by a placeholder";
     author.questions.clear();
     author.file = folder + "moved\\lake.bmp";
     EXPECT_FALSE(editor().IsModified());
     EXPECT_EQ(CreateWebSlides(editor(), folder + "site"), PublishResult::Done);
-    EXPECT_TRUE(editor().IsModified()) << "who closes the work would have to find it again";
-    EXPECT_EQ(author.questions.size(), 1u) << "one answer serves both scenes";
+    EXPECT_TRUE(editor().IsModified()) << "the new place of the picture must be saved";
+    EXPECT_EQ(author.questions.size(), 1u) << "the picture is requested once for both scenes";
     Notifier::Use(&usual);
     for (const char* page : {"A", "B"}) {
         Bitmap slide;
@@ -110,8 +112,9 @@ TEST_F(PublishingTest, PicturesThatAreGoneAreAskedForBeforeScenesArePainted) {
     }
 }
 
-/// In a folder with photographs, whose names the scenes have; and on machines that know no letter cases.
-TEST_F(PublishingTest, ASiteReplacesNothingButTheLastOne) {
+/// Scenes may have the same names as photographs in the folder. Names that differ only in upper and lower
+/// case must not collide on other systems.
+TEST_F(PublishingTest, PublishingWebSlidesReplacesOnlyPublishedFiles) {
     std::u16string faces = u"x";
     for (int i = 0; i < 60; ++i) faces += u"\U0001F600";
     fixture::Presentation show{.width = 400, .height = 300};
@@ -131,14 +134,14 @@ TEST_F(PublishingTest, ASiteReplacesNothingButTheLastOne) {
         EXPECT_EQ(Read("site/lake.jpg"), "a photograph");
         return names;
     };
-    const size_t others = 1 + 2 + 3 + 1; // the photograph, indexes, arrows, the list
+    const size_t others = 1 + 2 + 3 + 1; // photograph, index pages, arrows, list of published files
     EXPECT_EQ(publish().size(), others + 3 * 8);
     std::ofstream(native + "/site/Photo.htm", std::ios::app) << "edited";
     editor().presentation->DeleteChapter(7);
-    editor().presentation->DeleteChapter(4); // Photo
-    EXPECT_EQ(publish().size(), others + 3 * 6 + 1) << "what was edited stays";
+    editor().presentation->DeleteChapter(4); // deletes the scene "Photo"
+    EXPECT_EQ(publish().size(), others + 3 * 6 + 1) << "a page edited by the author is not deleted";
 
-    // Older sites have no list.
+    // Older web pages have no list of published files.
     const std::set<std::string> last = Files("site");
     std::filesystem::remove(native + "/site/.Index.htm.published");
     publish();
@@ -168,7 +171,7 @@ TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
     EXPECT_THAT(editor().files->RecentFiles(), testing::ElementsAre(original));
 }
 
-TEST_F(PublishingTest, TheWindowOffersTheNameOfTheLastEdition) {
+TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
     Start(Save({.scenes = {{.name = u"A"}}}));
     editor().presentation->files.SetIdentity("0123456789abcdef");
     const auto enter = [this](int seconds) {
@@ -184,7 +187,8 @@ TEST_F(PublishingTest, TheWindowOffersTheNameOfTheLastEdition) {
                  {PublishType::WebSlides, "show web", "shop\\web", "shop/web/index.html"}};
     for (const auto& [type, first, last, file] : cases) {
         for (const char* name : {first, last}) {
-            for (const int seconds : {1, 5}) enter(seconds); // the window, and the note about its success
+            // The first Enter closes the window, the second one the message.
+            for (const int seconds : {1, 5}) enter(seconds);
             PublishPresentation(editor(), type);
             EXPECT_EQ(LastEdition("0123456789abcdef", type), folder + name);
             SetLastEdition("0123456789abcdef", type, folder + last);
@@ -195,10 +199,10 @@ TEST_F(PublishingTest, TheWindowOffersTheNameOfTheLastEdition) {
     PublishSettings settings{.type = PublishType::SingleFile};
     enter(1);
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
-    EXPECT_EQ(settings.fileName, folder + "show.vzp") << "the last folder is gone";
+    EXPECT_EQ(settings.fileName, folder + "show.vzp") << "the last folder no longer exists";
 }
 
-TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
+TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
     Start();
     for (const bool passworded : {false, true}) {
         const std::string disc = passworded ? "locked disc" : "open disc";
@@ -215,10 +219,10 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
         write();
         const std::set<std::string> files = Files(disc);
         {
-            const fixture::Room room(1'000'000); // too little for the players
+            const fixture::Room room(1'000'000); // not enough space for the players
             write();
         }
-        EXPECT_EQ(Files(disc), files) << "the last edition's serve as well";
+        EXPECT_EQ(Files(disc), files) << "the players from the last time are kept";
         EXPECT_THAT(files, testing::IsSupersetOf({"AmbrelPlay", "StartLayer", "DiscStart", "autorun.sh"}));
         EXPECT_EQ(files.contains("PlugIns/PicturePort.so"), passworded);
         const std::string place = native + "/" + disc;
@@ -230,7 +234,7 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
         const std::string guest =
             " env -i PATH=/usr/bin:/bin HOME=/none AMBREL_UNATTENDED=1 SDL_VIDEODRIVER=dummy ";
         EXPECT_EQ(std::system(("cd / &&" + guest + "'" + place + "/autorun.sh'").c_str()), 0);
-        // Some memory sticks know no programs. Nor do all places for temporary files take some.
+        // Some memory sticks do not allow running programs. Some folders for temporary files do not either.
         const std::string home = "HOME='" + native + "/guest'";
         for (const std::string& others :
              {std::string(), "TMPDIR=/proc " + home, "TMPDIR=/proc XDG_CACHE_HOME=/proc " + home})
@@ -241,7 +245,7 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
                 << others;
         EXPECT_FALSE(std::filesystem::exists(native + "/guest/.cache") &&
                      !std::filesystem::is_empty(native + "/guest/.cache"))
-            << "nothing stays behind";
+            << "temporary files are deleted";
         EXPECT_NE(
             std::system(
                 ("rm '" + place + "/data/menu.vzn';" + guest + "sh '" + place + "/DiscStart' 2>&1").c_str()),
@@ -249,7 +253,7 @@ TEST_F(PublishingTest, ADiscHasEverythingThatStartsIt) {
     }
 }
 
-TEST_F(PublishingTest, ADiscThatCannotPlaySaysWhyInAWindow) {
+TEST_F(PublishingTest, ADiscThatCannotPlayShowsTheReason) {
     for (const char* file : {"DiscStart", "DiscStart.inf", "StartLayer"})
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
     const StandIns desktop(native + "/bin");
@@ -269,24 +273,24 @@ TEST_F(PublishingTest, ADiscThatCannotPlaySaysWhyInAWindow) {
     }
 }
 
-TEST_F(PublishingTest, ADiscsPlayerEndsWithItsStarter) {
+TEST_F(PublishingTest, ThePlayerOfADiscEndsWithItsStartScript) {
     for (const char* file : {"DiscStart", "DiscStart.inf", "StartLayer"})
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
     std::ofstream(native + "/AmbrelPlay") << "#!/bin/sh\n[ \"$1\" != --help ] || exit 0\n"
                                              "echo $$ > \"$PLACE/player\"\nexec sleep 1000\n";
-    for (const char* rights : {"+x", "a-x"}) { // played where it lies, and from a copy
+    for (const char* rights : {"+x", "a-x"}) { // runs the player on the disc, or a temporary copy of it
         std::ofstream(native + "/try")
             << "export PLACE='" << native << "'; cd \"$PLACE\"; rm -f player; chmod " << rights
             << " AmbrelPlay\n"
                "sh ./DiscStart & starter=$!\n"
                "until [ -s player ]; do sleep 0.05; done\n"
                "kill $starter; wait $starter; ! kill -0 $(cat player) 2>/dev/null";
-        // A player that does not start or end is waited for no longer.
+        // Stop waiting if a player does not start or end.
         EXPECT_EQ(std::system(("timeout 100 sh '" + native + "/try'").c_str()), 0) << rights;
     }
 }
 
-TEST_F(PublishingTest, TemplatesOfTheAuthorAreCounted) {
+TEST_F(PublishingTest, NewTemplatesAreNumbered) {
     const WString first = NewTemplateName();
     EXPECT_TRUE(first.EndsWith(u"Template000.vzn"));
     DiskFile file(first, VeltroFile::Writing);

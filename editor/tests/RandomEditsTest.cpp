@@ -32,12 +32,14 @@
 namespace ambrel {
 namespace {
 
-/// Does whatever an author can do, in any order. AMBREL_EDITS and AMBREL_SEED ask for longer and other runs.
+/// Performs random edits. The environment variables AMBREL_EDITS and AMBREL_SEED set their number and the
+/// random seed.
 class RandomEditsTest : public EditorTest {
 protected:
     RandomEditsTest() {
         Start();
-        guiSettings.attended = false; // questions are answered by Escape
+        // Questions are answered with Escape.
+        guiSettings.attended = false;
         editor().prefs.undoLimit = 1 << 20;
         EditNewScene("First");
         AddButton({100, 100, 80, 40});
@@ -69,7 +71,7 @@ protected:
         return *static_cast<const TextActor&>(actor).GetTextObject();
     }
 
-    /// Everything that undo must bring back: what would be saved, but for where the author has looked last.
+    /// Returns everything that undo must restore: the saved file without the scroll positions.
     std::string Contents() {
         struct Look {
             double x, y, scaleX, scaleY;
@@ -90,11 +92,12 @@ protected:
         std::ifstream file(native + "/contents.vzn", std::ios::binary);
         return {std::istreambuf_iterator<char>(file), {}};
     }
-    /// Where the contents differ, and what stands there.
+    /// Compares the contents and shows the difference.
     void ExpectContents(const std::string& wanted, const char* when) {
         const std::string present = Contents();
         if (present == wanted) return;
-        // The sizes of chunks in front differ, too: the last difference tells more than the first.
+        // Search for the difference from the end of the file. At the beginning, the sizes in the headers
+        // differ, too.
         size_t same = 0;
         while (same < std::min(present.size(), wanted.size()) &&
                present[present.size() - same - 1] == wanted[wanted.size() - same - 1])
@@ -110,8 +113,8 @@ protected:
                       << present.size() << ":\n  " << around(wanted) << "\nhas become\n  " << around(present);
     }
 
-    /// Goes back to where the history begins, and forth to its end. One press may pass over steps that change
-    /// nothing, and not the same ones on both ways.
+    /// Undoes and redoes all steps, and compares the results. A single call may skip steps that change
+    /// nothing.
     void Check() {
         GoToEnd();
         const std::string newest = Contents();
@@ -124,13 +127,13 @@ protected:
         while (undo().CanRedo()) undo().Redo();
     }
 
-    /// From here on, whatever counts as saved has to look like this.
+    /// Marks the current state as saved.
     void SaveNow() {
         saved_ = Contents();
         editor().SetPresentationModified(false);
     }
 
-    /// A path that is evaluated once more stays as it is.
+    /// Checks that recalculating the paths does not change them.
     void ExpectPathsAtRest() {
         for (const auto& scene : Scenes()) {
             for (const Actor* actor : scene->Actors()) {
@@ -250,11 +253,11 @@ protected:
         }
     }
 
-    /// To anywhere, perhaps with keys that change what the mouse does.
+    /// Drags to a random position, sometimes with Ctrl or Shift pressed.
     void DragHolding(platform::Point from) {
         using platform::Event;
         using platform::EventKind;
-        // Not on the buttons above, which do anything at all.
+        // Do not click on the bars, because their buttons may do anything.
         if (from.y < editor().desk->SnapToVisibleObjects(0, 800, 600, 1)) return;
         std::vector<int> held;
         for (const int key : {platform::key::Control, platform::key::Shift})
@@ -265,7 +268,7 @@ protected:
         Pass();
     }
 
-    /// Commands of any kind, for anything that happens.
+    /// Adds random commands to random events.
     void EditActions() {
         CommandsBar& bar = *editor().bars->commands;
         editor().bars->OpenPage(Page::Actions);
@@ -295,7 +298,8 @@ protected:
         if (auto* spin = dynamic_cast<SpinObject*>(gadget)) {
             spin->SetValue(spin->GetMinimum() + Random(20) / 10.0, 1);
         } else if (auto* list = dynamic_cast<ComboObject*>(gadget)) {
-            SendGUIMessage(&bar, list, MSG_LOCAL); // it fills itself when it opens
+            // The list is filled when it opens.
+            SendGUIMessage(&bar, list, MSG_LOCAL);
             const int count = list->GetList().GetRowCount();
             if (count && list->SelectIndex(Random(count)))
                 SendGUIMessage(&bar, list, MSG_SELECTED, list->GetSelectedIndex());
@@ -304,7 +308,7 @@ protected:
         }
     }
 
-    /// What stands on no stage.
+    /// Changes variables, scripts, names and properties.
     void EditRecords() {
         const Variables& variables = editor().presentation->variables;
         const int own = variables.Count() - BuiltInVariableCount();
@@ -365,7 +369,7 @@ protected:
         }
     }
 
-    /// Whatever the menus offer for changing actors and scenes.
+    /// Executes a random menu command that changes actors or scenes.
     void ChooseFromMenu() {
         constexpr Menu menus[] = {Menu::Edit,   Menu::Insert,      Menu::Scene, Menu::Align,
                                   Menu::Centre, Menu::SpaceEvenly, Menu::Flip,  Menu::MakeSameSize};
@@ -382,11 +386,13 @@ protected:
             editor().scenes->EditChapter(RandomScene());
     }
 
-    /// So few that names are taken again and again.
+    /// Only few names, so that conflicts are frequent.
     static constexpr const char* Names[] = {"First", "Second", "Third", "Score"};
     std::mt19937 random_{Setting("AMBREL_SEED", 1)};
-    WString other_;         ///< a presentation to take scenes from
-    std::string beginning_; ///< what there was before the oldest step
+    /// A presentation from which scenes are loaded.
+    WString other_;
+    /// Contents before the oldest undo step.
+    std::string beginning_;
     std::string saved_;
 };
 

@@ -28,7 +28,7 @@ private:
     std::mt19937 random_{Setting("AMBREL_SEED", 1)};
 };
 
-/// Chooses files and answers without looking.
+/// Answers questions and file dialogs at random.
 class CarelessUser : public platform::Dialogs {
 public:
     CarelessUser(Chance& chance, std::string folder, std::vector<std::string> files)
@@ -51,12 +51,12 @@ private:
     const std::vector<std::string> files_;
 };
 
-/// Clicks, drags and types all over the window, as children and cats do. AMBREL_INPUTS and AMBREL_SEED ask
-/// for longer and other runs.
+/// Clicks, drags and types at random. The environment variables AMBREL_INPUTS and AMBREL_SEED set the number
+/// of inputs and the random seed.
 class RandomInputTest : public EditorTest {
 protected:
     RandomInputTest() {
-        // Nothing gets out: no printer, no browser, no mail.
+        // Prevents the test from starting printers, browsers or mail programs.
         setenv("PATH", native.c_str(), 1);
         std::filesystem::copy(AMBREL_SUITE "/samples", native + "/samples",
                               std::filesystem::copy_options::recursive);
@@ -78,8 +78,10 @@ protected:
 
     Point SomePlace() {
         switch (chance_(4)) {
-        case 0: return place_ = {chance_(450), chance_(350)}; // the menus
-        case 1: return place_ = {chance_(800), chance_(160)}; // the bars
+        // Click on the menus.
+        case 0: return place_ = {chance_(450), chance_(350)};
+        // Click on the bars below the menus.
+        case 1: return place_ = {chance_(800), chance_(160)};
         case 2: return {place_.x + chance_(80) - 40, place_.y + chance_(80) - 40};
         default: return place_ = {chance_(800), chance_(600)};
         }
@@ -166,7 +168,7 @@ TEST_F(RandomInputTest, NothingThatAUserDoesEndsBadly) {
         choice < 12 ? AddPointer() : choice < 18 ? AddKeys() : AddSomethingElse();
     }
     const auto end = moment_;
-    // Whatever still waits for an answer gets one.
+    // Close windows that are still waiting for an answer.
     for (int i = 0; i < 200; ++i) {
         AddKey(key::Escape);
         Add(Event::Text(key::Escape));

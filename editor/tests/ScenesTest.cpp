@@ -37,7 +37,7 @@ protected:
         vscreen.canvasWidth = 800;
         vscreen.canvasHeight = 600;
     }
-    /// A file of one colour; its native name.
+    /// Creates a picture file of one colour. Returns its native path.
     std::string Picture(const std::string& name, int width, int height, const Colour& colour = {200, 0, 0}) {
         Bitmap bitmap;
         bitmap.Create({.width = width, .height = height, .depth = 32});
@@ -61,7 +61,7 @@ protected:
     Selection& selection() { return *editor().selection; }
 };
 
-TEST_F(ScenesTest, NewScenesCountOnAndTakeTheStandardThatTheAuthorSet) {
+TEST_F(ScenesTest, NewScenesAreNumberedAndUseTheStandardsOfTheAuthor) {
     MakeRegistryRoot(MakerKey);
     SetRegistryValue("DefaultBackColR", "10");
     SetRegistryValue("DefaultBackColG", "20");
@@ -76,8 +76,9 @@ TEST_F(ScenesTest, NewScenesCountOnAndTakeTheStandardThatTheAuthorSet) {
     EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
 }
 
-TEST_F(ScenesTest, TheAuthorHearsOfPicturesThatAnAnimationCannotShow) {
-    // Two of 4 x 4 pixels with 16 bits a color, the second one over the first.
+TEST_F(ScenesTest, TheAuthorIsToldIfAnAnimationCannotShowAllPictures) {
+    // An animated PNG file with two pictures of 4 x 4 pixels and 16 bits per color. The second picture is
+    // drawn over the first.
     constexpr uint8_t deep[] = {
         0x89, 0x50, 0x4E, 0x47, 0x0D, 0x0A, 0x1A, 0x0A, 0x00, 0x00, 0x00, 0x0D, 0x49, 0x48, 0x44, 0x52, 0x00,
         0x00, 0x00, 0x04, 0x00, 0x00, 0x00, 0x04, 0x10, 0x06, 0x00, 0x00, 0x00, 0xF9, 0x61, 0x42, 0x3D, 0x00,
@@ -97,13 +98,13 @@ TEST_F(ScenesTest, TheAuthorHearsOfPicturesThatAnAnimationCannotShow) {
     editor().scenes->AddChapterButton(NewScene::Blank);
     const Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "deep.png");
     ASSERT_TRUE(actor);
-    EXPECT_EQ(actor->FirstObject()->GetWidth(), 4) << "the first picture is seen";
+    EXPECT_EQ(actor->FirstObject()->GetWidth(), 4) << "the first picture is visible";
     EXPECT_TRUE(HasNotifications());
     desktop.Script({Event::Text(platform::key::Enter)});
     Pass();
 }
 
-TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
+TEST_F(ScenesTest, ABackgroundPictureCoversTheCanvas) {
     editor().scenes->AddChapterButton(NewScene::Blank);
     VisionChapter* edited = editor().currentChapter;
     desktop.fileAnswers.push_back({});
@@ -112,7 +113,7 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     AnswerFile(native + "/broken.png");
     editor().scenes->AddChapterButton(NewScene::Background);
     EXPECT_THAT(SceneNames(), ElementsAre(WString("Scene 01")));
-    EXPECT_EQ(editor().currentChapter, edited) << "the author stays where he was";
+    EXPECT_EQ(editor().currentChapter, edited) << "the edited scene stays open";
     EXPECT_EQ(editor().viewMode, ViewMode::Actors);
     EXPECT_TRUE(HasNotifications());
     desktop.Script({Event::Text(platform::key::Enter)});
@@ -124,7 +125,8 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     const Actor& ground = *editor().currentChapter->GetFirstActor();
     EXPECT_EQ(ground.FirstObject()->GetWidth(), 800);
     EXPECT_EQ(ground.FirstPath()->GetPosition(1).x, 400);
-    EXPECT_EQ(ground.FirstPath()->GetPosition(1).y, 300) << "no line of the ground below is left";
+    EXPECT_EQ(ground.FirstPath()->GetPosition(1).y, 300)
+        << "the picture leaves no gap at the edge of the canvas";
 
     AnswerFile(Picture("tower.png", 30, 60));
     editor().scenes->AddChapterButton(NewScene::Background);
@@ -133,7 +135,7 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     AnswerFile(Picture("coast.png", 80, 30));
     actors().ChangeActor();
     const Vector3 size = editor().currentChapter->GetFirstActor()->FirstPath()->GetSize(1);
-    EXPECT_EQ(size.x, 1600) << "another one covers it, too";
+    EXPECT_EQ(size.x, 1600) << "another picture also covers the canvas";
     EXPECT_EQ(size.y, 600);
 
     const std::string drawing = "\xD7\xCD\xC6\x9A" + fixture::Little(0, 2) + fixture::Little(0, 4) +
@@ -147,7 +149,7 @@ TEST_F(ScenesTest, ABackgroundCoversTheCanvasOrThereIsNoNewScene) {
     EXPECT_EQ(Rect(wide.x, wide.y, wide.width, wide.height), Rect(-200, 0, 1200, 600));
 }
 
-TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {
+TEST_F(ScenesTest, ResizingTheCanvasStretchesBackgroundsButNotPhotographs) {
     editor().scenes->AddChapter("A", NewScene::BackgroundFile, StoredPath(Picture("sky.png", 40, 30)));
     VisionChapter& scene = *editor().currentChapter;
     editor().scenes->EditChapter(&scene);
@@ -158,10 +160,10 @@ TEST_F(ScenesTest, InsertedPhotographsDoNotDecideWhatBecomesOfBackgrounds) {
     properties.canvasHeight = 400;
     ChangeProperties(editor(), properties);
     EXPECT_EQ(scene.GetFirstActor()->FirstPath()->GetSize(1).x, 1000);
-    EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 200) << "it keeps its shape";
+    EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 200) << "the photograph keeps its proportions";
 }
 
-TEST_F(ScenesTest, APhotographThatHappensToFillTheCanvasKeepsItsShape) {
+TEST_F(ScenesTest, APhotographAsLargeAsTheCanvasKeepsItsProportions) {
     EditNewScene("A");
     Actor& photograph = *actors().AddActor(ActorTypeCode::Image, StoredPath(Picture("lake.png", 1200, 900)));
     const auto sizeOn = [&](int width, int height) {
@@ -175,10 +177,11 @@ TEST_F(ScenesTest, APhotographThatHappensToFillTheCanvasKeepsItsShape) {
     EXPECT_EQ(sizeOn(1600, 900), std::pair(1200., 900.));
     EXPECT_EQ(sizeOn(800, 600), std::pair(800., 600.));
     photograph.positionLocked = true;
-    EXPECT_EQ(sizeOn(1600, 900), std::pair(1600., 900.)) << "a background";
+    EXPECT_EQ(sizeOn(1600, 900), std::pair(1600., 900.))
+        << "a locked picture is a background and covers the canvas";
 }
 
-TEST_F(ScenesTest, TheRequesterForNewScenesMayBeLeft) {
+TEST_F(ScenesTest, TheWindowForNewScenesCanBeCancelled) {
     desktop.Script({Event::Key(platform::EventKind::KeyUp, platform::key::Escape)});
     editor().scenes->AddChapterButton(NewScene::Ask);
     EXPECT_TRUE(SceneNames().empty());
@@ -189,7 +192,7 @@ TEST_F(ScenesTest, OnlyTheEditedSceneIsLoaded) {
     for (int i = 0; i < 3; ++i) editor().scenes->AddChapterButton(NewScene::Blank);
     const auto& scenes = editor().presentation->Scenes();
     editor().scenes->EditNextChapter();
-    EXPECT_EQ(editor().currentChapter, scenes[2].get()) << "there is none behind the last";
+    EXPECT_EQ(editor().currentChapter, scenes[2].get()) << "no scene follows the last one";
     editor().scenes->EditPreviousChapter();
     EXPECT_EQ(editor().currentChapter, scenes[1].get());
     for (const auto& scene : scenes) EXPECT_EQ(scene->IsPurged(), scene != scenes[1]);
@@ -209,7 +212,7 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
         {ActorTypeCode::Sound, "no.wav"},  {ActorTypeCode::Media, "no.avi"},
         {ActorTypeCode::Threed, "no.lwo"},
     };
-    guiSettings.attended = false; // nobody looks for the missing files
+    guiSettings.attended = false; // no questions about missing files
     double front = 0;
     for (const auto& [kind, content] : kinds) {
         const Actor* actor = actors().AddActor(kind, content);
@@ -220,7 +223,7 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
         front = actor->FirstPath()->GetPosition(1).z;
     }
     EXPECT_EQ(actors().AddActorByFileName("letter.doc"), nullptr);
-    EXPECT_TRUE(HasNotifications()) << "the author hears why there is no actor";
+    EXPECT_TRUE(HasNotifications()) << "a message tells the author why there is no actor";
     desktop.Script({Event::Text(platform::key::Enter)});
     Pass();
     const size_t count = std::size(kinds);
@@ -230,7 +233,7 @@ TEST_F(ScenesTest, AnActorOfEveryKindCanBeAdded) {
     EXPECT_EQ(selection().CurrentActor(), nullptr);
 }
 
-TEST_F(ScenesTest, TheLastSceneNeverCoversTheOneThatIsEdited) {
+TEST_F(ScenesTest, AnActorThatShowsTheLastSceneStaysTransparentWhileEditing) {
     VisionChapter& scene = EditNewScene("Stage");
     Actor& last = *actors().AddActor(ActorTypeCode::LastScene, {});
     const auto isSeenThrough = [&last] {
@@ -238,15 +241,15 @@ TEST_F(ScenesTest, TheLastSceneNeverCoversTheOneThatIsEdited) {
     };
     EXPECT_TRUE(isSeenThrough());
     selection().EditActorUpdateLook(0);
-    EXPECT_TRUE(isSeenThrough()) << "moved";
+    EXPECT_TRUE(isSeenThrough()) << "after an update of the actor";
     actors().AddActor(ActorTypeCode::Button, "Go");
     EXPECT_TRUE(isSeenThrough()) << "another actor is selected";
     editor().scenes->EnterEditChapterView();
     editor().scenes->EditChapter(&scene);
-    EXPECT_TRUE(isSeenThrough()) << "opened again";
+    EXPECT_TRUE(isSeenThrough()) << "the scene is opened again";
 }
 
-TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
+TEST_F(ScenesTest, TheAuthorIsAskedBeforeThePictureInATextIsDeleted) {
     EditNewScene("Stage");
     Picture("gold.png", 20, 10);
     Actor* gold = actors().AddActor(ActorTypeCode::Image, folder + "gold.png");
@@ -265,11 +268,13 @@ TEST_F(ScenesTest, TextsAreAskedForWhenTheirTextureGoes) {
     EXPECT_EQ(text->GetTextObject()->GetFormattedString().Find(u"Gold"), WString::npos);
     editor().undo->Undo();
     EXPECT_EQ(ActorNames().size(), 2u);
-    EXPECT_EQ(text->GetTextObject()->GetFormattedString(), rich) << "both in one step";
+    EXPECT_EQ(text->GetTextObject()->GetFormattedString(), rich)
+        << "undo restores the actor and the text in one step";
 }
 
-/// A text that is copied to another scene may find itself there under the name of its picture.
-TEST_F(ScenesTest, TextsMayBeFilledWithThemselvesAndEachOther) {
+/// The letters of a text can be filled with the picture of an actor, which is found by its name. In another
+/// scene, this name may belong to the text itself.
+TEST_F(ScenesTest, TextsCanBeFilledWithThemselvesAndEachOther) {
     VisionChapter& scene = EditNewScene("Stage");
     const std::pair<const char*, const char*> fillings[] = {
         {"Self", "Self"}, {"A", "B"}, {"B", "C"}, {"C", "A"}};
@@ -285,7 +290,7 @@ TEST_F(ScenesTest, TextsMayBeFilledWithThemselvesAndEachOther) {
     EXPECT_EQ(ActorNames().size(), std::size(fillings));
 }
 
-TEST_F(ScenesTest, QuotesInNamesBecomeOthers) {
+TEST_F(ScenesTest, DoubleQuotesInActorNamesBecomeSingleQuotes) {
     EditNewScene("Stage");
     Actor& house = *actors().AddActor(ActorTypeCode::Image,
                                       folder + GetPathFileName(Picture("The \"House\".png", 8, 8)));
@@ -294,7 +299,7 @@ TEST_F(ScenesTest, QuotesInNamesBecomeOthers) {
     EXPECT_EQ(house.Name(), "My 'House'");
 }
 
-TEST_F(ScenesTest, AnActorTakesAnotherFileAndTheOldOneAgain) {
+TEST_F(ScenesTest, ChangingTheFileOfAnActorCanBeUndone) {
     EditNewScene("Stage");
     Picture("old.png", 20, 10);
     Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "old.png");
@@ -352,11 +357,11 @@ TEST_F(ScenesTest, TheSceneOfATemplateFillsTheCanvas) {
             EXPECT_NEAR(path.GetSize(point).y, size.y, 0.01);
         }
     };
-    expectPlace(0, {800, 450, 0}, {1600, 1200, 0}); // in its own shape
+    expectPlace(0, {800, 450, 0}, {1600, 1200, 0}); // keeps its proportions
     expectPlace(1, {380, 360, 0}, {60, 120, 0});
 }
 
-TEST_F(ScenesTest, TheSceneOfATemplateSharesThePicturesOfTheWorkThatItWasMadeFrom) {
+TEST_F(ScenesTest, ASceneFromATemplateUsesPicturesThatThePresentationAlreadyHas) {
     Picture("header.png", 20, 10);
     Picture("logo.png", 30, 10);
     std::filesystem::create_directory(native + "/Images");
@@ -375,7 +380,7 @@ TEST_F(ScenesTest, TheSceneOfATemplateSharesThePicturesOfTheWorkThatItWasMadeFro
     EXPECT_EQ(made->GetActor(1)->GetFileName(), folder + "logo.png");
 }
 
-TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
+TEST_F(ScenesTest, ConvertingAnActorToAPictureKeepsItsNameAndPath) {
     EditNewScene("Stage");
     Picture("ball.png", 20, 10);
     Actor* actor = actors().AddActor(ActorTypeCode::Image, folder + "ball.png");
@@ -413,7 +418,8 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("bmp"));
     EXPECT_EQ(selection().CurrentActor()->GetFileName(), folder + "Ball.bmp");
     ASSERT_TRUE(editor().conversions->ConvertActorToImageActor(folder + "frame.png", true));
-    EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball"), WString("Ball01"))) << "a clone";
+    EXPECT_THAT(ActorNames(), ElementsAre(WString("Ball"), WString("Ball01")))
+        << "the original actor is kept";
 
     guiSettings.attended = false;
     for (const char* name : {"full.png", "full.jpg"}) {
@@ -424,7 +430,7 @@ TEST_F(ScenesTest, AnActorBecomesAPictureOfTheSameNameOnTheSamePath) {
     }
 }
 
-TEST_F(ScenesTest, FromOutsideAnActorHasTheDepthOfItsSnapshotPoint) {
+TEST_F(ScenesTest, ThumbnailsShowActorsAtTheDepthOfTheirSnapshotPoint) {
     EditNewScene("Lake");
     const auto add = [this](const char* file, const Colour& colour) {
         return actors().AddActor(ActorTypeCode::Image, StoredPath(Picture(file, 40, 30, colour)));
@@ -435,7 +441,7 @@ TEST_F(ScenesTest, FromOutsideAnActorHasTheDepthOfItsSnapshotPoint) {
     StepPath& boat = *add("boat.png", red)->FirstPath();
     const Vector3 place = reeds.GetPosition(1);
     boat.MovePathToPoint(1, place);
-    boat.SetPosition(1, {COORD_UNSET, COORD_UNSET, 1}); // from behind them
+    boat.SetPosition(1, {COORD_UNSET, COORD_UNSET, 1}); // starts behind the reeds
     boat.SetPosition(2, {COORD_UNSET, COORD_UNSET, 9});
     Bitmap picture;
     picture.Create({.width = 800, .height = 600});
@@ -452,7 +458,7 @@ TEST_F(ScenesTest, FromOutsideAnActorHasTheDepthOfItsSnapshotPoint) {
     }
 }
 
-TEST_F(ScenesTest, PicturesOfTextsHaveSoftEdgesOrTheGroundOfTheScene) {
+TEST_F(ScenesTest, SavedPicturesOfTextsHaveSoftEdgesOrTheBackgroundOfTheScene) {
     EditNewScene("Stage");
     vscreen.GetScreen()->SetBackgroundColour(Colour(0, 0, 200));
     actors().AddActor(ActorTypeCode::Text, "Words");
@@ -472,7 +478,7 @@ TEST_F(ScenesTest, PicturesOfTextsHaveSoftEdgesOrTheGroundOfTheScene) {
     EXPECT_GT(empty, full);
     EXPECT_GT(full, 0);
     EXPECT_GT(soft, 0);
-    EXPECT_EQ(dark, 0) << "no rim";
+    EXPECT_EQ(dark, 0) << "the letters have no dark edge";
     ASSERT_TRUE(editor().conversions->SaveActorAsImage(folder + "words.bmp"));
     Bitmap solid;
     ASSERT_TRUE(solid.Load(folder + "words.bmp", true));
@@ -480,14 +486,14 @@ TEST_F(ScenesTest, PicturesOfTextsHaveSoftEdgesOrTheGroundOfTheScene) {
     EXPECT_EQ(solid.GetPixel(0, 0), 0x0000C8u);
 }
 
-TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
+TEST_F(ScenesTest, TheToolsMenuDependsOnTheKindOfTheActor) {
     EditNewScene("Stage");
     guiSettings.attended = false;
     const MenuObject& menu = editor().titleBar->ToolsMenu();
     const size_t always = menu.GetItems().size();
     const auto additions = [&] { return menu.GetItems().size() - always; };
     actors().AddActor(ActorTypeCode::Media, "no.avi");
-    EXPECT_EQ(additions(), 6u) << "with the line above them";
+    EXPECT_EQ(additions(), 6u) << "includes the separator";
     EXPECT_EQ(menu.GetItems().back()->id, static_cast<int>(MenuCommand::ActorToAnim));
     actors().AddActor(ActorTypeCode::Text, "Words");
     EXPECT_EQ(additions(), 4u);
@@ -498,13 +504,13 @@ TEST_F(ScenesTest, TheToolsMenuOffersWhatSuitsTheActor) {
     EXPECT_EQ(additions(), 0u);
 }
 
-TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
+TEST_F(ScenesTest, PicturesCanBeConvertedToAnAnimation) {
     const WString pictures[] = {folder + "1.png", folder + "none.png", folder + "2.png"};
     Picture("1.png", 20, 10, {200, 0, 0});
     Picture("2.png", 30, 6, {0, 0, 200});
     desktop.fileAnswers.push_back({{native + "/walk"}, 0});
     ASSERT_TRUE(ConvertToAnimImages({std::begin(pictures), std::end(pictures)}));
-    EXPECT_TRUE(HasNotifications()) << "which name the one that is left out";
+    EXPECT_TRUE(HasNotifications()) << "a message names the missing picture";
     Answer(platform::key::Enter);
     Pass();
     Bank bank;
@@ -516,9 +522,9 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     const BitmapLock lock(frame);
     EXPECT_EQ(frame.GetPixelColour(0, 0), Colour(0, 0, 200));
     EXPECT_EQ(frame.GetPixelColour(29, 5), Colour(0, 0, 200));
-    EXPECT_EQ(frame.GetPixelColour(15, 8), Colour(0, 0, 0)) << "smaller pictures leave black";
+    EXPECT_EQ(frame.GetPixelColour(15, 8), Colour(0, 0, 0)) << "the area beside a smaller picture is black";
 
-    // A picture that is cut out stays so.
+    // Transparent parts of a picture stay transparent.
     Bitmap cutOut;
     cutOut.Create({.width = 8, .height = 8, .depth = 32});
     cutOut.SetCoverage(true);
@@ -534,12 +540,12 @@ TEST_F(ScenesTest, PicturesBecomeTheFramesOfAnAnimation) {
     EXPECT_FALSE(bank.GetBitmap()->Covers(item.left + 1, item.top + 1));
 
     desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
-    EXPECT_FALSE(ConvertToAnimImages()) << "the author gave up at the second question";
+    EXPECT_FALSE(ConvertToAnimImages()) << "the author has cancelled the second question";
     EXPECT_TRUE(desktop.fileAnswers.empty());
 }
 
 TEST_F(ScenesTest, AnAnimationShowsPicturesInTheOrderOfTheirNumbers) {
-    constexpr int Frames[] = {10, 9, 2, 1}; // as the author clicked them
+    constexpr int Frames[] = {10, 9, 2, 1}; // in the order in which the author clicked them
     platform::FileAnswer clicked;
     for (const int frame : Frames)
         clicked.names.push_back(Picture(Format("run%d.png", frame).ToUtf8(), frame, 4));

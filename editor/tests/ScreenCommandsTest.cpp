@@ -21,8 +21,7 @@ class ScreenCommandsTest : public EditorTest {
 protected:
     ScreenCommandsTest() { Start(); }
 
-    /// Neither bars nor grid, the edge of the canvas or the sign for music, but the selected actor without
-    /// its frame.
+    /// Checks that the picture contains the canvas with the selected actor, but no bars, grid or frames.
     void ExpectCanvasOn(const std::string& file) {
         Bitmap picture;
         ASSERT_TRUE(picture.Load(folder + WString(file), true));
@@ -69,7 +68,8 @@ TEST_F(ScreenCommandsTest, TheCanvasAloneIsPrinted) {
     printing.Add("lpstat", "echo office");
     printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
     RunCommand(editor(), MenuCommand::DumpToPrinter);
-    desktop.Script(platform::Event::Text(platform::key::Enter)); // the first printer
+    // Chooses the first printer.
+    desktop.Script(platform::Event::Text(platform::key::Enter));
     Pass();
     ExpectCanvasOn("printed.png");
 }

@@ -32,7 +32,7 @@ protected:
     void TypeText(const char* text) {
         for (; *text; ++text) TypeCharacter(static_cast<char16_t>(*text));
     }
-    /// Until the window has looked what has changed.
+    /// Waits until the window has updated its lists.
     void Wait() {
         for (int i = 0; i < 5; ++i) {
             clock.Advance(std::chrono::milliseconds(100));
@@ -59,9 +59,10 @@ TEST_F(ScriptEditorTest, WhatIsTypedBelongsToThePresentation) {
     EXPECT_TRUE(editor().IsModified());
     editor().SetPresentationModified(false);
     TypeText("\x1b");
-    EXPECT_FALSE(editor().IsModified()) << "who only leaves the text has changed nothing";
+    EXPECT_FALSE(editor().IsModified()) << "leaving the text without typing changes nothing";
 
-    Click(Part<ButtonObject>(2)); // run
+    // The "Run" button.
+    Click(Part<ButtonObject>(2));
     Pass();
     EXPECT_THAT(Printed(), ElementsAre("42"));
     Photograph("script-editor");
@@ -87,16 +88,19 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
                 testing::EndsWith("\n\"Door\".hide(); \"Sea\".\"Door\".show()"));
 
     Open({u"Sea", {}, u"Birth", {}});
-    Click(Part<ButtonObject>(0)); // add
+    // The "Add" button.
+    Click(Part<ButtonObject>(0));
     run.Set(CommandField::ScriptName, u"Script");
     auto& name = Part<TextObject>();
     name.SetText("Quiz");
     SendGUIMessage(FindWindow<ScriptEditor>(editor()), &name, MSG_TEXTCHANGED);
     EXPECT_EQ(runs(), "Quiz");
     EXPECT_EQ(editor().presentation->FindLost(run).kind, nullptr);
-    guiSettings.attended = false; // to read what the author is told
+    // Messages are written to standard error.
+    guiSettings.attended = false;
     testing::internal::CaptureStderr();
-    Click(Part<ButtonObject>(1)); // delete
+    // The "Delete" button.
+    Click(Part<ButtonObject>(1));
     Pass();
     EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("ran this script: 1"));
     guiSettings.attended = true;
@@ -117,7 +121,7 @@ TEST_F(ScriptEditorTest, TheConsoleAnswersAndErrorsNameTheLine) {
     EXPECT_EQ(FindWindow<ScriptEditor>(editor())->FindFX(STATE_NORMAL)->GetText(), u"Script Editor, Line 2");
     Click(Part<ButtonObject>(2));
     Pass();
-    ASSERT_EQ(Printed().size(), 1u) << "and no box waits for an answer";
+    ASSERT_EQ(Printed().size(), 1u) << "the error is printed instead of shown in a message box";
     EXPECT_THAT(Printed()[0], testing::StartsWith("\"Lake\".\"Birth\", line 2: "));
 
     Click(Part<TextObject>(1));

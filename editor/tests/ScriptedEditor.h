@@ -24,14 +24,14 @@
 
 namespace ambrel {
 
-/// The whole editor on a desktop without a display, and short words for what an author does there by mouse
-/// and keys.
+/// Runs the editor on a simulated desktop. Provides functions for mouse and keyboard input.
 class ScriptedEditor {
 public:
-    /// The editor starts with Start, once its folders are known.
+    /// Does not start the editor yet. Call Start() after setting the folders.
     explicit ScriptedEditor(platform::Size monitor) { UseMonitor(monitor); }
 
-    /// The window can fill it, and has its frame outside.
+    /// Sets the size of the monitor. The editor's window can fill it completely, because the window's frame
+    /// may lie outside.
     void UseMonitor(platform::Size size) {
         constexpr int Frame = 30;
         desktop.monitors.front().area = {0, 0, size.width, size.height};
@@ -39,11 +39,12 @@ public:
     }
 
     void Start(const WString& file = {}) {
-        setenv("AMBREL_UNATTENDED", "1", true); // nothing asks while it starts, also on a real desktop
+        // Prevents questions during the start.
+        setenv("AMBREL_UNATTENDED", "1", true);
         Options().fileToOpen = file;
         app = std::make_unique<App>();
         if (!app->Start()) throw std::runtime_error("the editor does not start");
-        // These would wait for an answer.
+        // Disable windows that would wait for an answer.
         editor().prefs.showCreateWin = false;
         if (MakeRegistryRoot(MakerKey)) SetRegistryValue("ShowScenePropOnCreate", "false");
         guiSettings.attended = true;
@@ -51,7 +52,7 @@ public:
     }
     Editor& editor() { return app->TheEditor(); }
 
-    /// A scene that is open for editing, and an actor in it that needs no file.
+    /// Creates a scene and opens it for editing.
     VisionChapter& EditNewScene(const WString& name) {
         const int index = editor().presentation->AddChapter(name);
         VisionChapter& scene = *editor().presentation->Scenes()[index];
@@ -72,7 +73,8 @@ public:
         for (int i = 0; i < count && ProgramRunning; ++i) MainLoopPass();
     }
 
-    // Input, in pixels of the window; it arrives with the next passes.
+    // Functions for mouse and keyboard input. Positions are in pixels of the window. The input is handled in
+    // the next passes of the main loop.
 
     using PointerButton = platform::PointerButton;
     void Click(platform::Point at, PointerButton button = PointerButton::Left) { Drag(at, at, button); }
@@ -83,7 +85,7 @@ public:
         return {static_cast<int>(object.ScreenX() + object.GetWidth() / 2),
                 static_cast<int>(object.ScreenY() + object.GetHeight() / 2)};
     }
-    /// In the window, a place on the canvas.
+    /// Converts a position on the canvas to the window.
     platform::Point OnScreen(double x, double y) {
         editor().view->MapPoint(x, y, Mapping::Position);
         return {RoundCoordinate(x), RoundCoordinate(y)};
@@ -105,7 +107,7 @@ public:
                         Event::Pointer(EventKind::PointerUp, at, PointerButton::Left)});
         Pass();
     }
-    /// A key that types something.
+    /// Types a character.
     void TypeCharacter(char16_t character) {
         desktop.Script(platform::Event::Text(character));
         Pass();
@@ -116,8 +118,8 @@ public:
         desktop.Script({Event::Key(EventKind::KeyDown, key), Event::Key(EventKind::KeyUp, key)});
         Pass();
     }
-    /// Answers the question that comes next: with the key of a button, Enter or Escape. Without an answer, a
-    /// question waits for ever.
+    /// Answers the next question: with the shortcut letter of a button, Enter or Escape. Unanswered questions
+    /// would wait forever.
     void Answer(char16_t key) {
         using platform::Event;
         desktop.ScriptAt(clock.Now() + std::chrono::seconds(1),
@@ -133,7 +135,7 @@ public:
         }
     };
 
-    /// A question that nobody answers ends the program.
+    /// Ends the program if a question was not answered.
     class ImpatientClock : public platform::ManualClock {
     public:
         void Sleep(Duration duration) override {

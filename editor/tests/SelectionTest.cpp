@@ -39,7 +39,7 @@ protected:
     Actor* third;
 };
 
-TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrTakesAway) {
+TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrRemovesOne) {
     ClickActor(*first);
     EXPECT_THAT(Selected(), ElementsAre(first));
     ClickActor(*second, true);
@@ -49,17 +49,17 @@ TEST_F(SelectionTest, AClickSelectsOneActorAndATogglingClickAddsOrTakesAway) {
 
     ClickActor(*first, true);
     EXPECT_THAT(Selected(), ElementsAre(second, third));
-    EXPECT_EQ(selection().CurrentActor(), third) << "another one was taken away";
+    EXPECT_EQ(selection().CurrentActor(), third) << "a different actor was deselected";
     selection().EditActor(second);
     EXPECT_THAT(Selected(), ElementsAre(second, third));
     selection().EditActor(first);
-    EXPECT_THAT(Selected(), ElementsAre(first)) << "it was none of them";
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "an actor that was not selected replaces the selection";
     ClickActor(*second);
     ClickActor(*third, true);
     ClickActor(*third, true);
     EXPECT_EQ(selection().CurrentActor(), second);
     ClickActor(*second, true);
-    EXPECT_THAT(Selected(), ElementsAre(second)) << "the last one stays";
+    EXPECT_THAT(Selected(), ElementsAre(second)) << "the last selected actor stays selected";
     ClickActor(*first);
     EXPECT_THAT(Selected(), ElementsAre(first));
 }
@@ -70,24 +70,26 @@ TEST_F(SelectionTest, CommandsKeepTheCurrentActor) {
     selection().SelectAllActors();
     EXPECT_THAT(Selected(), ElementsAre(first, second, third));
     EXPECT_EQ(selection().CurrentActor(), second);
-    EXPECT_EQ(editor().pathView->GetSelectedPoint(), 1) << "the points of the others are not shown";
+    EXPECT_EQ(editor().pathView->GetSelectedPoint(), 1)
+        << "only control points of the current actor are shown";
     selection().SelectNoActors();
     EXPECT_THAT(Selected(), ElementsAre(second));
 
     selection().EditNextActor();
     selection().EditNextActor();
-    EXPECT_THAT(Selected(), ElementsAre(first)) << "behind the last comes the first";
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "the first actor follows the last one";
     selection().EditPreviousActor();
     EXPECT_THAT(Selected(), ElementsAre(third));
 }
 
-TEST_F(SelectionTest, ABandSelectsWhatItTouches) {
+TEST_F(SelectionTest, ASelectionRectangleSelectsActorsThatItTouches) {
     selection().EditActor(third);
     selection().SelectActorsFromCord({170, 120, 140, 10});
     EXPECT_THAT(Selected(), ElementsAre(first, second));
     EXPECT_EQ(selection().CurrentActor(), first);
     selection().SelectActorsFromCord({180, 120, 120, 10});
-    EXPECT_THAT(Selected(), ElementsAre(first)) << "edges that only meet do not count; never nothing";
+    EXPECT_THAT(Selected(), ElementsAre(first)) << "actors that only meet the edge are not selected; if "
+                                                   "there is no other, the first actor is selected";
 }
 
 TEST_F(SelectionTest, FramesStandAroundTheSelectedActorsAtAnyZoom) {
@@ -103,7 +105,7 @@ TEST_F(SelectionTest, FramesStandAroundTheSelectedActorsAtAnyZoom) {
     EXPECT_EQ(selection().DragFrame(1), nullptr);
 }
 
-TEST_F(SelectionTest, ScrollsAnActorOutFromUnderTheBars) {
+TEST_F(SelectionTest, SelectingAnActorScrollsItOutFromUnderTheBars) {
     editor().prefs.scrollOnBounds = true;
     editor().view->SetOffset({0, 150, 0});
     selection().EditActor(second);
@@ -118,7 +120,7 @@ TEST_F(SelectionTest, ScrollsAnActorOutFromUnderTheBars) {
     EXPECT_LE(frame.GetPlacement().Bottom(), editor().view->GetOpenArea().Bottom() + 1);
 }
 
-TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
+TEST_F(SelectionTest, SelectingDoesNotChangeThePresentation) {
     editor().SetPresentationModified(false);
     const StepPath before = *first->FirstPath();
     ClickActor(*first);
@@ -130,7 +132,7 @@ TEST_F(SelectionTest, SelectingChangesNothingThatIsStored) {
     }
 }
 
-TEST_F(SelectionTest, ATextThatFadesInIsSeenWhileItIsTyped) {
+TEST_F(SelectionTest, ATextThatFadesInIsVisibleWhileTyping) {
     auto& actor = static_cast<TextActor&>(*editor().actors->AddActor(ActorTypeCode::Text, "Text Actor"));
     actor.GetTextObject()->ExitEditFocus(true);
     selection().EditActorPathClicked(1, selection().currentIndex);
@@ -144,7 +146,7 @@ TEST_F(SelectionTest, ATextThatFadesInIsSeenWhileItIsTyped) {
     EXPECT_EQ(alpha(), faded);
 }
 
-TEST_F(SelectionTest, WhatHidesOtherActorsEndsWithTheSelection) {
+TEST_F(SelectionTest, OtherActorsAreHiddenOnlyUntilTheSelectionChanges) {
     const auto isSeen = [](const Actor* actor) { return actor->FirstObject()->IsVisible(); };
     const auto hideOthers = [&] {
         selection().ToggleShowOnlySelectedActors();
@@ -159,7 +161,7 @@ TEST_F(SelectionTest, WhatHidesOtherActorsEndsWithTheSelection) {
         ClickActor(*second, true);
         ASSERT_TRUE(hideOthers());
         ClickActor(*first);
-        EXPECT_FALSE(isSeen(third)) << "it was selected already";
+        EXPECT_FALSE(isSeen(third)) << "selecting one of the selected actors does not show the others";
         if (change == 0) selection().EditActor(third);
         if (change == 1) selection().EditNextActor(), selection().EditNextActor();
         if (change == 2) editor().scenes->EditChapter(&next), editor().scenes->EditChapter(scene);
@@ -168,7 +170,7 @@ TEST_F(SelectionTest, WhatHidesOtherActorsEndsWithTheSelection) {
     }
 }
 
-TEST_F(SelectionTest, AnActorThatLeavesIsForgotten) {
+TEST_F(SelectionTest, AnActorThatLeavesTheSceneIsDeselected) {
     selection().SelectAllActors();
     selection().EditActor(third);
     selection().Forget(*third);
@@ -176,7 +178,7 @@ TEST_F(SelectionTest, AnActorThatLeavesIsForgotten) {
     EXPECT_THAT(Selected(), ElementsAre(first, second));
     EXPECT_EQ(selection().CurrentActor(), second);
     selection().EditActor(first);
-    scene->DetachActor(second).reset(); // nobody told
+    scene->DetachActor(second).reset(); // without calling Forget
     selection().ResetEditActors();
     EXPECT_THAT(Selected(), ElementsAre(nullptr));
 }

@@ -34,7 +34,7 @@ using testing::HasSubstr;
 
 class ShellTest : public EditorTest {
 protected:
-    /// Scenes that end by themselves.
+    /// Returns a presentation with scenes that end automatically.
     static fixture::Presentation Scenes(int count) {
         fixture::Presentation show{.width = 640, .height = 480};
         for (int i = 0; i < count; ++i)
@@ -57,7 +57,7 @@ protected:
         desktop.Script(close);
     }
     static constexpr char CrashFileName[] = "c:\\TempABFile.vzn";
-    /// The answer to a question that follows on others.
+    /// Answers a later question after this number of seconds.
     void AnswerNext(int seconds, char16_t key) {
         desktop.ScriptAt(clock.Now() + std::chrono::seconds(seconds), platform::Event::Text(key));
     }
@@ -75,10 +75,10 @@ TEST_F(ShellTest, OpensOnTheStoryboard) {
     EXPECT_EQ(status, "Finished");
 }
 
-TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
+TEST_F(ShellTest, OpensTheFileFromTheCommandLine) {
     const WString file = Save(Scenes(2));
     Start(folder + "..\\" + GetLastPathPart(folder) + "\\" + GetPathFileName(file));
-    EXPECT_FALSE(HasStepsBack(editor().files->currentFileName)) << "it counts as lying elsewhere";
+    EXPECT_FALSE(HasStepsBack(editor().files->currentFileName)) << "the file name must not contain ..";
     ASSERT_EQ(editor().presentation->GetChapterCount(), 2);
     EXPECT_EQ(editor().currentChapter, editor().presentation->Scenes()[0].get());
     EXPECT_EQ(editor().presentation->properties.canvasWidth, 640);
@@ -87,7 +87,7 @@ TEST_F(ShellTest, OpensTheFileOfTheCommandLine) {
     EXPECT_TRUE(editor().files->HasFileName());
 }
 
-TEST_F(ShellTest, TellsWhyAFileDoesNotOpen) {
+TEST_F(ShellTest, ShowsWhyAFileCannotBeOpened) {
     fixture::Presentation newer = Scenes(1);
     newer.version = 2.5f;
     Write("broken.vzn", "no presentation");
@@ -115,13 +115,13 @@ TEST_F(ShellTest, ShowsNothingBeforeThePasswordIsKnown) {
     settings.passworded = true;
     ASSERT_EQ(CreatePackage(settings, *editor().presentation), PublishResult::Done);
     Answer(platform::key::Escape);
-    // Reads that it was wrong.
+    // Closes the message that the password was wrong.
     desktop.ScriptAt(clock.Now() + std::chrono::seconds(2), platform::Event::Text(platform::key::Enter));
     EXPECT_EQ(editor().files->Load(settings.fileName), FileCommands::LoadResult::Cancelled);
     EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
 }
 
-TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
+TEST_F(ShellTest, PlaysEverySceneAndReturnsToTheStoryboard) {
     Start(Save(Scenes(3)));
     Playing& playing = *editor().playing;
     EXPECT_THAT(PlayedScenes([&] { playing.Play(); }), ElementsAre("A", "B", "C"));
@@ -142,12 +142,12 @@ TEST_F(ShellTest, PlaysEverySceneAndComesBack) {
     EXPECT_TRUE(ShowBackdrop);
 
     editor().scenes->EnterEditChapterView();
-    scene.SetPurgeState(false); // as when its small picture is made
+    scene.SetPurgeState(false); // as after painting its thumbnail
     EXPECT_THAT(PlayedScenes([&] { playing.Preview(); }), ElementsAre("B"));
-    EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard stands there now";
+    EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard is open again";
 }
 
-TEST_F(ShellTest, APreviewKnowsTheFunctionsOfThePresentation) {
+TEST_F(ShellTest, APreviewCanCallScriptFunctionsOfThePresentation) {
     fixture::Presentation show = Scenes(1);
     show.scripts = {{u"\"Presentation\".\"Birth\"",
                      u"ABFunction \"Presentation\".\"Birth\"\nfunction newGame() { return 42 }"},
@@ -161,7 +161,7 @@ TEST_F(ShellTest, APreviewKnowsTheFunctionsOfThePresentation) {
     EXPECT_EQ(editor().presentation->variables.FindVariableByName("Points")->GetValue(), u"42");
 }
 
-TEST_F(ShellTest, PlayingKeepsWhatTheAuthorHasWritten) {
+TEST_F(ShellTest, PlayingDoesNotChangeTheAuthorsTexts) {
     Start(Save(Scenes(2)));
     editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
     TextObject& text = *static_cast<TextActor*>(editor().currentChapter->GetActor(0))->GetTextObject();
@@ -230,7 +230,7 @@ TEST_F(ShellTest, APreviewShowsTheWholeOfACanvasThatIsLargerThanTheWindow) {
     EXPECT_EQ(editor().view->GetOffset(), place);
 }
 
-TEST_F(ShellTest, TheSceneFollowsAWindowThatWasResizedWhileItPlayed) {
+TEST_F(ShellTest, ResizingTheWindowDuringAPreviewCentresTheScene) {
     fixture::Presentation show = Scenes(1);
     show.scenes[0].endRule = 1;
     Start(Save(show));
@@ -266,17 +266,17 @@ TEST_F(ShellTest, PlaysAnotherPresentationWithoutTouchingTheEditedOne) {
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
 }
 
-TEST_F(ShellTest, RecordsWhatItPlays) {
+TEST_F(ShellTest, RecordsAMovieOfThePresentation) {
     Start(Save(Scenes(2)));
     vscreen.GetScreen()->Window()->SetSize({500, 400});
     Pass();
     const MovieSettings settings{.fileName = folder + "show.avi", .width = 320, .height = 240, .aviRate = 10};
     MovieRequests::Record(settings, 2, [&] {
-        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "there is room for the whole canvas";
+        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "the whole canvas fits on the screen";
         vscreen.GetScreen()->Window()->SetSize({520, 400});
         desktop.Script(platform::Event::Key(platform::EventKind::SystemKeyDown, platform::key::Enter));
         editor().playing->Play();
-        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "whatever happens to the window";
+        EXPECT_EQ(vscreen.GetScreenWidth(), 640) << "resizing the window does not matter";
     });
     EXPECT_EQ(vscreen.GetScreenWidth(), 520);
     EXPECT_FALSE(editor().requests.screenChange);
@@ -286,7 +286,7 @@ TEST_F(ShellTest, RecordsWhatItPlays) {
     Pass();
 
     MovieRequests::Record({.fileName = folder + "no\\such\\folder.avi"}, 2,
-                          [] { ADD_FAILURE() << "nothing to play for"; });
+                          [] { ADD_FAILURE() << "the movie file cannot be created, so nothing is played"; });
     EXPECT_TRUE(HasNotifications());
     Answer(platform::key::Enter);
     Pass();
@@ -319,10 +319,10 @@ TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
     EXPECT_EQ(vscreen.GetScreenWidth(), 620);
     app.reset();
     Start();
-    EXPECT_EQ(vscreen.GetScreenWidth(), 620) << "the next start remembers";
+    EXPECT_EQ(vscreen.GetScreenWidth(), 620) << "the window has its last size after a restart";
 }
 
-TEST_F(ShellTest, APresentationPlaysOnTheScreenThatItAsksFor) {
+TEST_F(ShellTest, APresentationCanRequireAWindowOrFullScreen) {
     Start(Save(Scenes(1)));
     platform::Window& window = *vscreen.GetScreen()->Window();
     for (const bool windowed : {true, false}) {
@@ -368,7 +368,7 @@ TEST_F(ShellTest, APresentationStaysInFullScreenWhenTheMonitorChanges) {
     EXPECT_FALSE(screen.Window()->IsFullScreen());
 }
 
-TEST_F(ShellTest, AStageHasNoScrollBarsWhenTheScreenChanges) {
+TEST_F(ShellTest, ScrollBarsStayHiddenWhenAPreviewChangesToFullScreen) {
     Start(Save(Scenes(1)));
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());
     editor().showScrollBars = true;
@@ -393,7 +393,7 @@ TEST_F(ShellTest, AStageHasNoScrollBarsWhenTheScreenChanges) {
     EXPECT_TRUE(scroller.IsVisible());
 }
 
-TEST_F(ShellTest, PreferencesAreSeenAtOnceAndKeptWhateverHappens) {
+TEST_F(ShellTest, PreferencesTakeEffectAndAreSavedAtOnce) {
     Start();
     vscreen.GetScreen()->SetBackgroundColour(Colour(255, 0, 0));
     const auto groundIsPlain = [&] {
@@ -407,18 +407,18 @@ TEST_F(ShellTest, PreferencesAreSeenAtOnceAndKeptWhateverHappens) {
     editor().UsePreferences(prefs);
     EXPECT_EQ(editor().pathView->Shows(PathViewObject::PathShadow), prefs.usePathShadow);
     EXPECT_TRUE(groundIsPlain());
-    Preferences().RemoveSettings(); // as if the program had been killed
+    Preferences().RemoveSettings(); // simulates that the program is killed
     LoadPreferences(Preferences(), ProgramFolders().preferenceFile);
     EditorPrefs kept;
     kept.Read();
     EXPECT_EQ(kept, prefs);
 }
 
-TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {
+TEST_F(ShellTest, DebugKeysShowInformationForDevelopers) {
     Start();
     Options().debugKeys = true;
     const auto press = [&](int functionKey) { Type(platform::key::F1 + functionKey - 1); };
-    guiSettings.attended = false; // by itself the key offers help, and would wait for an answer
+    guiSettings.attended = false; // without Ctrl and Shift, F3 offers help, which would wait for an answer
     press(3);
     EXPECT_TRUE(DebugText[0].IsEmpty());
     desktop.SetKeyDown(platform::key::Control, true);
@@ -434,7 +434,7 @@ TEST_F(ShellTest, DevelopersSeeWhatGoesOn) {
     EXPECT_TRUE(DebugText[0].IsEmpty() && DebugText[1].IsEmpty());
 }
 
-TEST_F(ShellTest, SoundsAreSilentWhenTheAuthorWantsNone) {
+TEST_F(ShellTest, SoundsCanBeSwitchedOff) {
     Start();
     EditorPrefs prefs = editor().prefs;
     prefs.disableSound = true;
@@ -444,9 +444,9 @@ TEST_F(ShellTest, SoundsAreSilentWhenTheAuthorWantsNone) {
     EXPECT_TRUE(IsSoundDisabled());
 }
 
-TEST_F(ShellTest, FeaturesFollowTheirSwitches) {
+TEST_F(ShellTest, FeaturesCanBeSwitchedOffInTheSettings) {
     Start();
-    EXPECT_TRUE(IsFeatureEnabled(Feature::DvCommands)) << "all are on at first";
+    EXPECT_TRUE(IsFeatureEnabled(Feature::DvCommands)) << "all features are enabled by default";
     PropertySet& switches = PropertyRegistry()["SuperUser"];
     std::ranges::find(switches.properties, "dvcmds", &PropertySet::Property::key)->value = "No";
     switches.Save();
@@ -458,7 +458,7 @@ TEST_F(ShellTest, FeaturesFollowTheirSwitches) {
     EXPECT_TRUE(IsFeatureEnabled(Feature::Mail));
 }
 
-TEST_F(ShellTest, AsksBeforeItLosesWork) {
+TEST_F(ShellTest, AsksBeforeUnsavedWorkIsLost) {
     Start(Save(Scenes(1)));
     editor().SetPresentationModified(true);
     Answer(u'c');
@@ -475,7 +475,7 @@ TEST_F(ShellTest, TheEndOfTheSessionLosesNoWork) {
     Start(Save(Scenes(1)));
     editor().SetPresentationModified(true);
     Answer(u'c');
-    editor().requests.exit = true; // an open question does not hold it up
+    editor().requests.exit = true; // the program ends even while a question is open
     platform::Event end;
     end.kind = platform::EventKind::EndOfSession;
     desktop.Script(end);
@@ -485,8 +485,8 @@ TEST_F(ShellTest, TheEndOfTheSessionLosesNoWork) {
     EXPECT_TRUE(HasCrashFile());
 }
 
-/// Nobody presses Enter first.
-TEST_F(ShellTest, WhatIsBeingTypedIsSavedWithTheRest) {
+/// The author saves without pressing Enter in the field first.
+TEST_F(ShellTest, SavingIncludesTheFieldBeingEdited) {
     const auto nameIn = [this](const ComboObject& list) {
         Click({static_cast<int>(list.ScreenX() + 20), static_cast<int>(list.ScreenY() + 10)});
     };
@@ -565,19 +565,19 @@ TEST_F(ShellTest, AnUnchangedPresentationNeedsNoQuestion) {
     EXPECT_FALSE(ProgramRunning);
 }
 
-TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
+TEST_F(ShellTest, OffersToRestoreWorkAfterACrash) {
     const WString named = Save(Scenes(1));
     for (const bool accepted : {true, false}) {
         Scenes(2).Save(NativePath(CrashFileName));
         Answer(accepted ? platform::key::Enter : platform::key::Escape);
-        if (!accepted) AnswerNext(2, platform::key::Enter); // where it is kept
+        if (!accepted) AnswerNext(2, platform::key::Enter); // closes the message that tells where the file is
         Start(named);
         EXPECT_EQ(editor().presentation->GetChapterCount(), accepted ? 2 : 1);
         EXPECT_EQ(editor().files->HasFileName(), !accepted);
-        EXPECT_EQ(editor().IsModified(), accepted) << "it is saved nowhere else";
+        EXPECT_EQ(editor().IsModified(), accepted) << "restored work is not saved yet";
         WString last;
         GetRegistryValue("LastFile", last);
-        EXPECT_FALSE(CrashFile::IsOne(last)) << "the next start does not find it";
+        EXPECT_FALSE(CrashFile::IsOne(last)) << "rejected work has another file name";
         Answer(u'e');
         RequestClose();
         Pass();
@@ -588,7 +588,7 @@ TEST_F(ShellTest, OffersTheWorkOfARunThatDied) {
     }
 }
 
-TEST_F(ShellTest, KeepsWorkOfARunThatDiedWhenItDoesNotOpen) {
+TEST_F(ShellTest, KeepsRescuedWorkThatCannotBeOpened) {
     std::ofstream(NativePath(CrashFileName)) << "half a file";
     Answer(platform::key::Enter);
     AnswerNext(2, platform::key::Enter);
@@ -599,14 +599,14 @@ TEST_F(ShellTest, KeepsWorkOfARunThatDiedWhenItDoesNotOpen) {
     EXPECT_TRUE(FileExists("c:\\Rescued.vzn"));
 }
 
-TEST_F(ShellTest, KeepsNoWorkWithoutScenes) {
+TEST_F(ShellTest, DoesNotRescueAPresentationWithoutScenes) {
     Start();
     editor().SetPresentationModified(true);
     EXPECT_TRUE(editor().crashFile->Save());
-    EXPECT_FALSE(HasCrashFile()) << "the next start could not open it";
+    EXPECT_FALSE(HasCrashFile()) << "a presentation without scenes could not be opened";
 }
 
-TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
+TEST_F(ShellTest, TwoRunningEditorsUseDifferentRescueFiles) {
     std::optional<platform::NamedLock> first(EditorProfile.name);
     std::ofstream(NativePath(CrashFileName)) << "work of the first";
     Start(Save(Scenes(2)));
@@ -614,7 +614,7 @@ TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
     EXPECT_TRUE(editor().crashFile->Save());
     const WString second = editor().crashFile->Name();
     EXPECT_TRUE(FileExists(second));
-    app.reset(); // as if it had died
+    app.reset(); // simulates that the program crashes
     std::string kept;
     std::getline(std::ifstream(NativePath(CrashFileName)), kept);
     EXPECT_EQ(kept, "work of the first");
@@ -623,15 +623,15 @@ TEST_F(ShellTest, EditorsSideBySideKeepTheirWorkApart) {
     DeleteFileForced(CrashFileName);
     Answer(platform::key::Enter);
     Start();
-    EXPECT_EQ(editor().presentation->GetChapterCount(), 2) << "whoever comes next takes it over";
+    EXPECT_EQ(editor().presentation->GetChapterCount(), 2) << "the next editor restores the work";
     EXPECT_TRUE(HasCrashFile());
     EXPECT_FALSE(FileExists(second));
-    EXPECT_FALSE(editor().files->HasFileName()) << "its file holds an older state";
+    EXPECT_FALSE(editor().files->HasFileName()) << "the original file has an older state";
     editor().files->SaveButtonHit();
     EXPECT_EQ(desktop.fileQuestions.back().folder + desktop.fileQuestions.back().name, native + "/show");
 }
 
-TEST_F(ShellTest, TheCopyOfUnsavedWorkHoldsNothingOfWhatAPlayChanges) {
+TEST_F(ShellTest, TheRescueFileIsNotChangedWhilePlaying) {
     Start(Save(Scenes(1)));
     editor().SetPresentationModified(true);
     VisionChapter& scene = *editor().presentation->Scenes()[0];
@@ -649,7 +649,7 @@ TEST_F(ShellTest, TheCopyOfUnsavedWorkHoldsNothingOfWhatAPlayChanges) {
     EXPECT_EQ(copy.Scenes().at(0)->comment, "the author's");
 }
 
-TEST_F(ShellTest, TheEndOfTheSessionLeavesTheQuestionAboutLostWorkOpen) {
+TEST_F(ShellTest, LoggingOutDoesNotDeleteTheRescueFile) {
     Scenes(2).Save(NativePath(CrashFileName));
     platform::Event end;
     end.kind = platform::EventKind::EndOfSession;
@@ -659,7 +659,7 @@ TEST_F(ShellTest, TheEndOfTheSessionLeavesTheQuestionAboutLostWorkOpen) {
     EXPECT_TRUE(HasCrashFile());
 }
 
-TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
+TEST_F(ShellTest, SavesARescueFileRegularly) {
     using namespace std::chrono_literals;
     Start(Save(Scenes(1)));
     const auto wait = [&](std::chrono::minutes time) {
@@ -668,13 +668,13 @@ TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
     };
     Pass();
     wait(6min);
-    EXPECT_FALSE(HasCrashFile()) << "nothing has changed";
+    EXPECT_FALSE(HasCrashFile()) << "there are no unsaved changes";
     editor().SetPresentationModified(true);
     wait(4min);
     EXPECT_FALSE(HasCrashFile());
     mouse.buttons[0] = true;
     wait(2min);
-    EXPECT_FALSE(HasCrashFile()) << "in the middle of a gesture";
+    EXPECT_FALSE(HasCrashFile()) << "a mouse button is pressed";
     mouse.buttons[0] = false;
     Pass();
     EXPECT_TRUE(HasCrashFile());
@@ -686,14 +686,14 @@ TEST_F(ShellTest, SavesUnsavedWorkNowAndThen) {
     Pass();
     clock.Advance(1s);
     Pass();
-    EXPECT_FALSE(HasCrashFile()) << "the author is at work";
+    EXPECT_FALSE(HasCrashFile()) << "the author has used the mouse a second ago";
     clock.Advance(2s);
     Pass();
     EXPECT_TRUE(HasCrashFile());
 
     DeleteFileForced(CrashFileName);
     std::filesystem::create_directories(NativePath(CrashFileName) + "/in the way");
-    guiSettings.attended = false; // to read what the author is told
+    guiSettings.attended = false; // writes messages to standard error
     testing::internal::CaptureStderr();
     wait(6min);
     EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("disk full"));

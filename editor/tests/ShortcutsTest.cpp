@@ -37,8 +37,8 @@ TEST(ShortcutTableTest, NoKeyIsHiddenByAnother) {
     }
 }
 
-/// Whoever presses what a menu names, gets it.
-TEST(ShortcutTableTest, KeysDoWhatTheirNamesSayOnEveryKeyboard) {
+/// On every keyboard layout, a key must execute the command beside which a menu shows it.
+TEST(ShortcutTableTest, ShortcutsInMenusWorkOnEveryKeyboardLayout) {
     int named = 0;
     for (const fixture::Keyboard& keyboard : fixture::Keyboards) {
         for (const Shortcut& row : Shortcuts()) {
@@ -84,10 +84,10 @@ TEST_F(ShortcutsTest, ArrowsMoveTheSelectedActors) {
     Hold({key::Shift}, [&] { Type(key::Up); });
     EXPECT_EQ(first->FirstObject()->GetY(), 90);
     TypeCharacter(u'%');
-    EXPECT_EQ(first->FirstObject()->GetX(), 100) << "it has the number of an arrow key";
+    EXPECT_EQ(first->FirstObject()->GetX(), 100) << "the character % has the code of an arrow key";
 }
 
-TEST_F(ShortcutsTest, AKeyThatIsHeldIsOneStep) {
+TEST_F(ShortcutsTest, AHeldKeyIsOneUndoStep) {
     using platform::Event;
     using platform::EventKind;
     desktop.Script(std::vector<Event>(5, Event::Key(EventKind::KeyDown, key::Right)));
@@ -100,8 +100,8 @@ TEST_F(ShortcutsTest, AKeyThatIsHeldIsOneStep) {
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
-/// On a busy machine, several keys arrive in one pass.
-TEST_F(ShortcutsTest, KeysAreServedInTheirOrder) {
+/// On a busy machine, several keys can arrive in one pass of the main loop.
+TEST_F(ShortcutsTest, KeysAreHandledInTheirOrder) {
     using platform::Event;
     using platform::EventKind;
     VisionChapter& scene = *editor().currentChapter;
@@ -115,7 +115,8 @@ TEST_F(ShortcutsTest, KeysAreServedInTheirOrder) {
     EXPECT_EQ(scene.Actors(), std::vector<Actor*>{second});
     EXPECT_EQ(next.Actors().size(), 1u);
 
-    // What a key means depends on what the one before it, or the mouse, has opened or marked.
+    // What a key does may depend on the previous key or click, e.g. because it has opened a scene or selected
+    // an actor.
     const Event right = Event::Key(EventKind::KeyDown, key::Right);
     editor().scenes->EnterEditChapterView();
     editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(&scene));
@@ -138,7 +139,7 @@ TEST_F(ShortcutsTest, KeysAreServedInTheirOrder) {
     EXPECT_EQ(marked.FirstObject()->GetX(), 101);
 }
 
-TEST_F(ShortcutsTest, ZoomStopsWhereNothingCanBeSeen) {
+TEST_F(ShortcutsTest, TheZoomHasALowerLimit) {
     ViewObject& view = *editor().view;
     TypeCharacter(u'+');
     EXPECT_NEAR(view.GetScale().x, 1.1, 1e-6);
@@ -160,7 +161,7 @@ TEST_F(ShortcutsTest, KeysChangeThePath) {
     EXPECT_EQ(path.PointCount(), before + 1);
 }
 
-TEST_F(ShortcutsTest, PointsAreSelectedForAllSelectedActors) {
+TEST_F(ShortcutsTest, KeysSelectControlPointsOfAllSelectedActors) {
     second->FirstPath()->AppendPoint();
     editor().selection->SelectAllActors();
     const auto points = [&](char16_t character) {
@@ -169,7 +170,7 @@ TEST_F(ShortcutsTest, PointsAreSelectedForAllSelectedActors) {
         return std::pair(records[0].GetEditPointIndex(), records[1].GetEditPointIndex());
     };
     EXPECT_EQ(points(u'<'), std::pair(1, 1));
-    EXPECT_EQ(points(u'>'), std::pair(2, 3)) << "each has its own last one";
+    EXPECT_EQ(points(u'>'), std::pair(2, 3)) << "each path selects its own last control point";
     EXPECT_EQ(points(u'<'), std::pair(1, 1));
     EXPECT_EQ(points(u'.'), std::pair(2, 2));
     EXPECT_EQ(points(u','), std::pair(1, 1));
@@ -188,10 +189,10 @@ TEST_F(ShortcutsTest, ThePageActionsStaysOpenFromSceneToScene) {
     EXPECT_TRUE(editor().bars->IsPageOpen(Page::Actions));
     editor().bars->TogglePage(Page::Actions);
     Pass(60);
-    EXPECT_EQ(editor().view->GetOffset().y, top) << "the scene stands where it would without the page";
+    EXPECT_EQ(editor().view->GetOffset().y, top) << "the scene is at the same position as without the page";
 }
 
-TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
+TEST_F(ShortcutsTest, BacktickHidesTheBarsAndEscapeOpensTheStoryboard) {
     TypeCharacter(u'`');
     EXPECT_FALSE(editor().desk->guiShown);
     EXPECT_FALSE(editor().titleBar->IsVisible());
@@ -199,12 +200,12 @@ TEST_F(ShortcutsTest, EscapeAndBacktickSwitchWhatIsSeen) {
     TypeCharacter(key::Escape);
     EXPECT_TRUE(editor().titleBar->IsVisible());
     EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
-    Type(key::F1 + 5); // F6: there is no list of actors here
+    Type(key::F1 + 5); // F6 has no effect, because the storyboard has no list of actors
     const GObject* list = editor().toolButtonsBar->Button(ToolButtonsBar::GotoActor);
     EXPECT_FALSE(static_cast<const ComboObject*>(list)->IsOpen());
 }
 
-TEST_F(ShortcutsTest, EscapeClosesTheWindowThatOneIsIn) {
+TEST_F(ShortcutsTest, EscapeClosesTheActiveWindow) {
     OpenReportWindow(editor());
     OpenScriptEditor(editor(), {});
     ASSERT_EQ(editor().windows.size(), 2u);
@@ -216,7 +217,7 @@ TEST_F(ShortcutsTest, EscapeClosesTheWindowThatOneIsIn) {
     EXPECT_EQ(editor().viewMode, ViewMode::Actors);
 }
 
-TEST_F(ShortcutsTest, EntriesMeanTheTextThatIsEdited) {
+TEST_F(ShortcutsTest, EditCommandsApplyToTheTextBeingEdited) {
     using enum MenuCommand;
     OpenScriptEditor(editor(), {{}, {}, AddCommandScript(editor()), {}});
     Pass();

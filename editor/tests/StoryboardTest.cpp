@@ -25,7 +25,8 @@ namespace key = platform::key;
 using platform::Event;
 using platform::EventKind;
 
-/// Scenes called A, B and so on. The screen, 800 x 600, shows five of them in a row, and four rows.
+/// Tests for the storyboard. Its scenes are named A, B and so on. The screen of 800 x 600 pixels shows four
+/// rows of five thumbnails.
 class StoryboardTest : public EditorTest {
 protected:
     void Open(int count) {
@@ -77,14 +78,14 @@ TEST_F(StoryboardTest, CursorKeysGoRoundInRowsAndColumns) {
     }
 }
 
-TEST_F(StoryboardTest, ANoteLetsGoOfTheSceneThatWasPressed) {
+TEST_F(StoryboardTest, AMessageEndsDraggingAScene) {
     Open(5);
     Click(*Thumb(0).NameLabel());
     desktop.Script({Event::Text('B')});
     Pass();
     const platform::Point pressed = Middle(Thumb(2)), beside = Middle(Thumb(4));
     const Rect place = Thumb(2).Picture()->GetPlacement();
-    Answer(key::Enter); // "A scene already exists"
+    Answer(key::Enter); // closes the message "A scene already exists"
     desktop.Script({Event::Pointer(EventKind::PointerMove, pressed),
                     Event::Pointer(EventKind::PointerDown, pressed, PointerButton::Left)});
     Pass(5);
@@ -97,12 +98,12 @@ TEST_F(StoryboardTest, ANoteLetsGoOfTheSceneThatWasPressed) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
-TEST_F(StoryboardTest, PicturesThatWaitForTheMouseLeaveTheProcessorAlone) {
+TEST_F(StoryboardTest, MissingPicturesDoNotKeepTheProcessorBusy) {
     Open(3);
     const platform::Point place = Middle(Thumb(0));
     desktop.Script({Event::Pointer(EventKind::PointerMove, place),
                     Event::Pointer(EventKind::PointerDown, place, PointerButton::Left),
-                    Event::Text(key::Escape)}); // the scenes are laid out anew
+                    Event::Text(key::Escape)}); // arranges the thumbnails again
     Pass(10);
     for (const bool isOpen : {false, true}) {
         if (isOpen) editor().scenes->EditChapter(&Thumb(0).Scene());
@@ -132,7 +133,7 @@ TEST_F(StoryboardTest, ADroppedThumbnailTakesThePlaceOfTheOtherOne) {
     Drag(home, target);
     EXPECT_EQ(Names(), WString("BCAD"));
     EXPECT_EQ(Selected(), WString("A"));
-    EXPECT_EQ(Middle(Thumb(0)).x, home.x) << "all lie in their cells";
+    EXPECT_EQ(Middle(Thumb(0)).x, home.x) << "all thumbnails are at their places";
     editor().undo->Undo();
     EXPECT_EQ(Names(), WString("ABCD"));
 
@@ -175,9 +176,9 @@ TEST_F(StoryboardTest, AThumbnailCanBeDroppedIntoAGap) {
     }
 }
 
-TEST_F(StoryboardTest, TheFirstRowsComeWhileADraggedThumbnailRestsThere) {
+TEST_F(StoryboardTest, DraggingAThumbnailToTheEdgeScrolls) {
     Open(40);
-    board().MoveThumb(key::Up); // the last row
+    board().MoveThumb(key::Up); // selects a scene in the last row
     const platform::Point from = Middle(Thumb(39));
     ASSERT_FALSE(Thumb(0).IsVisible());
     const platform::Point first{from.x, 100};
@@ -210,10 +211,10 @@ TEST_F(StoryboardTest, ADoubleClickOpensTheScene) {
     editor().scenes->EnterEditChapterView();
     ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
     ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
-    EXPECT_FALSE(editor().view->IsVisible()) << "nor do its scroll bars lie on the storyboard";
+    EXPECT_FALSE(editor().view->IsVisible()) << "the scene's scroll bars are hidden, too";
 }
 
-TEST_F(StoryboardTest, ANewNameIsTakenUnlessAnotherSceneHasIt) {
+TEST_F(StoryboardTest, RenamingRequiresAnUnusedName) {
     Open(3);
     Rename(1, "Bridge");
     EXPECT_EQ(Names(), WString("ABridgeC"));
@@ -242,7 +243,7 @@ TEST_F(StoryboardTest, ALongNameEndsInDotsUntilItIsEdited) {
     EXPECT_EQ(Names(), "A" + name);
 }
 
-TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
+TEST_F(StoryboardTest, UndoRestoresADeletedSceneAtItsPlace) {
     Open(3);
     for (const char* rest : {"AB", "A", ""}) {
         board().SelectThumb(&Thumb(editor().presentation->GetChapterCount() - 1));
@@ -258,10 +259,10 @@ TEST_F(StoryboardTest, ADeletedSceneComesBackWhereItWas) {
     EXPECT_EQ(Selected(), WString("C"));
 }
 
-TEST_F(StoryboardTest, ActorsDoNotStayForeverWhenTheSceneThatEndsThemLeaves) {
+TEST_F(StoryboardTest, DeletingOrMovingAnUntilSceneAdaptsItsActors) {
     Open(4);
     Actor& actor =
-        *editor().presentation->Scenes()[1]->AddActor(ActorTypeCode::Button, "Button"); // in the scene B
+        *editor().presentation->Scenes()[1]->AddActor(ActorTypeCode::Button, "Button"); // added to scene B
     actor.persistence = Actor::Persistence::UntilScene;
     enum { Delete, Cut, MoveToFirst, MoveToThird };
     const struct {
@@ -296,7 +297,7 @@ TEST_F(StoryboardTest, ASceneWhoseActorsStayOnIsDeletedAfterAQuestion) {
     editor().clipboard->Delete();
     EXPECT_EQ(Names(), "B");
     editor().undo->Undo();
-    editor().clipboard->Cut(); // no question: the author may paste it elsewhere
+    editor().clipboard->Cut(); // cutting asks no question, because the author may paste the scene elsewhere
     EXPECT_EQ(Names(), "B");
 }
 
@@ -326,7 +327,7 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
     EXPECT_EQ(middle(), Colour(0, 0, 200));
 }
 
-TEST_F(StoryboardTest, AfterAPlayNothingIsLeftForNewLastSceneActors) {
+TEST_F(StoryboardTest, PlayingClearsThePictureOfTheLastScene) {
     Start();
     fixture::Actor ground = fixture::Image(u"Ground", MakePicture().Units());
     for (fixture::Point& point : ground.path.points)
@@ -342,13 +343,13 @@ TEST_F(StoryboardTest, AfterAPlayNothingIsLeftForNewLastSceneActors) {
     EXPECT_EQ(picture.GetPixelColour(400, 300), Colour(0, 0, 0));
 }
 
-TEST_F(StoryboardTest, PicturesFollowWhenADropIsTakenBackAndDoneAgain) {
+TEST_F(StoryboardTest, UndoingADropUpdatesTheThumbnails) {
     Open(1);
     MakePicture();
     fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
     const auto shown = [&](int index) {
         for (int passes = 0; passes < 200 && !Thumb(index).IsMade(); ++passes) Pass(1);
-        return Thumb(index).GetPixels()[16380] > 150; // the red in the middle
+        return Thumb(index).GetPixels()[16380] > 150; // red level of a pixel in the middle
     };
     const struct {
         platform::Point place;
@@ -364,16 +365,16 @@ TEST_F(StoryboardTest, PicturesFollowWhenADropIsTakenBackAndDoneAgain) {
         if (editor().viewMode == ViewMode::Actors) editor().scenes->EnterEditChapterView();
         EXPECT_TRUE(shown(drop.scene)) << drop.scene;
         editor().undo->Undo();
-        EXPECT_FALSE(drop.scene == 0 && shown(0)) << "what was dropped is gone";
+        EXPECT_FALSE(drop.scene == 0 && shown(0)) << "undo removes the dropped picture";
         editor().undo->Redo();
         EXPECT_TRUE(shown(drop.scene)) << drop.scene;
     }
 }
 
-TEST_F(StoryboardTest, PhotographsAreForgottenOnceTheirScenesHavePictures) {
+TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
     Start();
     const WString file = MakePicture("photo.jpg");
-    std::ofstream(NativePath(file), std::ios::app) << std::string(1 << 20, ' '); // as of a camera
+    std::ofstream(NativePath(file), std::ios::app) << std::string(1 << 20, ' '); // file size of a photograph
     fixture::Actor ground = fixture::Image(u"Ground", file.Units());
     for (fixture::Point& point : ground.path.points)
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
@@ -381,7 +382,7 @@ TEST_F(StoryboardTest, PhotographsAreForgottenOnceTheirScenesHavePictures) {
         Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
     for (int passes = 0; passes < 2000 && !(Thumb(0).IsMade() && Thumb(1).IsMade()); ++passes) {
         Pass(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // for the thread that reads
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // time for the thread that reads pictures
     }
     for (int index : {0, 1}) EXPECT_GT(Thumb(index).GetPixels()[16200], 150) << index;
     Pass(5);
@@ -395,7 +396,7 @@ TEST_F(StoryboardTest, PhotographsAreForgottenOnceTheirScenesHavePictures) {
     EXPECT_FALSE(VeltroGUI::findLoadBitmap(file));
 }
 
-TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
+TEST_F(StoryboardTest, ThumbnailsArePaintedInTheBackground) {
     Open(26);
     Thumb(25).Scene().backgroundColour = Colour(255, 0, 255);
     board().PositionSmallChapterViews();
@@ -403,7 +404,7 @@ TEST_F(StoryboardTest, PicturesComeWhileTheEditorGoesOn) {
     const auto pixels = Thumb(25).GetPixels();
     ASSERT_EQ(pixels.size(), 32400u);
     EXPECT_NE((std::vector(pixels.begin(), pixels.begin() + 3)), (std::vector<uint8_t>{255, 0, 255}))
-        << "the colour of the key would be seen through";
+        << "the thumbnail must not contain the transparent colour";
     EXPECT_GT(pixels[0], 200);
 }
 
@@ -414,7 +415,7 @@ TEST_F(StoryboardTest, ACopiedSceneHasAThumbnailOfItsOwn) {
     board().PositionSmallChapterViews();
     board().SelectThumb(board().ThumbOf(&attached));
     editor().presentation->DeleteChapter(1);
-    EXPECT_EQ(board().selectedThumb, nullptr) << "it went with its scene";
+    EXPECT_EQ(board().selectedThumb, nullptr) << "the thumbnail was deleted with its scene";
     EXPECT_TRUE(Thumb(0).IsVisible());
 }
 

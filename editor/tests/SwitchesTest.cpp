@@ -1,5 +1,5 @@
-// All switches of the editor's windows: what they change, and where that is seen. AmbrelPlayer's tests have
-// the same table of what a presentation asks its players for.
+// Tests the effect of each check box in the editor's windows. The tests of AmbrelPlayer contain the same
+// table for the properties of presentations.
 
 #include "editor/menus/FileCommands.h"
 #include "editor/scene/ActorValues.h"
@@ -33,7 +33,7 @@ protected:
     };
     using Window = void (*)(Editor& editor);
 
-    /// Turns a switch in the window and accepts; answers what its tool tip says.
+    /// Changes a check box, accepts the window and returns the tool tip of the check box.
     std::string Turn(Window open, const char* name) {
         std::string toolTip = "no such switch";
         QueueDeferredCall([&] {
@@ -58,7 +58,7 @@ protected:
         return names;
     }
 
-    /// Each is turned by itself, and all of them keep their effect.
+    /// Changes the check boxes one by one and checks that each has an effect that lasts.
     void TurnAll(Window open, const std::vector<Switch>& switches, const std::function<void()>& reopen) {
         std::set<std::string> names;
         std::vector<double> before, after;
@@ -69,7 +69,7 @@ protected:
             after.push_back(effect());
             EXPECT_EQ(after.back() != before.back(), when == AtOnce) << name;
         }
-        EXPECT_EQ(NamesIn(open), names) << "each has its row here";
+        EXPECT_EQ(NamesIn(open), names) << "each check box needs a row in this test";
         reopen();
         for (size_t i = 0; i < switches.size(); ++i)
             EXPECT_NE(switches[i].effect(), before[i]) << switches[i].name;
@@ -99,9 +99,11 @@ TEST_F(SwitchesTest, OfThePreferences) {
     EditNewScene("Stage");
     EditorPrefs& prefs = editor().prefs;
     prefs.menuAlphaValue = prefs.requesterAlphaValue = prefs.sliderAlphaValue =
-        128; // 255 can be seen by nobody
+        // Half transparent, because the check boxes for transparency have no effect on opaque windows.
+        128;
     prefs.gridX = 20;
-    prefs.showCreateWin = true; // as it is stored
+    // Restores the stored value, which ScriptedEditor has changed.
+    prefs.showCreateWin = true;
     const auto stored = [](bool EditorPrefs::*preference) {
         return [=] {
             EditorPrefs prefs;
@@ -172,7 +174,8 @@ TEST_F(SwitchesTest, OfAPresentation) {
              {"Force Windowed", of(&Properties::forceWindowed)}},
             [this] {
                 Properties& properties = editor().presentation->properties;
-                EXPECT_FALSE(std::exchange(properties.forceFullScreen, true)) << "the other one was ticked";
+                EXPECT_FALSE(std::exchange(properties.forceFullScreen, true))
+                    << "full screen and window exclude each other";
                 Reopen();
             });
     for (const char* name : {"Maintain Aspect Ratio", "Use Screen Sizes"})
@@ -218,10 +221,11 @@ TEST_F(SwitchesTest, OfAnActor) {
                 editor().selection->SelectNoActors();
                 editor().selection->ResetEditActors();
                 Click(OnScreen(250, 230));
-                EXPECT_EQ(editor().selection->CurrentActor(), &actor()) << "its author can take it";
+                EXPECT_EQ(editor().selection->CurrentActor(), &actor())
+                    << "the author can still select the actor";
             });
     Turn(HandleActorPropertiesWindow, "The mouse passes through everywhere");
-    EXPECT_FALSE(isWhilePlaying(FLAG_DEAD)()) << "and it hears the mouse again";
+    EXPECT_FALSE(isWhilePlaying(FLAG_DEAD)()) << "the actor reacts to the mouse again";
 }
 
 TEST_F(SwitchesTest, OfActorsStayAsTheyAreWhenScenesAreLoaded) {

@@ -22,7 +22,7 @@ namespace {
 using testing::DoubleNear;
 using testing::ElementsAre;
 
-/// The path takes 2 seconds for each of its three segments.
+/// Each of the three segments of the path takes 2 seconds.
 class TimeLineBarTest : public PathFixture {
 protected:
     TimeLineBarTest() : bar(*editor().bars->timeLine), actor(*editor().selection->CurrentActor()) {
@@ -52,7 +52,7 @@ protected:
         for (const TimeLinePoint& moment : Line().points) kinds.push_back(moment.kind);
         return kinds;
     }
-    /// In the window, a time on a slider or a row.
+    /// Returns the position of a time on a slider or row, in pixels of the window.
     platform::Point AtTime(const GObject& ruler, double seconds) const {
         const double usable = ruler.GetWidth() - 2 * TimeRuler::Margin;
         const double x = ruler.ScreenX() + TimeRuler::Margin + seconds / Length() * usable;
@@ -77,7 +77,8 @@ protected:
         FAIL() << item;
     }
 
-    /// Plays the scene up to the beginning, the middle and the end of each moment that the line shows.
+    /// Plays the scene and compares the actor with the time line at the beginning, middle and end of each
+    /// segment.
     void ExpectPlayedAsShown() {
         bar.Fill();
         Pass();
@@ -91,7 +92,8 @@ protected:
             const double length = line[i].length;
             const bool moves = i > 0 && !ActorTimes::IsWait(line[i]);
             const bool isShown = i > 0 ? ActorTimes::IsShown(line[i]) : !hidesAtOnce;
-            constexpr double edge = 0.04; // two pictures
+            // Duration of two frames.
+            constexpr double edge = 0.04;
             const double near =
                 moves ? 3 + 0.015 * path->GetDistance(1, path->GetLastPointIndex() - 1) / length : 3;
             for (const double time : {edge, length / 2, length - edge}) {
@@ -101,7 +103,7 @@ protected:
                 path->GetValuesAt(moved + (moves ? time : 0), place);
                 EXPECT_NEAR(object.GetX() + object.GetWidth() / 2, place[0], near) << i << " at " << time;
                 EXPECT_NEAR(object.GetY() + object.GetHeight() / 2, place[1], near) << i << " at " << time;
-                // It may fade out meanwhile.
+                // A visible actor may fade out later in the segment, so it is only checked at the beginning.
                 if (time == edge || !isShown) {
                     EXPECT_EQ(object.IsVisible(), isShown) << i << " at " << time;
                 }
@@ -167,7 +169,8 @@ TEST_F(TimeLineBarTest, ItsLowerEdgeMakesRoomForTheRowsOfManyActors) {
 
 TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
     MenuButtonObject* zoom = All<MenuButtonObject>().front();
-    SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50002); // 200%
+    // Zooms to 200%.
+    SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50002);
     const auto bars = All<ScrollBarObject>();
     const auto time = std::ranges::find_if(bars, [](auto* each) { return each->TestFlags(FLAG_HORIZONTAL); });
     ASSERT_NE(time, bars.end());
@@ -176,7 +179,8 @@ TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
     SendGUIMessage(&bar, *time, MSG_SLIDERMOVING);
     EXPECT_EQ(Line().scrollOffset, -1);
     Photograph("zoomed");
-    for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50008); // less and less
+    // Zooms out.
+    for (int i = 0; i < 9; ++i) SendGUIMessage(&bar, zoom, MSG_SELECTED, 0, 50008);
     EXPECT_LT(Line().zoom, 1);
 }
 
@@ -247,7 +251,7 @@ TEST_F(TimeLineBarTest, AnActorThatStartsLaterIsHiddenUntilThen) {
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 1, 1));
 
     ActorTimes(actor).SetStart(0);
-    EXPECT_TRUE(start.IsEmpty()) << "and is there from the start again";
+    EXPECT_TRUE(start.IsEmpty()) << "the actor is visible from the start again";
 }
 
 TEST_F(TimeLineBarTest, WhatTheAuthorHidesAtOnceIsHiddenAtOnceAgain) {
@@ -259,7 +263,7 @@ TEST_F(TimeLineBarTest, WhatTheAuthorHidesAtOnceIsHiddenAtOnceAgain) {
     EXPECT_TRUE(path->GetPointEvent(1)->program.IsEmpty()) << "each round of the path would hide it again";
 }
 
-TEST_F(TimeLineBarTest, HiddenBeforeThePathItComesWithThePath) {
+TEST_F(TimeLineBarTest, AnActorHiddenBeforeItsPathAppearsWhenThePathStarts) {
     Choose(1, "Hide this Actor Before the Path Starts");
     Line().points[0].length = 2;
     SendGUIMessage(&bar, &Line(), TimeLineObject::CHAIN_MOVED);
@@ -270,7 +274,7 @@ TEST_F(TimeLineBarTest, HiddenBeforeThePathItComesWithThePath) {
         EXPECT_TRUE(start.GetCommandPtr(index)->Is(code)) << index;
 }
 
-TEST_F(TimeLineBarTest, TheTimeBesideTheMouseGoesWithTheBar) {
+TEST_F(TimeLineBarTest, TheTimeNextToTheMouseIsHiddenWithTheBar) {
     const auto texts = [] {
         return std::ranges::count_if(vscreen.GetScreen()->GetChildren(), [](const GObject* child) {
             return child->GetType() == ObjectType::TextEdit && child->IsVisible();
@@ -356,7 +360,7 @@ TEST_F(TimeLineBarTest, AnActorThatFadesInWaitsBeforeItDoes) {
         else
             EXPECT_THAT(codes(), ElementsAre(Effect));
     }
-    // As earlier versions have it.
+    // Arranges the commands in the order in which older versions saved them.
     start.MoveCommandUp(2);
     AddOwn(start, Show);
     ActorTimes(actor).SetStart(2);
@@ -369,17 +373,18 @@ TEST_F(TimeLineBarTest, ALockedTotalTimeStays) {
     Drag(AtTime(Line(), 4), AtTime(Line(), 3));
     EXPECT_THAT(Lengths(), ElementsAre(0, 2, DoubleNear(1, 0.06), DoubleNear(3, 0.06)));
     Drag(AtTime(Line(), 6), AtTime(Line(), 5));
-    EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6) << "nobody gives the time";
+    EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6) << "no other segment can take over the time";
     Choose(1, "Delete Segment");
     EXPECT_NEAR(path->GetTotalTime(), 6, 1e-6);
 
     std::vector<double> longer = Lengths();
     longer.push_back(1);
     Choose(1, "Add New Segment");
-    EXPECT_THAT(Lengths(), testing::Pointwise(DoubleNear(1e-6), longer)) << "all others are locked";
+    EXPECT_THAT(Lengths(), testing::Pointwise(DoubleNear(1e-6), longer))
+        << "the times of all other segments are locked";
 }
 
-TEST_F(TimeLineBarTest, ItIsHiddenWhileItWaits) {
+TEST_F(TimeLineBarTest, AnActorCanBeHiddenWhileItWaits) {
     Choose(1, "Add a Wait before this Segment");
     Choose(1, "Hide this Actor Before the Path Starts");
     EXPECT_THAT(Kinds(), ElementsAre(1, 4, 1, 1, 1));
@@ -388,7 +393,7 @@ TEST_F(TimeLineBarTest, ItIsHiddenWhileItWaits) {
     EXPECT_THAT(Kinds(), ElementsAre(1, 2, 1, 1, 1));
     Choose(3, "Add a Wait before this Segment");
     Choose(3, "Hide Actor in this Segment");
-    EXPECT_THAT(Kinds(), ElementsAre(1, 2, 1, 4, 1, 1)) << "only while it waits";
+    EXPECT_THAT(Kinds(), ElementsAre(1, 2, 1, 4, 1, 1)) << "the actor is only hidden while it waits";
 }
 
 TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
@@ -412,7 +417,7 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
     EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, Show, MediaPlay));
     ActorTimes(*sound).SetStart(0);
 
-    // What fades in shows itself.
+    // Adds a fade-in, which also shows the actor.
     Program& first = sound->FirstPath()->GetPointEvent(1)->program;
     first.AddCommand(Effect);
     first.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
@@ -426,18 +431,19 @@ TEST_F(TimeLineBarTest, ASoundThatStartsLaterIsSilentUntilThen) {
     author.GetCommandPtr(0)->Set(CommandField::ActorName, sound->Name());
     author.GetCommandPtr(0)->conditionMode = ConditionMode::If;
     ActorTimes(*sound).SetStart(2);
-    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay, MediaStop)) << "or it would be heard";
+    EXPECT_THAT(codes(), ElementsAre(Hide, MediaPause, Wait, MediaPlay, MediaStop))
+        << "otherwise, the sound would be heard";
 }
 
 TEST_F(TimeLineBarTest, TheMenuHidesWaitsAndDeletes) {
     Choose(2, "Hide Actor in this Segment");
-    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 0, 1)) << "only there";
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 0, 1)) << "the actor is only hidden in this segment";
     Choose(2, "Add a Wait before this Segment");
     EXPECT_THAT(Kinds(), ElementsAre(1, 1, 4, 0, 1));
     Choose(3, "Show Actor in this Segment");
-    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 4, 1, 1)) << "after the wait";
+    EXPECT_THAT(Kinds(), ElementsAre(1, 1, 4, 1, 1)) << "the actor is visible after the wait";
     Choose(2, "Delete Segment");
-    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2)) << "the wait alone";
+    EXPECT_THAT(Lengths(), ElementsAre(0, 2, 2, 2)) << "only the wait is deleted";
     Choose(1, "Hide this Actor at the End of the Path");
     EXPECT_TRUE(path->GetPointEvent(4)->program.GetCommandPtr(0)->Is(command::Hide));
     Choose(1, "Delete Segment");
@@ -474,13 +480,15 @@ TEST_F(TimeLineBarTest, WhatTheAuthorProgrammedStays) {
     ActorTimes times(actor);
     times.SetStart(2);
     EXPECT_EQ(start.Count(), 5);
-    EXPECT_EQ(start.GetCommandPtr(4)->conditionMode, ConditionMode::If) << "once it is shown";
+    EXPECT_EQ(start.GetCommandPtr(4)->conditionMode, ConditionMode::If)
+        << "the author's command follows when the actor is visible";
     times.SetStart(0);
     EXPECT_TRUE(std::equal(start.begin(), start.end(), before.begin(), before.end()));
 }
 
 TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
-    ActorTimes(actor).AddWait(2, 2); // from second 2 to 4 at (200, 200)
+    // The actor waits at (200, 200) from second 2 to 4.
+    ActorTimes(actor).AddWait(2, 2);
     path->GetPointEvent(3)->program.AddCommand(command::Hide);
     path->GetPointEvent(3)->program.AddCommand(command::ShowKeyboard);
     path->GetPointEvent(3)->program.GetCommandPtr(0)->Set(CommandField::ActorName, actor.Name());
@@ -502,14 +510,14 @@ TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     EXPECT_FALSE(view->IsVisible());
     EXPECT_NEAR(centre(), 100, 3);
     move(3);
-    EXPECT_NEAR(centre(), 200, 3) << "it waits";
+    EXPECT_NEAR(centre(), 200, 3) << "the actor waits";
     move(5);
     EXPECT_GT(centre(), 220);
     EXPECT_LT(centre(), 280);
     EXPECT_TRUE(object.IsVisible());
     move(7);
-    EXPECT_FALSE(object.IsVisible()) << "the point's program has run";
-    EXPECT_FALSE(editor().keyboard->IsVisible()) << "but touches nothing outside the scene";
+    EXPECT_FALSE(object.IsVisible()) << "the actions of the control point were executed";
+    EXPECT_FALSE(editor().keyboard->IsVisible()) << "actions must not affect anything outside the scene";
     move(1);
     EXPECT_TRUE(object.IsVisible());
     EXPECT_GT(centre(), 120);
@@ -535,7 +543,7 @@ TEST_F(TimeLineBarTest, TheSessionMayEndWhileTheSliderIsHeld) {
                     end});
     Pass();
     EXPECT_FALSE(ProgramRunning);
-    EXPECT_EQ(actor.FirstObject()->GetX(), edited) << "what is saved is what the author made";
+    EXPECT_EQ(actor.FirstObject()->GetX(), edited) << "the actor is back at its edited position";
 }
 
 TEST_F(TimeLineBarTest, AnActorThatHasFadedOutIsHiddenFromTheNextPointOn) {

@@ -10,7 +10,7 @@
 namespace ambrel {
 namespace {
 
-/// A scene with two texts is being edited.
+/// Tests for the tool buttons, while a scene with two texts is being edited.
 class ToolButtonsTest : public EditorTest {
 protected:
     ToolButtonsTest() {
@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(EditorTest, ThereIsNoListOfScenesBeforeTheFirst) {
+TEST_F(EditorTest, TheListOfScenesIsHiddenWithoutScenes) {
     Start();
     const GObject& list = editor().toolButtonsBar->SceneList();
     EXPECT_FALSE(list.IsVisible());
@@ -46,7 +46,7 @@ TEST_F(EditorTest, ThereIsNoListOfScenesBeforeTheFirst) {
     EXPECT_TRUE(list.IsVisible());
 }
 
-TEST_F(ToolButtonsTest, TypingRenamesTheActorOrSelectsTheOneOfThatName) {
+TEST_F(ToolButtonsTest, TypingANameSelectsThatActorOrRenamesTheCurrentOne) {
     const Actor& actor = *editor().selection->CurrentActor();
     Actor& other = *editor().currentChapter->Actors().front();
     ASSERT_NE(&actor, &other);
@@ -60,7 +60,7 @@ TEST_F(ToolButtonsTest, TypingRenamesTheActorOrSelectsTheOneOfThatName) {
     EXPECT_EQ(actor.Name(), "greeting");
 }
 
-TEST_F(ToolButtonsTest, TypingRenamesTheSceneOrOpensTheOneOfThatName) {
+TEST_F(ToolButtonsTest, TypingANameOpensThatSceneOrRenamesTheCurrentOne) {
     for (const char* name : {"Dawn", "dawn"}) {
         TypeInto(bar().SceneList(), name);
         EXPECT_EQ(editor().currentChapter->GetName(), name);
@@ -74,7 +74,7 @@ TEST_F(ToolButtonsTest, TypingRenamesTheSceneOrOpensTheOneOfThatName) {
     EXPECT_TRUE(editor().presentation->FindChapterByName("Evening"));
 }
 
-TEST_F(ToolButtonsTest, TheListsOpenWhatIsChosen) {
+TEST_F(ToolButtonsTest, ChoosingFromAListOpensTheSceneOrSelectsTheActor) {
     bar().OpenSceneList();
     Pass();
     const ListViewObject& scenes = bar().SceneList().GetList();

@@ -1,4 +1,4 @@
-// What the tools make of an actor looks, stands and behaves as it did.
+// Tests that actors look and behave the same after they were converted to other kinds or formats.
 
 #include "editor/menus/CommandActions.h"
 #include "editor/menus/FileCommands.h"
@@ -35,7 +35,7 @@ protected:
                                  {.pictures = 5, .width = 24, .height = 16, .soundRate = 0, .usual = true});
     }
 
-    /// Four colours, so that every turn and cut can be seen.
+    /// Creates a picture with four colours, so that rotation and cropping are visible.
     WString Photograph(const char* name, int width, int height, const Colour& first = {200, 0, 0}) {
         Bitmap picture;
         picture.Create({.width = width, .height = height, .depth = 32});
@@ -65,7 +65,7 @@ protected:
                 {"text", ActorTypeCode::Text, "Words"},
                 {"button", ActorTypeCode::Button, "Go"}};
     }
-    /// Stretched, and not where new actors stand.
+    /// Adds a stretched actor at another position than the default.
     Actor& Add(const Kind& kind) {
         Actor& actor = *actors().AddActor(kind.type, kind.content);
         StepPath& path = *actor.FirstPath();
@@ -94,7 +94,8 @@ protected:
         PaintCanvas(editor(), *canvas);
         return canvas;
     }
-    /// Edges may be a little softer, and photographs lose something in some formats.
+    /// Returns the number of pixels that differ visibly. Ignores slightly softer edges and compression
+    /// artefacts.
     static int DifferentPixels(Bitmap& a, Bitmap& b) {
         constexpr int Visible = 48;
         const BitmapLock lockA(a, true), lockB(b, true);
@@ -109,7 +110,8 @@ protected:
         }
         return count;
     }
-    static constexpr int Unnoticed = 200; ///< of the 13500 pixels of an actor
+    /// Allowed number of different pixels, of 13500 pixels per actor.
+    static constexpr int Unnoticed = 200;
 
     SceneActors& actors() { return *editor().actors; }
     Selection& selection() { return *editor().selection; }
@@ -130,14 +132,16 @@ TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
             const auto* before = dynamic_cast<const ImageActor*>(&actor);
             const int frames = before ? before->GetLastFrame() : 0;
             const bool isFormat = std::string(tool) != "image" && std::string(tool) != "clone";
-            // A picture stays one, and only formats that keep all frames are there for animations.
+            // Pictures can only be converted to other formats. Animations only to those that store all
+            // frames.
             const bool isOffered = isFormat ? editor().conversions->CanConvertFormat(tool) : !before;
             EXPECT_EQ(isOffered,
                       isFormat == (before != nullptr) && (frames == 0 || tool != std::string("jpg")));
             if (isOffered) {
                 ActorProperties properties = actor;
                 if (kind.type == ActorTypeCode::Text)
-                    properties.sizeLocked = false; // letters have their size
+                    // The size of texts is locked, but not that of pictures.
+                    properties.sizeLocked = false;
                 const auto picture = Paint();
                 ASSERT_TRUE(convert(tool, folder + WString(++number)));
                 if (std::string(tool) == "clone") {
@@ -147,7 +151,7 @@ TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
                     selection().EditActor(clone);
                 }
                 const auto& made = dynamic_cast<const ImageActor&>(*selection().CurrentActor());
-                // Such files are shown without their last row and column.
+                // TIFF files are displayed without their last row and column.
                 const int share = tool == std::string("tif") ? 3 : 1;
                 EXPECT_LT(DifferentPixels(*picture, *Paint()), share * Unnoticed);
                 EXPECT_EQ(static_cast<const ActorProperties&>(made), properties);
@@ -159,10 +163,11 @@ TEST_F(ToolsTest, ConvertedActorsStayAsTheyWere) {
     }
 }
 
-TEST_F(ToolsTest, WhatIsCutOutBecomesNoPhotograph) {
+TEST_F(ToolsTest, ActorsWithTransparentBackgroundAreNotSavedAsJpeg) {
     for (const Kind& kind : Kinds()) {
         Add(kind);
-        if (editor().conversions->ConvertActorToImageActor({}, false)) ADD_FAILURE() << "without a name";
+        if (editor().conversions->ConvertActorToImageActor({}, false))
+            ADD_FAILURE() << "converted without a file name";
         const auto& filters = desktop.fileQuestions.back().filters;
         const bool isOffered = std::ranges::any_of(
             filters, [](const auto& filter) { return filter.patterns.front() == "*.jpg"; });
@@ -178,7 +183,8 @@ TEST_F(ToolsTest, FramesAreThoseThatTheActorPlays) {
     film.settings.rangeEnd = 15 * Frame;
     film.ApplySettings();
     Write("part010.png", "not one of them");
-    ASSERT_TRUE(editor().conversions->SaveMediaFrames(folder + "part.png")) << "nothing to be asked";
+    ASSERT_TRUE(editor().conversions->SaveMediaFrames(folder + "part.png"))
+        << "no existing file must be replaced, so no question is asked";
     EXPECT_EQ(Read("part010.png"), "not one of them");
     for (const int number : {0, 9}) {
         Bitmap picture;
@@ -198,9 +204,11 @@ TEST_F(ToolsTest, FramesAreThoseThatTheActorPlays) {
     std::filesystem::create_symlink("/dev/full", native + "/full003.png");
     Write("full001.png", "an older one");
     EXPECT_THROW(film.SaveFrames(folder + "full.png"), veltroFileException);
-    EXPECT_EQ(Read("full001.png"), "an older one") << "until all new ones are there";
-    EXPECT_FALSE(FileExists(folder + "full000.png")) << "half of them are of no use";
-    EXPECT_TRUE(std::filesystem::is_symlink(native + "/full003.png")) << "what was there and stays as it is";
+    EXPECT_EQ(Read("full001.png"), "an older one")
+        << "old files are only replaced when all new files are complete";
+    EXPECT_FALSE(FileExists(folder + "full000.png")) << "incomplete series are deleted";
+    EXPECT_TRUE(std::filesystem::is_symlink(native + "/full003.png"))
+        << "existing links must not be replaced";
 }
 
 TEST_F(ToolsTest, ASecondPictureOfTheSameNameIsSeen) {
@@ -211,7 +219,7 @@ TEST_F(ToolsTest, ASecondPictureOfTheSameNameIsSeen) {
     int width = 0, height = 0;
     ASSERT_TRUE(Bitmap::GetBitmapSize(folder + "still.png", width, height));
     const auto& made = static_cast<const ImageObject&>(*selection().CurrentActor()->FirstObject());
-    EXPECT_NE(width, 64) << "no longer that of the film";
+    EXPECT_NE(width, 64) << "the file still contains the film's picture";
     EXPECT_EQ(made.GetPicture()->GetWidth(), width);
     EXPECT_EQ(made.GetPicture()->GetHeight(), height);
 }
@@ -267,7 +275,7 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
         return static_cast<const ImageObject&>(*actor.FirstObject()).GetPicture()->GetWidth();
     };
     EXPECT_EQ(actor.FirstObject()->GetWidth(), 800) << "it fits on the canvas";
-    EXPECT_EQ(read(), 200) << "nobody has seen it yet";
+    EXPECT_EQ(read(), 200) << "before it is displayed, the photograph is read at a reduced size";
     StepPath& path = *actor.FirstPath();
     path.SetSizeRange(0, path.GetLastPointIndex(), {300, 225, COORD_UNSET});
     actor.ShowAtPoint(1);
@@ -280,7 +288,7 @@ TEST_F(ToolsTest, PhotographsAreReadAsLargeAsTheyAreShown) {
         Pass(5);
         scene.viewScaleX = scene.viewScaleY = zoom;
         editor().scenes->EditChapter(&scene);
-        EXPECT_EQ(read(), width) << "at once, for the zoom " << zoom;
+        EXPECT_EQ(read(), width) << "the size is correct before the next pass, zoom " << zoom;
         Pass();
         EXPECT_EQ(read(), width);
     }
@@ -312,7 +320,8 @@ TEST_F(ToolsTest, EveryPictureIsFittedIntoTheFrameOfTheTemplate) {
     EXPECT_EQ(sizeWith(Photograph("square.png", 50, 50)), (std::pair{400.0, 400.0}));
     EXPECT_EQ(sizeWith(Photograph("same.png", 300, 200)), (std::pair{600.0, 400.0}));
 
-    path.ScalePathToSize(1, {300, 200, COORD_UNSET}); // by the author
+    // Simulates that the author changes the actor's size.
+    path.ScalePathToSize(1, {300, 200, COORD_UNSET});
     EXPECT_EQ(sizeWith(high), (std::pair{100.0, 200.0}));
     EXPECT_EQ(sizeWith(wide), (std::pair{300.0, 100.0}));
 }
@@ -372,7 +381,7 @@ TEST_F(ToolsTest, AnotherFileBringsItsTimeUnlessTheAuthorHasChosenOne) {
 
     const Actor& animation = *actors().AddActor(ActorTypeCode::Image, slow);
     ASSERT_TRUE(editor().conversions->ConvertActorImageFormat("png"));
-    EXPECT_EQ(animation.FirstPath()->GetTotalTime(), 6) << "it is the same animation";
+    EXPECT_EQ(animation.FirstPath()->GetTotalTime(), 6) << "converting must not change the duration";
     EXPECT_EQ(animation.FirstPath()->GetPointEvent(1)->states.front().speed, 1);
 }
 
@@ -419,7 +428,7 @@ TEST_F(ToolsTest, ANewAnimationPlaysFromItsStartToItsEnd) {
 
 TEST_F(ToolsTest, PicturesThatChangeOnTheDiskAreReadAgain) {
     auto& actor = static_cast<ImageActor&>(Add({"", ActorTypeCode::Image, MakeAnimation(4)}));
-    // As another program does it.
+    // Simulates that another program replaces the file.
     std::filesystem::rename(NativePath(MakeAnimation(6)), native + "/longer");
     MakeAnimation(4);
     EXPECT_EQ(actor.GetLastFrame(), 3);

@@ -25,7 +25,7 @@ using testing::IsEmpty;
 
 class UndoTest : public EditorTest {
 public:
-    /// Writes down what happens to it.
+    /// An undo step that records its calls.
     struct Note : UndoItem {
         Note(UndoTest& test, std::string name, size_t size = 0)
             : UndoItem("Note"), test(test), name(std::move(name)), size(size) {}
@@ -71,7 +71,7 @@ TEST_F(UndoTest, StepsAreTakenBackInGroupsAndANewOneEndsWhatCouldBeDoneAgain) {
     EXPECT_FALSE(undo().CanRedo());
 }
 
-TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
+TEST_F(UndoTest, UndoneChangesNeedNotBeSaved) {
     editor().SetPresentationModified(false);
     const auto add = [this] { return editor().actors->AddActor(ActorTypeCode::Button, {}); };
     add();
@@ -83,14 +83,16 @@ TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
     EXPECT_FALSE(editor().IsModified());
     undo().Redo();
     EXPECT_TRUE(editor().IsModified());
-    editor().SetPresentationModified(false); // saved
+    // Simulates saving.
+    editor().SetPresentationModified(false);
     editor().selection->SelectAllActors();
     undo().Undo();
     EXPECT_TRUE(editor().IsModified());
     undo().Redo();
     EXPECT_FALSE(editor().IsModified());
 
-    editor().SetSceneModified(true); // what no step keeps
+    // Simulates a change without an undo step.
+    editor().SetSceneModified(true);
     add();
     undo().Undo();
     EXPECT_TRUE(editor().IsModified());
@@ -103,14 +105,15 @@ TEST_F(UndoTest, WhatIsTakenBackNeedsNotBeSaved) {
     EXPECT_FALSE(editor().IsModified());
 }
 
-TEST_F(UndoTest, WhoTakesBackMoreThanWasSavedIsAskedToSave) {
+TEST_F(UndoTest, UndoingSavedChangesRequiresSavingAgain) {
     desktop.fileAnswers.push_back({{native + "/show.vzn"}, 0});
     editor().files->SaveAsHit();
     const auto x = [this] { return editor().selection->CurrentActor()->FirstPath()->GetPosition(1).x; };
     editor().actors->AddActor(ActorTypeCode::Text, "Text Actor");
     editor().values->EditActorSetX(200);
     editor().files->SaveButtonHit();
-    editor().values->EditActorSetX(210); // without a pause
+    // After saving, this change must not be merged with the previous one.
+    editor().values->EditActorSetX(210);
     undo().Undo();
     EXPECT_EQ(x(), 200);
     EXPECT_FALSE(editor().IsModified());
@@ -141,19 +144,20 @@ TEST_F(UndoTest, OldStepsMakeRoomForNewOnes) {
     editor().prefs.undoLimit = 16384;
     Add("old");
     Add("big", 16385 * 1024 - 1);
-    EXPECT_THAT(lost, IsEmpty()) << "not a whole kilobyte too much";
+    EXPECT_THAT(lost, IsEmpty()) << "less than a kilobyte above the limit is allowed";
     Add("one", 1);
     EXPECT_THAT(lost, ElementsAre("old", "big"));
     Add("huge", 20 << 20);
-    EXPECT_THAT(lost, ElementsAre("old", "big", "one")) << "the newest stays, however large";
+    EXPECT_THAT(lost, ElementsAre("old", "big", "one"))
+        << "the newest step is kept, even if it exceeds the limit";
     Add("next");
     undo().SetLowMemory();
     Add("last");
     EXPECT_THAT(lost, ElementsAre("old", "big", "one", "huge", "next"));
 }
 
-/// The history is emptied, and other steps are reported, in the middle of a step.
-TEST_F(UndoTest, AStepSurvivesWhatHappensMeanwhile) {
+/// Simulates an undo step that adds another step and clears the history while it is being undone.
+TEST_F(UndoTest, AStepMayChangeTheHistoryWhileItIsUndone) {
     struct Nested : Note {
         using Note::Note;
         bool PerformUndo() override {
@@ -215,7 +219,7 @@ TEST_F(UndoTest, PathsAndSelectionsComeBack) {
     EXPECT_EQ(selection.CurrentActor(), &b);
 }
 
-TEST_F(UndoTest, WhatWasDoneLastIsTakenBackWhereverItWas) {
+TEST_F(UndoTest, UndoReversesTheLastChangeInAnyScene) {
     Actor& actor = AddButton({100, 100, 80, 40});
     AddButton({300, 100, 80, 40});
     editor().selection->SelectAllActors();
@@ -236,8 +240,9 @@ TEST_F(UndoTest, WhatWasDoneLastIsTakenBackWhereverItWas) {
     EXPECT_EQ(editor().selection->editActors.size(), 2);
 }
 
-/// Somebody else had the new name before, and is still called by it.
-TEST_F(UndoTest, ANameTakenBackChangesOnlyWhatItHadChanged) {
+/// Undoing a renaming must only change the references that the renaming changed, not those to another object
+/// with the same name.
+TEST_F(UndoTest, UndoingANewNameRestoresOnlyItsReferences) {
     Vision& presentation = *editor().presentation;
     Program& program = presentation.Scenes()[0]->programs.GetProgram(event::Birth);
     const auto add = [&program](CommandCode code, CommandField field, const char16_t* name) {
@@ -290,7 +295,8 @@ TEST_F(UndoTest, ScenesComeAndGoInStepsAndSavingEndsNone) {
     desktop.fileAnswers.push_back({{native + "/two.vzn"}, 0});
     editor().files->SaveAsHit();
     editor().files->Merge(file);
-    Answer(platform::key::Enter); // the new scene has another name than at home
+    // Closes the message that the scene was renamed.
+    Answer(platform::key::Enter);
     Pass();
     EXPECT_EQ(count(), 3);
     EXPECT_TRUE(editor().presentation->variables.FindVariableByName("Score"));
@@ -315,7 +321,7 @@ TEST_F(UndoTest, TypedLettersAreOneStepOnceTheTextIsLeft) {
     for (const char letter : std::string("Hello you")) TypeCharacter(static_cast<char16_t>(letter));
     undo().Undo();
     EXPECT_EQ(text.GetText().Find(u"you"), WString::npos);
-    EXPECT_NE(text.GetText(), before) << "word by word, while one types";
+    EXPECT_NE(text.GetText(), before) << "while typing, undo removes one word at a time";
     EXPECT_TRUE(text.IsEditing());
     undo().Redo();
     Click({700, 550});
@@ -337,7 +343,8 @@ TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {
     };
     edit([] {});
     const WString before = actor.Name();
-    EXPECT_TRUE(before.StartsWith(u"Text") && before.Length() <= 6) << "nothing was typed";
+    EXPECT_TRUE(before.StartsWith(u"Text") && before.Length() <= 6)
+        << "the actor is only renamed if text was typed";
     edit([&] {
         text.SelectAll();
         TypeCharacter(u'H');
@@ -347,13 +354,13 @@ TEST_F(UndoTest, ATextIsNamedAfterWhatIsTypedAndLosesTheNameWithIt) {
     EXPECT_EQ(actor.Name(), before);
     edit([] {});
     editor().selection->SelectAllActors();
-    ASSERT_TRUE(undo().CanRedo()) << "looking around is no work";
+    ASSERT_TRUE(undo().CanRedo()) << "selecting actors must not delete the steps for redo";
     undo().Redo();
     EXPECT_EQ(actor.Name(), u"H");
 }
 
-/// Opening the scene takes more memory than there is, and the history is given up for it.
-TEST_F(UndoTest, AStepSurvivesThatTheHistoryIsEmptiedWhileItsSceneOpens) {
+/// Simulates a scene that needs too much memory, so that the history is cleared while the scene is opened.
+TEST_F(UndoTest, TheHistoryMayBeClearedWhileAStepOpensItsScene) {
     struct Greedy : ImageActor {
         Greedy(SceneHost& host, UndoHistory& history) : ImageActor(host), history(history) {}
         void PrepareLoading() override { history.FreeUndoList(); }
@@ -372,7 +379,7 @@ TEST_F(UndoTest, AStepSurvivesThatTheHistoryIsEmptiedWhileItsSceneOpens) {
     EXPECT_TRUE(undo().CanRedo());
 }
 
-TEST_F(UndoTest, OnlyItsOwnThreadGivesItUpForMemory) {
+TEST_F(UndoTest, OnlyTheMainThreadClearsTheHistoryToFreeMemory) {
     Add("a", 1 << 20);
     std::thread([] { EXPECT_THROW(std::get_new_handler()(), std::bad_alloc); }).join();
     EXPECT_TRUE(undo().CanUndo());
@@ -398,7 +405,7 @@ TEST_F(UndoTest, DeletedPicturesAndFilmsAreUnloadedUntilTheyComeBack) {
     editor().selection->SelectAllActors();
     editor().clipboard->Copy();
     editor().actors->EditActorDelete();
-    EXPECT_EQ(isLoaded(), none) << "copied ones wait unseen, too";
+    EXPECT_EQ(isLoaded(), none) << "deleted actors are unloaded, even if they are on the clipboard";
 }
 
 } // namespace

@@ -29,7 +29,7 @@ class WindowsTest : public EditorTest {
 protected:
     WindowsTest() { Start(); }
 
-    /// Arrives one after the other while a window waits for its answer.
+    /// Adds an event that arrives while a window is waiting for input. Events are one second apart.
     void Later(Event event) { desktop.ScriptAt(clock.Now() + std::chrono::seconds(++delay_), event); }
 
     static std::string TextIn(const GObject& window) {
@@ -43,7 +43,7 @@ private:
     int delay_ = 0;
 };
 
-TEST_F(WindowsTest, TheReportStepsAsideWithTheBars) {
+TEST_F(WindowsTest, TheReportIsHiddenWithTheBars) {
     EditNewScene(u"Lake");
     AddButton({100, 100, 80, 30});
     OpenReportWindow(editor());
@@ -60,10 +60,10 @@ TEST_F(WindowsTest, TheReportStepsAsideWithTheBars) {
     Photograph("report");
 
     app.reset();
-    EXPECT_TRUE(ProgramRunning) << "and the program ends with the window open";
+    EXPECT_TRUE(ProgramRunning) << "the program can end while the window is open";
 }
 
-TEST_F(WindowsTest, PicturesOfTheScreenHoldTheWorkAlone) {
+TEST_F(WindowsTest, WindowsAreHiddenForScreenshots) {
     OpenScriptEditor(editor(), {});
     const GObject& window = *editor().windows.back();
     editor().desk->HideGUI(Desk::KeepPathView | Desk::KeepSizeBoxes);
@@ -101,10 +101,10 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     EXPECT_EQ(scenes[1]->GetName(), "b");
     EXPECT_NEAR(editor().presentation->CalcLength(), 10, 0.1);
     const Actor& picture = *scenes[0]->GetFirstActor();
-    EXPECT_EQ(picture.FirstObject(), nullptr) << "hundreds of photographs are loaded with their scenes";
+    EXPECT_EQ(picture.FirstObject(), nullptr) << "photographs are only loaded when their scene is opened";
     editor().scenes->EditChapter(scenes[0].get());
     ASSERT_TRUE(picture.FirstObject());
-    EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "as large as it fits into the canvas";
+    EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "the picture is fitted into the canvas";
     EXPECT_TRUE(editor().IsModified());
     EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
 }
@@ -128,13 +128,14 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     Pass();
     const std::string told = testing::internal::GetCapturedStderr();
     EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("Broken.png"), testing::HasSubstr("half.png")));
-    EXPECT_EQ(told.find("File Error"), told.rfind("File Error")) << "one message";
+    EXPECT_EQ(told.find("File Error"), told.rfind("File Error"))
+        << "all broken files are listed in one message";
     const auto& scenes = editor().presentation->Scenes();
     ASSERT_EQ(scenes.size(), 3u);
     EXPECT_EQ(scenes[1]->GetName(), "img9");
     EXPECT_EQ(scenes[2]->GetName(), "IMG10");
 
-    // On another canvas they are as large as it allows.
+    // The size of the pictures depends on the canvas.
     const Actor& photograph = *scenes[1]->GetFirstActor();
     EXPECT_EQ(photograph.FirstPath()->GetSize(1).x, 800);
     StepPath& zoom = *scenes[2]->GetFirstActor()->FirstPath();
@@ -158,12 +159,13 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
     ChangeProperties(editor(), properties);
     EXPECT_EQ(photograph.FirstPath()->GetSize(1), (Vector3{800, 400, 0}));
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 500);
-    EXPECT_EQ(zoom.GetPosition(1).x, 500) << "also where one shrinks until it fills the canvas";
-    EXPECT_EQ(growth.GetSize(1), (Vector3{1000, 500, 0})) << "without a border";
+    EXPECT_EQ(zoom.GetPosition(1).x, 500)
+        << "pictures that shrink to the size of the canvas are centred, too";
+    EXPECT_EQ(growth.GetSize(1), (Vector3{1000, 500, 0})) << "the picture fills the canvas without a border";
     EXPECT_EQ(growth.GetSize(2), (Vector3{1500, 750, 0}));
     EXPECT_EQ(growth.GetPosition(1).x, 500);
     EXPECT_EQ(flight.GetSize(1), (Vector3{1000, 400, 1}));
-    EXPECT_EQ(flight.GetPosition(2), (Vector3{-500, 200, 3})) << "it still flies out of the canvas";
+    EXPECT_EQ(flight.GetPosition(2), (Vector3{-500, 200, 3})) << "the actor still moves out of the canvas";
     editor().undo->Undo();
     EXPECT_EQ(editor().presentation->properties.canvasWidth, 800);
     EXPECT_EQ(photograph.FirstPath()->GetPosition(1).x, 400);
@@ -186,19 +188,20 @@ TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
     EXPECT_EQ(std::ranges::count(jobs, '\n'), 1);
     EXPECT_NE(jobs.find("-t my show"), std::string::npos);
     EXPECT_NE(document.find("/Count 2"), std::string::npos) << "each scene on a page of its own";
-    // A reader begins at the end.
+    // PDF readers start at the end of the file, where the position of the table is stored.
     const size_t table = std::stoul(document.substr(document.rfind("startxref") + 10));
     EXPECT_TRUE(document.substr(table).starts_with("xref\n0 9\n"));
     const size_t pages = std::stoul(document.substr(document.find('\n', table + 10) + 1));
     EXPECT_TRUE(document.substr(pages).starts_with("1 0 obj\n<</Type/Pages"));
 
-    // Or one of them, once the switch for all is off.
+    // Print a single scene after switching off the option for all scenes.
     const int top = (600 - (40 + 13 * 27 + 40)) / 2 + 40;
     for (const platform::Point place : {platform::Point{242, top + 10}, {400, top + 27 + 16 + 12}}) {
         Later(Event::Pointer(EventKind::PointerMove, place));
         Later(Event::Pointer(EventKind::PointerDown, place, PointerButton::Left));
         Later(Event::Pointer(EventKind::PointerUp, place, PointerButton::Left));
-        Later(Event::Text(platform::key::Enter)); // too early without a scene
+        // The first Enter has no effect, because no scene is selected.
+        Later(Event::Text(platform::key::Enter));
     }
     CreatePrintScenesWindow(editor());
     EXPECT_NE(Read("printed.pdf").find("/Count 1"), std::string::npos);
@@ -228,7 +231,8 @@ TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
 
 TEST_F(WindowsTest, ABugReportThatNobodyMailsIsKept) {
     const StandIns mailing(native + "/bin");
-    mailing.Add("xdg-email", "exit 3"); // as it does where no mail program is set up
+    // xdg-email returns this exit code if there is no mail program.
+    mailing.Add("xdg-email", "exit 3");
     for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
     HelpPages pages;
     SendBug(pages);

@@ -33,7 +33,7 @@ WString Settings() {
     return text;
 }
 
-/// What went wrong has often ended the last run. Its log was kept when this one began.
+/// Returns the log of the previous run of the editor. The reported error may have ended this run.
 WString LogOfLastRun() {
     constexpr int Copies = 10;
     WString newest;

@@ -32,7 +32,7 @@ constexpr int64_t HardEdges = 1, FadesIn = 2;
 constexpr int64_t EndlessPasses = -1;
 constexpr int MapWidth = 128, MapHeight = 96;
 
-/// The command's text in the list.
+/// Returns the text that describes the command in the list of actions.
 WString CaptionOf(const Command& command) {
     WString map;
     command.Text(AlphaMapFile).GetFileName(map);
@@ -43,7 +43,7 @@ WString CaptionOf(const Command& command) {
                   command.Number(FadeFlags) & FadesIn ? "In" : "Out", command.Real(Time));
 }
 
-/// A map holds numbers; on the screen they are greys.
+/// Converts the alpha map of a transition to a grey picture, so that the author can see it.
 std::shared_ptr<Bitmap> PictureOf(const std::shared_ptr<Bitmap>& map) {
     auto picture = std::make_shared<Bitmap>();
     if (!map || !picture->Create({.width = MapWidth, .height = MapHeight})) return picture;
@@ -70,7 +70,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double width = 356, height = 196, margin = 12;
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
-    constexpr double besideTick = 5; // free in the picture
+    constexpr double besideTick = 5; // empty margin in the picture of the tick
     const FX look = RequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height),
                           tag::Z(depth::CrossFade), tag::Text("Crossfade Effect"), tag::Hidden(true),
@@ -140,7 +140,7 @@ void CrossFadeWindow::SetDefaults(Command& command) {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
-/// An effect that was never set up shows, and plays, the usual settings.
+/// Returns the settings of the command, or the defaults if the author has not changed any.
 std::optional<Command> CrossFadeWindow::Settings() const {
     const Command* command = owner_.command();
     if (!command) return {};
@@ -205,7 +205,7 @@ void CrossFadeWindow::Hide() {
     WindowObject::Hide();
 }
 
-// --- Preview ---
+// --- Preview of the transition ---
 
 void CrossFadeWindow::StartPreview() {
     StopPreview();
@@ -244,7 +244,7 @@ void CrossFadeWindow::TimerProc() {
     FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
     const double passes =
         command ? (static_cast<double>(FrameStartTime) - previewStart_) / (1000 * command->Real(Time)) : 0;
-    // An endless one is seen well enough after two.
+    // If the transition repeats forever, the preview shows it twice.
     const double wanted =
         command && command->Number(Loops) >= 0 ? static_cast<double>(command->Number(Loops)) : 2;
     if (!look || !command || !(passes < wanted)) return StopPreview();

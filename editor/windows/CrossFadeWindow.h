@@ -16,12 +16,12 @@ namespace ambrel {
 class Actor;
 class Editor;
 
-/// The settings of a cross-fade command: the grey picture that says in which order the pixels change, how
-/// long a pass takes, how many there are, and in which direction. Each change goes to the command at once.
+/// A window for the settings of a cross-fade command: the greyscale picture that determines the order in
+/// which pixels fade, the duration and number of passes, and the direction. Changes take effect immediately.
 class CrossFadeWindow : public WindowObject {
 public:
     struct Owner {
-        /// The edited command, null when it is no effect.
+        /// Function that returns the edited command, or null if it is not an effect.
         std::function<Command*()> command;
         std::function<void()> changed;
         std::function<void()> closed;
@@ -30,7 +30,7 @@ public:
     CrossFadeWindow(Editor& editor, Owner owner) : editor_(editor), owner_(std::move(owner)) {}
     ~CrossFadeWindow() override;
     bool Init(double x, double y);
-    /// Shows the command's settings.
+    /// Shows the settings of the command.
     void Fill();
     static void SetDefaults(Command& command);
 
@@ -43,7 +43,7 @@ private:
     void TakeSettings();
     void ChooseMap();
     void ShowMap(const WString& file);
-    /// Plays the effect on the actor as it stands in the scene.
+    /// Plays the edited effect in the scene.
     void StartPreview();
     void StopPreview();
 

@@ -23,7 +23,7 @@ namespace {
 constexpr double Margin = 14, Top = 40, TabHeight = 24, LineHeight = 27, ButtonRow = 40;
 constexpr double ButtonWidth = 84, ButtonHeight = 24, BrowseWidth = 26;
 constexpr int ListLines = 9, TextLines = 4;
-/// Where the gadgets begin, as a part of the width.
+/// Horizontal position of the fields, as a fraction of the window's width. Left of it are the labels.
 constexpr double LabelPart = 0.42;
 
 } // namespace
@@ -35,7 +35,7 @@ FormWindow::~FormWindow() {
     Uninitialise();
 }
 
-// --- Lines ---
+// --- Lines of the form ---
 
 void FormWindow::AddPage(const WString& title) {
     pages_.push_back(title);
@@ -54,7 +54,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddLine<CheckBoxObject>(
         {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
-            constexpr double besideTick = 5; // free in the picture
+            constexpr double besideTick = 5; // empty margin in the picture of the tick
             auto box = NewObject<CheckBoxObject>(
                 parent, SmallCheckBoxTags().Add({tag::X(Margin - besideTick), tag::Y(y + 2),
                                                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
@@ -194,7 +194,7 @@ void FormWindow::AddNote(const WString& text) {
         [](TextObject&) {});
 }
 
-// --- The window ---
+// --- Opening the window and handling messages ---
 
 bool FormWindow::Open() {
     std::vector<int> counts(std::max<size_t>(1, pages_.size()));
@@ -332,7 +332,7 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Enter) answer_ = true;
         if (p1 == platform::key::Tab) TypeInNextField(*this, nullptr, false);
         break;
-    case MSG_TEXTCHANGED: // p1 says by Enter, p2 by Escape
+    case MSG_TEXTCHANGED: // p1: ended with Enter, p2: ended with Escape
         if (p1 || p2) answer_ = p1 != 0;
         break;
     case MSG_KEYDOWN:

@@ -10,8 +10,8 @@
 
 namespace ambrel {
 
-/// A window of labelled gadgets, on pages if there is more than one. Each line is bound to a value, which
-/// changes when the user accepts.
+/// A window with labelled controls, which may have several pages. Each control shows a variable. The
+/// variables are changed when the user clicks on the accept button.
 ///
 ///     FormWindow form("Scene Properties");
 ///     form.AddText("Name", name);
@@ -22,33 +22,36 @@ public:
     explicit FormWindow(WString title, WString acceptLabel = "Ok", int width = 380);
     ~FormWindow() override;
 
-    /// The lines that follow stand on it.
+    /// Adds a page for the controls that are added afterwards.
     void AddPage(const WString& title);
 
     void AddSwitch(const WString& label, bool& value);
-    /// An int or a double.
+    /// Adds a field for a number. `value` is an int or a double.
     template <class Number>
     void AddNumber(const WString& label, Number& value, double minimum, double maximum);
-    /// A switch with its number beside it.
+    /// Adds a check box with a number next to it.
     void AddSwitch(const WString& label, bool& value, const WString& numberLabel, int& number, int minimum,
                    int maximum);
     void AddText(const WString& label, WString& value);
-    /// Several lines of it.
+    /// Adds a text field with several lines.
     void AddLongText(const WString& label, WString& value);
     void AddPassword(const WString& label, WString& value);
-    /// The value is the index of the choice.
+    /// Adds a list of choices. `value` is the index of the selected one.
     void AddChoice(const WString& label, std::vector<WString> choices, int& value);
     void AddColour(const WString& label, Colour& value);
-    /// With a button that lets the user look for it; an empty answer changes nothing.
+    /// Adds a field for a file name, and a button that calls `browse` to choose a file. If `browse` returns
+    /// an empty name, nothing changes.
     void AddFile(const WString& label, WString& value, std::function<WString()> browse);
-    /// The value holds the selected rows; at most one, unless `multiple` is set.
+    /// Adds a list with several rows. `selected` contains the indices of the selected rows. If `multiple` is
+    /// false, the user can select only one.
     void AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple);
     void AddNote(const WString& text);
-    /// The tool tip of the last line.
+    /// Sets the tool tip of the control that was added last.
     void Explain(const WString& toolTip) { lines_.back().toolTip = toolTip; }
 
-    /// Called again and again while the window is open, with what is chosen so far already in the values: the
-    /// place for Enable and ShowAgain, which name a line by its value.
+    /// Sets a function that is called repeatedly while the window is open. Before each call, the variables
+    /// get the current values of the controls. The function can call Enable() and ShowAgain() for a control.
+    /// They identify the control by its variable.
     void Follow(std::function<void()> update) { follow_ = std::move(update); }
     template <class Value>
     void Enable(const Value& value, bool enabled) {
@@ -57,7 +60,8 @@ public:
     void ShowAgain(const WString& file);
     void ShowAgain(const bool& on);
 
-    /// False when the user gives up. The check sees the new values; the window stays until it agrees.
+    /// Shows the window until the user accepts or cancels. Returns false if the user cancels. `check` is
+    /// called with the new values. If it returns false, the window stays open.
     bool Run(const std::function<bool()>& check = {});
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -70,9 +74,10 @@ private:
         std::function<GuiPtr<>(GObject* parent, double x, double y, double width)> make;
         std::function<void(GObject& gadget)> store;
         std::function<WString()> browse{};
-        int height = 1; ///< in lines; 0 for one that stands beside the next
+        /// Height of the control in lines of text. 0 if the next control is on the same line.
+        int height = 1;
         WString toolTip{};
-        // While the window is open
+        // The following objects only exist while the window is open.
         GuiPtr<> gadget{};
         GuiPtr<> caption{};
         GuiPtr<ButtonObject> browseButton{};

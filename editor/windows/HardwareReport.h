@@ -5,9 +5,9 @@
 
 namespace ambrel {
 
-/// Looks at the machine and answers the whole report on it.
+/// Analyses the computer and returns the complete report.
 WString InspectMachine(bool measureMemory, const HardwareProgress& progress = {});
-/// The part of such a report that says in plain words what it means for presentations.
+/// Returns the part of a report that explains the results to users.
 WString ConclusionOf(const WString& report);
 
 } // namespace ambrel

@@ -19,7 +19,7 @@ namespace {
 using platform::MovieCodec;
 using platform::MovieKind;
 
-// The author's choices, as they are remembered.
+// Settings that store the author's choices.
 constexpr struct {
     const char* name;
     int MovieSettings::*number;
@@ -66,11 +66,11 @@ std::vector<WString> NamesOf(const std::vector<MovieCodec>& codecs) {
     return names;
 }
 
-// The author sees per cent, the formats have scales of their own.
+// The author chooses the quality of a movie in percent. Each file format has its own scale.
 
 constexpr int BestAvi = 10000, BestQuickTime = 1024;
 
-/// Rounds up: 0 stands for the standard.
+/// Converts a quality to percent. Rounds up, because 0 means the default quality.
 int ToPercent(int quality, int best) {
     return (std::clamp(quality, 0, best) * 100 + best - 1) / best;
 }
@@ -78,7 +78,7 @@ int FromPercent(int percent, int best) {
     return percent * best / 100;
 }
 
-/// The extension tells players what the file is.
+/// Adds the right extension to the file name, because players recognise the format by it.
 void GiveExtension(WString& name, MovieKind format) {
     const char* extension = format == MovieKind::Avi ? "avi" : "mov";
     if (name.IsEmpty() || name.HasExtension(extension)) return;

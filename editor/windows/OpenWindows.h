@@ -7,9 +7,9 @@
 
 namespace ambrel {
 
-// Windows that stay open beside the work belong to Editor::windows.
+// Functions for windows that stay open while the author edits. The windows belong to Editor::windows.
 
-/// The open window of that class, or null.
+/// Returns the open window of this class, or null.
 template <class T>
 T* FindWindow(const Editor& editor) {
     for (const GuiPtr<>& window : editor.windows)
@@ -17,7 +17,7 @@ T* FindWindow(const Editor& editor) {
     return nullptr;
 }
 
-/// Makes a window and opens it with its Init. Null when it cannot open.
+/// Creates and opens a window. Returns null if the window cannot be created.
 template <class T>
 T* OpenWindow(Editor& editor) {
     GuiPtr<T> window(new T(editor));
@@ -28,7 +28,7 @@ T* OpenWindow(Editor& editor) {
     return opened;
 }
 
-/// May be called by the window itself.
+/// Closes a window. The window itself may also call this function.
 inline void CloseWindow(Editor& editor, const GObject* window) {
     const auto found = std::ranges::find(editor.windows, window, &GuiPtr<>::get);
     if (found == editor.windows.end()) return;

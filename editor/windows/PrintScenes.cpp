@@ -39,14 +39,15 @@ constexpr Sheet Sheets[] = {{"One scene", 1, 1},
                             {"Six scenes", 2, 3},
                             {"Twelve scenes", 3, 4}};
 
-/// Upright scenes fill it the other way round.
+/// Returns the arrangement of the scenes on the page. If the canvas is higher than wide, swaps columns and
+/// rows.
 Sheet SheetFor(const PresentationProperties& properties, int choice) {
     Sheet sheet = Sheets[choice];
     if (properties.canvasHeight > properties.canvasWidth) std::swap(sheet.columns, sheet.rows);
     return sheet;
 }
 
-/// Ends a long name before that of the scene beside it.
+/// Draws the name of a scene. If it is too wide, it is shortened.
 void PaintName(Bitmap& page, int x, int y, int width, const WString& name, int fontSize) {
     WString text;
     ShowShortened(name, [&](const WString& shown) {
@@ -58,7 +59,7 @@ void PaintName(Bitmap& page, int x, int y, int width, const WString& name, int f
     page.Text(x, y, text, guiSettings.fontName, fontSize);
 }
 
-/// The scenes side by side at their own size, each with its name below; the printer fits them to the page.
+/// Draws a page with several scenes in their original size. The printer scales it to the paper.
 bool PaintPage(Editor& editor, std::span<const int> scenes, const Sheet& sheet, bool names, Bitmap& page) {
     const Vision& presentation = *editor.presentation;
     const int width = presentation.properties.canvasWidth, height = presentation.properties.canvasHeight;

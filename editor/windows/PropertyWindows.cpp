@@ -31,7 +31,7 @@ void Remember(const char* name, bool value) {
     Remember(name, WString(value ? "true" : "false"));
 }
 
-// --- Preferences ---
+// --- Window for the preferences ---
 
 constexpr char TempFolder[] = "TempFolder";
 WString TempFolderSetting() {
@@ -40,7 +40,8 @@ WString TempFolderSetting() {
     return folder;
 }
 
-/// The sizes that are offered for a full screen; the present one is among them.
+/// Returns the resolutions that are offered for the full screen. `present` receives the index of the current
+/// resolution, which is added to the list if necessary.
 std::vector<platform::Size> ScreenSizes(const EditorPrefs& prefs, int& present) {
     std::vector<platform::Size> sizes{{0, 0},      {640, 480},   {800, 600},  {1024, 768},
                                       {1280, 800}, {1280, 1024}, {1920, 1080}};
@@ -139,7 +140,7 @@ void HandlePreferencesWindow(Editor& editor) {
     editor.UsePreferences(prefs);
 }
 
-// --- The presentation ---
+// --- Window for the properties of the presentation ---
 
 void HandlePropertiesWindow(Editor& editor) {
     PresentationProperties properties = editor.presentation->properties;
@@ -176,7 +177,9 @@ void HandlePropertiesWindow(Editor& editor) {
     bool isDefault = false;
     form.AddSwitch("Use canvas and options for new presentations", isDefault);
     bool wasFullScreen = properties.forceFullScreen;
-    form.Follow([&] { // whoever ticks one of the two takes the other back
+    // If the options for window and full screen are both selected, switch off the one that was selected
+    // first.
+    form.Follow([&] {
         bool& other = wasFullScreen ? properties.forceFullScreen : properties.forceWindowed;
         if (properties.forceFullScreen && properties.forceWindowed) {
             other = false;
@@ -190,7 +193,7 @@ void HandlePropertiesWindow(Editor& editor) {
     ChangeProperties(editor, properties);
 }
 
-// --- A scene ---
+// --- Window for the properties of a scene ---
 
 bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     constexpr char ShowOnCreation[] = "ShowScenePropOnCreate";
@@ -215,7 +218,7 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     std::vector<WString> effects = ScreenEffectNames();
     effects.insert(effects.begin(), "none");
     int effect = 0;
-    // An effect may carry parameters in parentheses.
+    // The name of an effect may be followed by parameters in parentheses.
     for (size_t i = 1; i < effects.size(); ++i)
         if (properties.backgroundEffect.StartsWith(effects[i].View())) effect = static_cast<int>(i);
     const int oldEffect = effect;
@@ -249,7 +252,7 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     return true;
 }
 
-// --- An actor ---
+// --- Window for the properties of an actor ---
 
 void HandleActorPropertiesWindow(Editor& editor) {
     Actor* actor = editor.selection->CurrentActor();

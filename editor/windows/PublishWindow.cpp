@@ -30,7 +30,7 @@ void ReadDefaults(PublishSettings& settings) {
     GetRegistryValue("WatermarkName", settings.watermarkName);
 }
 
-/// All but the password.
+/// Stores the choices as defaults for the next time, except the password.
 void WriteDefaults(const PublishSettings& settings) {
     if (!MakeRegistryRoot(MakerKey)) return;
     const auto write = [](const char* name, bool value) { SetRegistryValue(name, value ? "true" : "false"); };
@@ -49,10 +49,11 @@ void GiveExtension(WString& name, const char* extension) {
         return;
     }
     if (isFile) name.RemoveExtension();
-    name = platform::ModuleFileName((name + "." + extension).View()); // programs have none here
+    name = platform::ModuleFileName((name + "." + extension).View()); // programs have no extension on Linux
 }
 
-/// The current folder may be one of the program's own.
+/// Returns the folder to suggest for a published copy: that of the open presentation, or the last one used.
+/// Not the current folder, which may belong to the program.
 WString OfferedFolder(const FileCommands& files) {
     if (files.HasFileName()) return GetPathFolder(files.currentFileName);
     WString last;
@@ -65,25 +66,26 @@ WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
     const WString last = LastEdition(editor.presentation->files.Identity(), output.type);
-    // The author may have opened this edition.
+    // Do not suggest the open file, which may be a published copy itself.
     if (!last.IsEmpty() && !NameTheSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + output.ending;
-    // The media of a presentation often lie in a folder of its name, and programs have no extension here.
+    // There may be a folder with the same name, e.g. for the media files. Programs have no extension on
+    // Linux, so add an ending to the name.
     if (output.type == PublishType::ExeFile && DirExists(name)) return name + BesideFolder;
-    // With folders of its own, which nobody wants to have among his files.
+    // This type consists of several folders. Put them into a folder of their own.
     return output.type == PublishType::MultiFile ? name + "\\" + title : name;
 }
 
-/// Nothing but an ending would be a hidden file.
+/// True if the file name has more than an extension. Otherwise, the file would be hidden.
 bool HasTitle(WString file) {
     file = GetPathFileName(file);
     file.RemoveExtension();
     return !file.IsEmpty();
 }
 
-/// What is still wrong with the choices; null when nothing is.
+/// Returns a message about the first wrong choice, or null if all choices are valid.
 const char* FindProblem(const PublishSettings& settings, const WString& original) {
     const PublishOutput& output = OutputOf(settings.type);
     if (!output.ending) return nullptr;
@@ -115,7 +117,8 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     FormWindow form("Publish Presentation", "Publish", 440);
     form.AddChoice("Type", names, kind);
     form.AddFile("Filename", settings.fileName, [&] {
-        // The folder of the edition may be made only when it is published.
+        // The folder may not exist before publishing, so open the file chooser in the next existing folder
+        // above.
         WString folder = GetPathFolder(settings.fileName);
         while (!folder.IsEmpty() && !DirExists(folder)) folder = GetParentFolder(folder);
         return FileRequester(
@@ -150,7 +153,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
     const bool accepted = form.Run([&] {
         settings.type = PublishOutputs[kind].type;
         if (!settings.fileName.IsEmpty()) {
-            // A mere name is meant for the folder that was offered.
+            // If the author typed a name without a folder, use the suggested folder.
             if (!IsAbsolutePath(settings.fileName))
                 settings.fileName =
                     GetPathFolder(OfferedName(editor, PublishOutputs[kind])) + settings.fileName;

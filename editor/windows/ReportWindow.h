@@ -9,7 +9,7 @@ namespace ambrel {
 
 class Editor;
 
-/// What the presentation consists of: scenes, actors and what they do, as a text to read or to save.
+/// A window that lists the scenes, actors and commands of the presentation as text. The text can be saved.
 class ReportWindow : public WindowObject {
 public:
     explicit ReportWindow(Editor& editor) : editor_(editor) {}

@@ -45,7 +45,7 @@ bool IsBlank(const WString& text) {
     return text.View().find_first_not_of(u" \t\n") == std::u16string_view::npos;
 }
 
-/// As the list of all scripts shows it.
+/// Returns the name of a script as it is shown in the list of all scripts.
 WString ReadableName(const WString& script) {
     const ScriptEvent event = EventOfScript(script);
     WString name = event.scene;
@@ -65,7 +65,7 @@ WString NameAt(const std::vector<WString>& names, int index) {
 
 } // namespace
 
-/// Up and down bring back earlier lines.
+/// The input field for single statements. The up and down keys show previous lines.
 class ScriptEditor::ConsoleLine : public TextObject {
 public:
     ~ConsoleLine() override { Uninitialise(); }
@@ -89,7 +89,8 @@ public:
 private:
     void Recall(int step) {
         const size_t line = recalled_ + static_cast<size_t>(step);
-        if (line > lines_.size()) return; // also before the first one
+        // Also return before the first line. There, the index is a very high number, because it is unsigned.
+        if (line > lines_.size()) return;
         recalled_ = line;
         SetTextString(line == lines_.size() ? WString() : MarkupOfPlainText(lines_[line]));
         SelectAll();
@@ -121,7 +122,7 @@ ScriptEditor::~ScriptEditor() {
     Uninitialise();
 }
 
-// --- The window ---
+// --- Creating the window ---
 
 bool ScriptEditor::Init() {
     const double width = std::min(780.0, vscreen.GetScreenWidth() * 0.8);
@@ -228,7 +229,7 @@ bool ScriptEditor::MakeTexts() {
                                 tag::ToolTip("Type a statement and press Enter, or help() for a list")});
 }
 
-// --- What is there to edit ---
+// --- Lists of scenes, actors and events ---
 
 void ScriptEditor::Edit(const ScriptEvent& event) {
     if (!event.event.IsEmpty()) event_ = event;
@@ -256,7 +257,8 @@ void ScriptEditor::Follow() {
 
 void ScriptEditor::KeepToWhatIsThere() {
     Vision& presentation = *editor_.presentation;
-    if (presentation.scripts.Find(ScriptName())) return; // whatever it is for
+    // Keep the selection if the script exists. Its scene or actor may be missing.
+    if (presentation.scripts.Find(ScriptName())) return;
     const ScriptEvent atStart{PresentationScripts, {}, u"Birth", {}};
     if (IsForCommands()) event_ = atStart;
     const VisionChapter* scene = presentation.FindChapterByName(event_.scene);
@@ -308,7 +310,7 @@ void ScriptEditor::ShowChoices() {
     for (const auto& [list, names, selected] : lists) {
         list.DeleteAllRows();
         for (const WString& name : names) list.AddItem(MarkupOfPlainText(name));
-        // The script of something that is gone can still be looked at.
+        // The scene or actor may have been deleted. Its script can still be displayed.
         if (!list.SelectIndex(IndexOf(names, selected))) list.SetEditText(MarkupOfPlainText(selected));
         list.SetVisible(!selected.IsEmpty());
     }
@@ -328,7 +330,7 @@ void ScriptEditor::ChooseScene(const WString& name) {
     if (name != ForCommands || !IsForCommands()) event_ = {name, {}, u"Birth", {}};
 }
 
-// --- Scripts ---
+// --- Changing and running scripts ---
 
 void ScriptEditor::AddScript() {
     Edit({{}, {}, AddCommandScript(editor_), {}});
@@ -347,7 +349,7 @@ void ScriptEditor::DeleteScript() {
 }
 
 void ScriptEditor::RenameScript(const WString& name) {
-    // Quotes belong to the names of events.
+    // Refuse names with quotes, because only scripts for events have them. Also refuse names that are in use.
     if (IsBlank(name) || name.Find(u'"') != WString::npos || editor_.presentation->scripts.Find(name)) {
         name_->SetText(MarkupOfPlainText(event_.event));
         return;
@@ -362,7 +364,8 @@ void ScriptEditor::StoreText() {
     const WString body = text_->Field().GetText();
     const WString* stored = scripts.Find(shownName_);
     if (body == (stored ? ScriptText::Read(*stored).body : WString()))
-        return; // Escape tells of a change, too
+        // Nothing has changed. This happens e.g. if the author has pressed Escape.
+        return;
     shownText_.Clear();
     editor_.undo->AddRunningItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
                                  std::hash<std::u16string_view>()(shownName_.View()), ToParam(this), false);
@@ -386,9 +389,10 @@ void ScriptEditor::RunScript() {
     PrintValue(value);
 }
 
-/// While it lives, scripts may do what they like to the actors: afterwards they are as the author made them.
+/// Starts a test run. When the returned object is deleted, it restores the actors that scripts have changed.
 std::unique_ptr<SceneScrub> ScriptEditor::BeginTrial() const {
-    ScriptHost::Get().Define("argument", {}); // which only actions give
+    // The variable "argument" is empty in a test run. It only has a value if a command runs the script.
+    ScriptHost::Get().Define("argument", {});
     const bool edits =
         editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();
     return edits ? std::make_unique<SceneScrub>(editor_) : nullptr;
@@ -422,12 +426,12 @@ void ScriptEditor::PrintValue(const WString& value) {
     output_->Print(MarkupOfPlainText(value));
 }
 
-// --- Messages ---
+// --- Messages of the controls ---
 
 void ScriptEditor::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message != MSG_TEXTCURSORMOVED || !line_) return;
-    // Errors name lines by their numbers.
+    // Show the current line number, because error messages contain line numbers.
     FindFX(STATE_NORMAL)
         ->SetText(Format("Script Editor, Line %d", text_->Field().GetEditor().Caret().line + 1));
     Invalidate();

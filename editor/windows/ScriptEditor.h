@@ -14,11 +14,12 @@ class Editor;
 class SceneScrub;
 class ScriptOutput;
 
-/// The scripts of the presentation. Four lists say for which scene, actor, event and point; below the script
-/// stands what scripts print, and a line for trying out single statements.
+/// A window for editing the scripts of the presentation. With four lists, the author selects a scene, an
+/// actor, an event and, for some events, a variant. The output of scripts is shown below the script, with an
+/// input field for single statements.
 ///
-/// What is typed belongs to the presentation at once. The window follows when scenes, actors or the whole
-/// presentation change.
+/// Changes take effect immediately. The window updates itself when scenes or actors change, or another
+/// presentation is opened.
 class ScriptEditor : public WindowObject {
 public:
     explicit ScriptEditor(Editor& editor);
@@ -31,7 +32,7 @@ public:
 
 private:
     class ConsoleLine;
-    /// What there is to choose from.
+    /// Contents of the window's lists.
     struct Choices {
         std::vector<WString> scripts, scenes, actors, events, points;
         friend bool operator==(const Choices&, const Choices&) = default;
@@ -41,7 +42,7 @@ private:
     bool MakeTexts();
 
     void Follow();
-    /// The event and its script may be gone.
+    /// Selects another event if the selected one or its script no longer exists.
     void KeepToWhatIsThere();
     bool IsForCommands() const { return event_.scene.IsEmpty(); }
     WString ScriptName() const;
@@ -55,7 +56,8 @@ private:
     void StoreText();
     void RunScript();
     void RunLine();
-    /// Scripts may take long and ask things.
+    /// Returns a function that calls `run` at the end of the current pass of the main loop. A script must not
+    /// run earlier, because it may take long and open windows.
     std::function<void()> Soon(void (ScriptEditor::*run)());
     std::unique_ptr<SceneScrub> BeginTrial() const;
     void PrintValue(const WString& value);
@@ -64,7 +66,8 @@ private:
     ScriptEvent event_{u"Presentation", {}, u"Birth", {}};
     Choices choices_;
     WString shownName_;
-    WString shownText_; ///< as it is stored
+    /// The displayed script as it is stored in the presentation.
+    WString shownText_;
 
     GuiPtr<ButtonObject> add_, delete_, run_;
     GuiPtr<ListViewObject> scripts_;

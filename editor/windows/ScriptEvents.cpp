@@ -16,15 +16,11 @@ struct EventRow {
     const char* name;
     std::span<const char* const> points;
 };
-constexpr EventRow ActorEvents[] = {{"Birth", {}},
-                                    {"Death", {}},
-                                    {"Control Point", {}},
-                                    {"Mouse", MousePoints},
-                                    {"Media", MediaPoints},
-                                    {"Text", TextPoints}};
+constexpr EventRow ActorEvents[] = {{"Birth", {}},          {"Death", {}},          {"Control Point", {}},
+                                    {"Mouse", MousePoints}, {"Media", MediaPoints}, {"Text", TextPoints}};
 constexpr EventRow SceneEvents[] = {{"Birth", {}}, {"Death", {}}};
 
-/// "a"."b" taken apart; empty for names of another form.
+/// Splits a name such as "a"."b" into its parts. Returns nothing if it has another form.
 std::vector<WString> PartsOf(const WString& name) {
     std::vector<WString> parts;
     size_t at = 0;

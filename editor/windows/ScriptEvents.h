@@ -7,18 +7,20 @@
 
 namespace ambrel {
 
-/// Stands in ScriptEvent::scene for the presentation as a whole.
+/// Value of ScriptEvent::scene for events of the presentation.
 inline constexpr char16_t PresentationScripts[] = u"Presentation";
 
-/// The events for which a presentation, a scene or an actor has a script.
+/// Returns the events of actors for which the author can write a script. If `ofActor` is false, returns the
+/// events of scenes and presentations instead.
 std::vector<WString> ScriptEventNames(bool ofActor);
-/// What the event tells apart, such as the buttons of the mouse; `pathPoints` is how many points of its path
-/// an actor passes. Empty for events of one kind.
+/// Returns the variants of an event, e.g. the mouse buttons or the control points of the actor's path.
+/// `pathPoints` is the number of control points. Returns an empty list if there are no variants.
 std::vector<WString> ScriptPointNames(const WString& event, int pathPoints);
 
-/// Under which the script of an event is stored and run, such as "Lake"."Balloon"."Mouse"."Enter".
+/// Returns the name of an event's script, e.g. "Lake"."Balloon"."Mouse"."Enter".
 WString NameOfScript(const ScriptEvent& event);
-/// The event that runs the script of that name. A script that only commands run has an empty scene.
+/// Returns the event that starts a script. If the script is only called by commands, the member `scene` of
+/// the result is empty.
 ScriptEvent EventOfScript(const WString& name);
 
 } // namespace ambrel

@@ -19,7 +19,7 @@ bool ScriptOutput::Create(GObject* parent, const TagList& tags) {
 }
 
 void ScriptOutput::Print(const WString& line) {
-    // A script that prints in every step of a long show must not fill the memory.
+    // Limit the number of lines, because a script may print continuously.
     constexpr int most = 5000, dropped = 500;
     if (GetRowCount() >= most) {
         for (int i = 0; i < dropped; ++i) DeleteRow(0);

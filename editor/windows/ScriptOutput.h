@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// The lines that scripts print, the newest in sight.
+/// A list that shows the output of scripts and scrolls to the newest line.
 class ScriptOutput : public ListViewObject, public ScriptConsole {
 public:
     ~ScriptOutput() override;
@@ -20,8 +20,10 @@ public:
     void EndOutput() override;
 
 private:
-    int burstStart_ = -1; ///< the first row of lines that belong together, while they come
-    int wantedTop_ = -1;  ///< the row to scroll to with the next frame
+    /// First row of the text that the current script has written. -1 if there is none.
+    int burstStart_ = -1;
+    /// The row to which the list scrolls before the next frame is drawn.
+    int wantedTop_ = -1;
 };
 
 } // namespace ambrel

@@ -20,13 +20,15 @@ namespace {
 
 struct SlideShow {
     std::vector<WString> pictures;
-    double seconds = 5; ///< for each of them
+    /// Duration of each picture in seconds.
+    double seconds = 5;
     bool waits = false;
     bool keepsAspect = true;
     Colour ground{0, 0, 0};
 };
 
-/// False when the author gives up. A presentation that has scenes keeps its canvas.
+/// Asks for the settings of a slide show. Returns false if the author cancels. The canvas size can only be
+/// changed if the presentation has no scenes.
 bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool mayHaveOtherCanvas) {
     const std::vector<WString> pictures =
         AskForImageFiles("Select the pictures of the slide show", "SlideShow");
@@ -54,7 +56,8 @@ bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool m
     return true;
 }
 
-/// Adds a scene for each picture, until the author has had enough. Answers what is wrong with their files.
+/// Adds a scene for each picture until the author cancels. Returns a message about files that could not be
+/// used.
 WString AddScenes(Editor& editor, const SlideShow& show) {
     std::vector<WString> unreadable;
     WString cutOff;

@@ -61,14 +61,16 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
     firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
     Follow();
-    Select({}); // what was chosen for another place
+    // Select no variable, because the previous selection is no longer valid.
+    Select({});
     Show();
 }
 
 void VariableWindow::Show() {
     if (IsVisible()) return;
     WindowObject::Show();
-    if (!list_) return; // still being made
+    // This function is also called while the window is being created. Then, there is no list yet.
+    if (!list_) return;
     RegisterGObject(this);
     SetKeyboardFocus(this);
 }
@@ -77,12 +79,13 @@ void VariableWindow::Hide() {
     if (list_ && IsVisible()) {
         UnregisterGObject(this);
         RemoveKeyboardFocus(this);
-        Invalidate(); // what lies behind shows at once, not with the next move of the mouse
+        // Redraw the area behind the window.
+        Invalidate();
     }
     WindowObject::Hide();
 }
 
-// --- The list ---
+// --- List of variables ---
 
 void VariableWindow::Follow() {
     const Variables& variables = editor_.presentation->variables;
@@ -158,7 +161,7 @@ void VariableWindow::AnswerAndHide() {
     if (variable && answer_) answer_(name);
 }
 
-// --- Messages ---
+// --- Messages of the controls ---
 
 void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
@@ -174,7 +177,9 @@ bool VariableWindow::HeardKey(int message, int number) {
         if (released) AnswerAndHide();
         return true;
     case key::Escape:
-        if (!down) Hide(); // the name field keeps its own
+        // Hide the window when Escape is released. While the author edits a name, the name field handles
+        // Escape itself.
+        if (!down) Hide();
         return true;
     case key::Delete:
         if (released) DeleteVariable();

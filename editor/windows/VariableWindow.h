@@ -12,7 +12,7 @@ namespace ambrel {
 class Editor;
 class Variable;
 
-/// Lists the presentation's variables. The author chooses one, makes new ones, renames and deletes them.
+/// A window with the variables of the presentation. The author can select, add, rename and delete them.
 class VariableWindow : public WindowObject {
 public:
     using Answer = std::function<void(const WString& name)>;
@@ -20,10 +20,10 @@ public:
     explicit VariableWindow(Editor& editor) : editor_(editor) {}
     ~VariableWindow() override { Uninitialise(); }
     bool Init();
-    /// Opens the window. Ok answers with the selected variable; without one nothing is answered. Built-in
-    /// ones cannot be changed. New ones begin with the first value.
+    /// Opens the window. `answer` is called with the selected variable when the author clicks on Ok. Built-in
+    /// variables are read-only. New variables get the value `firstValue`.
     void Choose(Answer answer, bool withBuiltIns, const WString& firstValue = {});
-    /// The variables may be others now.
+    /// Updates the list of variables.
     void Follow();
 
     void Show() override;
@@ -33,12 +33,12 @@ public:
 private:
     const Variable* Selected() const;
     void Select(const WString& name);
-    /// Name field and Delete button follow the selection. Built-in variables stay as they are.
+    /// Updates the name field and the Delete button. They are disabled for built-in variables.
     void ShowSelected();
     void AddVariable();
     void DeleteVariable();
     void RenameVariable(const WString& text);
-    /// A name that is empty stands for no variable.
+    /// Renames a variable. If `from` is empty, adds a variable. If `to` is empty, deletes it.
     void Change(const WString& from, const WString& to);
     void AnswerAndHide();
     bool HeardKey(int message, int key);
@@ -47,8 +47,11 @@ private:
     Answer answer_;
     WString firstValue_;
     bool withBuiltIns_ = true;
-    int pressedKey_ = 0;         ///< here: a release alone belongs to what had the keys before
-    std::vector<WString> names_; ///< as the list shows them
+    /// The key that was pressed while this window was open. When other keys are released, nothing happens,
+    /// because they were pressed before the window opened.
+    int pressedKey_ = 0;
+    /// Names of the variables in the list.
+    std::vector<WString> names_;
     GuiPtr<ButtonObject> add_;
     GuiPtr<ButtonObject> delete_;
     GuiPtr<ButtonObject> ok_;

@@ -22,13 +22,14 @@ constexpr double TextLeft = PictureWidth + 2 * Margin, Width = TextLeft + TextWi
 constexpr double ButtonHeight = 26, ButtonTop = Top + PictureHeight + Margin;
 constexpr double Height = ButtonTop + ButtonHeight + Margin;
 
-constexpr char PictureName[] = "::RESOURCE:126"; // the one that is seen at every start
+// The picture of the welcome window. It is also displayed at each start of the editor.
+constexpr char PictureName[] = "::RESOURCE:126";
 constexpr char Greeting[] = "Before the first start, Ambrel Media\nlooks at this computer to see how well\n"
                             "it can show presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 constexpr char Again[] = "Ambrel Media looks at this computer\nagain to see how well it can show\n"
                          "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 
-/// Without a report its file could not be written, and neither can any other.
+/// Returns a message that settings cannot be saved. It is shown if the report could not be saved, either.
 WString NothingIsKept() {
     return "Ambrel Media cannot write to the folder\n" + WString::FromUtf8(NativePath("c:\\")) +
            "\n\nIt will forget its settings, and cannot keep a copy of unsaved work in case of a crash.";
@@ -40,7 +41,7 @@ bool WelcomeWindow::Run(bool firstTime) {
     if (!guiSettings.attended || !Open(firstTime)) return true;
     const AttentionGuard attention;
     const ModalLoop loop;
-    // There is nothing behind it yet, and the program may still be closed.
+    // Give the window the keyboard focus, because no other window is open yet.
     SetKeyboardFocus(this);
     bool goesOn = WaitForChoice() == Choice::Go;
     if (goesOn) {
@@ -96,7 +97,8 @@ void WelcomeWindow::TestMachine() {
     leave_->Disable();
     progress_->Show();
     const WString report = InspectMachine(true, [this](int overall, int display) {
-        // The machine itself is the first half, its displays the other.
+        // Show one progress value for the whole analysis. The test of the computer is the first half, that of
+        // its displays the second.
         progress_->value = static_cast<float>(overall == 0 ? display / 2 : 50 + display / 2);
         progress_->Update();
         MainLoopPass();

@@ -8,12 +8,12 @@
 
 namespace ambrel {
 
-/// Greets the user at the first start, looks at the machine and tells what it is good for. Later the same
-/// window tests the machine again.
+/// Welcomes the user at the first start, analyses the computer and shows how well it can play presentations.
+/// The analysis can be repeated later.
 class WelcomeWindow : public WindowObject {
 public:
     ~WelcomeWindow() override { Uninitialise(); }
-    /// False when the user would rather leave the program.
+    /// Shows the window until the user closes it. Returns false if the user wants to close the whole program.
     bool Run(bool firstTime);
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 

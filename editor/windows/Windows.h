@@ -3,51 +3,52 @@
 #include "engine/gui/controls/WriteMovie.h"
 #include "engine/presentation/Publish.h"
 
-/// The editor's windows. Menus, keys and bars open them through these functions, from deferred calls.
+/// Functions that open the editor's windows. Menus, keys and tool bars must call them with QueueDeferredCall.
 namespace ambrel {
 
 class Editor;
 class HelpPages;
 
-// Choosers; they stay open while the editor goes on
+// Windows that stay open while the author works in the editor
 
-/// How to begin: a new presentation, an old one, or help.
+/// Opens the start window, which offers a new presentation, an existing one, or help.
 void CreatePresWindow(Editor& editor);
 void ShowActorListWindow(Editor& editor);
 void OpenReportWindow(Editor& editor);
 void OpenSlideShowWindow(Editor& editor);
 void CreatePrintScenesWindow(Editor& editor);
 
-/// For which a script is written; see ScriptEvents.h.
+/// Event of an actor or scene that runs a script. See ScriptEvents.h.
 struct ScriptEvent {
     WString scene;
     WString actor;
     WString event;
     WString point;
 };
-/// The script editor, on the script of that event; without one, on what it showed last.
+/// Opens the script editor with the script for `event`. If `event` is empty, shows the last script again.
 void OpenScriptEditor(Editor& editor, const ScriptEvent& event);
-/// An empty script that commands run by its name, which this returns.
+/// Adds an empty script that commands can run by its name. Returns the name.
 WString AddCommandScript(Editor& editor);
 
-// Properties
+// Windows for preferences and properties
 
 void HandlePreferencesWindow(Editor& editor);
 void HandlePropertiesWindow(Editor& editor);
-/// After a scene was made, only when the author wants to see it then.
-/// False when the author gives up. Where the window is not wanted for new scenes, all is well.
+/// Shows the properties of the current scene. Returns false if the author cancels. For a new scene, set
+/// `onCreation`: the window then opens only if the preferences say so, otherwise returns true.
 bool HandleScenePropertiesWindow(Editor& editor, bool onCreation = false);
 void HandleActorPropertiesWindow(Editor& editor);
 
-// Questions: they answer when the user has decided. False when he gave up.
+// Windows that wait for the author's answer. The functions return false if he cancels.
 
 bool RunPublishWindow(Editor& editor, PublishSettings& settings);
-/// `length` is about how long the film will be, in seconds.
+/// `length` is the approximate length of the movie in seconds.
 bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length);
 bool RunTemplateRequester(Editor& editor, WString& fileName);
 enum class HelpChoice { Cancel, TutorialGuide, InteractiveTutorial, HelpFile };
 HelpChoice RunHelpWindow();
-/// Writes down what went wrong and hands it to the user's mail program, which `pages` watches.
+/// Asks the user to describe a bug and opens a message with the description in his mail program. `pages`
+/// checks whether that program starts.
 void SendBug(HelpPages& pages);
 
 } // namespace ambrel

@@ -45,7 +45,8 @@ bool Actor::BuildFirstObject() {
     return true;
 }
 
-/// Whoever hears the old object, or has switched it off for the mouse, means the actor.
+/// Replaces the object that displays a step with a new one. Copies the message handlers of the old object,
+/// and the flag that hides it from the mouse.
 static GObject* MakeObjectAnew(Actor& actor, VisionStep& step) {
     const std::vector<GObject::Hook> handlers = step.GetObject()->MessHandlers();
     const bool isDead = step.GetObject()->TestFlags(FLAG_DEAD);
@@ -99,7 +100,7 @@ VisionStep* Actor::FindStepByObject(const GObject* object) const {
 }
 
 void Actor::DeleteSteps() {
-    // Point programs that still run would stand on nothing.
+    // End all running programs first, because they contain pointers to the steps.
     runningPrograms_.Clear();
     currentPath_ = nullptr;
     steps_.clear();
@@ -132,8 +133,8 @@ void Actor::UpdateVisibility(bool playing) {
     ShowStepObjects(!playing || !hidden_);
 }
 
-/// Where something begins whose middle stays while it gets another length. Whole halves keep it from creeping
-/// away over many small steps.
+/// Returns the start of an interval after its length was changed around the same centre. Rounds both halves
+/// down, so that many small changes do not move the centre.
 static double StartAroundMiddle(double start, double length, double wanted) {
     return IsUnset(wanted) ? COORD_UNSET : start + std::floor(length / 2) - std::floor(wanted / 2);
 }
@@ -186,7 +187,7 @@ void Actor::SaveBitmap(const WString& fileName) {
 }
 
 void Actor::WritePicture(const Bitmap* picture, const WString& fileName) {
-    if (!picture) return Bitmap().Write(fileName); // which says that there is none
+    if (!picture) return Bitmap().Write(fileName); // Writing an empty bitmap throws with a suitable message.
     picture->Write(fileName);
 }
 

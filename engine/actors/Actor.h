@@ -27,7 +27,7 @@ class VeltroFile;
 class VisionStep;
 struct ActorState;
 
-/// As stored in presentation files; the numbers between name no kind.
+/// Kinds of actors, as stored in presentation files. The missing numbers are unused.
 enum class ActorTypeCode : int32_t {
     None = -1,
     Image = 0,
@@ -41,7 +41,7 @@ enum class ActorTypeCode : int32_t {
     Check = 17,
 };
 
-/// Pages of the editor's property bars.
+/// Pages of the editor's property bars, as bits.
 namespace editpage {
 enum : uint32_t {
     Path = 0x1,
@@ -52,7 +52,8 @@ enum : uint32_t {
     Font = 0x20,
     Embellish = 0x40,
     Media = 0x80,
-    Spare = 0x100, ///< no page has these two
+    /// The bits Spare and OtherSpare belong to no page.
+    Spare = 0x100,
     Sound = 0x200,
     Image = 0x400,
     TimeLine = 0x800,
@@ -60,7 +61,8 @@ enum : uint32_t {
 };
 }
 
-/// What happened to an actor since its last update, noted by the mouse watch and by commands.
+/// Events that have happened to an actor since its last update, as bits. They are set when the mouse is used
+/// and by commands.
 namespace PendingEvent {
 enum : uint32_t {
     LeftDown = 0x1,
@@ -69,7 +71,7 @@ enum : uint32_t {
     RightUp = 0x8,
     MiddleDown = 0x10,
     MiddleUp = 0x20,
-    /// Start over with the next update.
+    /// The actor restarts with its next update.
     Reset = 0x80,
     Enter = 0x100,
     Exit = 0x200,
@@ -78,33 +80,34 @@ enum : uint32_t {
     WheelDown = 0x1000,
     TextChanged = 0x2000,
     Collision = 0x4000,
-    /// The actor was pressed; the release that is noted with it came somewhere else.
+    /// The mouse button was pressed on the actor and released elsewhere.
     ReleasedElsewhere = 0x8000,
     AnyRelease = LeftUp | RightUp | MiddleUp,
 };
 }
 
-/// A file that an actor shows or plays, as publishing must know it.
+/// A file that an actor shows or plays, with the information needed for publishing.
 struct ActorFile {
     WString name;
-    /// Sub-folder of the package, with backslashes.
+    /// Folder of the file within the published package, with backslashes.
     WString folder;
-    /// The folder holds nothing but this file and those that it names itself, under the names that they have.
+    /// True if the file needs a separate folder in the package, which contains only this file and its
+    /// `companions`. These files keep their names, because the file refers to them.
     bool hasOwnFolder = false;
     std::vector<WString> companions{};
-    /// Published as it is, even where pictures of this kind become others.
+    /// True for films, which are always published unchanged. Pictures of the same format may be converted.
     bool isFilm = false;
 
-    /// The file's name in the list of published ones. It may also stand there as a picture, under its own
-    /// name.
+    /// Returns the file's key in the list of published files. The same file may be published as a film and as
+    /// a picture, so films have different keys.
     WString Key() const { return isFilm ? u"|film|" + name : name; }
 };
 
-/// What scripts ask of an actor while its scene does not play.
+/// Stores the script calls to an actor while its scene is not playing.
 class WaitingCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
-    /// The script's name is for messages about calls that the receiver does not know.
+    /// Executes the stored script calls. `name` is the name of the actor's script, for error messages.
     void MakeTo(ScriptReceiver& receiver, const WString& name) const;
     void Clear() { calls_.clear(); }
 
@@ -116,7 +119,7 @@ private:
     std::vector<Call> calls_;
 };
 
-/// What the author sets for an actor as a whole, whatever its kind.
+/// The author's settings that all kinds of actors have.
 struct ActorProperties {
     enum class Persistence : uint32_t { None, Always, SceneCount, UntilScene, UntilPathEnds };
 
@@ -132,10 +135,11 @@ struct ActorProperties {
     bool operator==(const ActorProperties&) const = default;
 };
 
-/// All that copies of an actor take over. Members of Actor itself belong to one actor alone.
+/// The members that are copied when an actor is copied. The other members of class Actor are not copied.
 class ActorContents : public Named, public ActorProperties {
 public:
-    // Wishes of the moment of creation: the picture covers the canvas, the picture keeps its proportions.
+    // These options are only used when the actor is created: whether its picture fills the canvas, and
+    // whether it keeps its proportions.
 
     bool fitToCanvas = false;
     bool keepAspect = false;
@@ -150,35 +154,40 @@ private:
     ProgramMap programs_;
 };
 
-/// One picture, text, sound or control of a scene: it moves along the path of its first step, runs programs
-/// for what happens to it, and shows itself through the step's object.
+/// Anything that the author places in a scene, e.g. a picture, text, sound or button. An actor moves along
+/// its path, runs programs (lists of commands) when events happen, and has an object that displays it. Path
+/// and object belong to the actor's first step.
 class Actor : public ScriptReceiver, public ActorContents {
 public:
     enum class PauseMode { Toggle, Set, Clear };
     enum class Press { Never, Held, Released };
-    /// Bits of pauseBits.
+    /// Bits of `pauseBits`: the actor is paused by a command, or with the whole presentation.
     static constexpr uint32_t CommandPause = 1;
     static constexpr uint32_t PresentationPause = 2;
 
     virtual ~Actor();
     Actor& operator=(const Actor&) = delete;
 
-    // Identity
+    // --- Kind and presentation of the actor ---
 
     const SerialNumber serial;
     ActorTypeCode TypeCode() const { return typeCode_; }
-    /// What is clicked acts only when it is let go under the mouse. Anything else may have been dragged.
+    /// True for buttons and check boxes. They react when the mouse button is released over them. Other actors
+    /// react to the press, because they may be dragged.
     bool IsControl() const { return typeCode_ == ActorTypeCode::Button || typeCode_ == ActorTypeCode::Check; }
     SceneHost& Host() const { return *host_; }
-    /// For an actor that changes its presentation.
+    /// Called when the actor moves to another presentation.
     void SetHost(SceneHost& host) { host_ = &host; }
 
-    // State while a scene plays. The scene carries persistent actors on.
+    // State of the actor while a scene plays. If the actor continues in the next scene, it keeps this state.
 
-    WString qualifiedName; ///< "Scene"."Actor", quotes included: the start of its script functions' names
+    /// Names of the scene and the actor in the form "Scene"."Actor", including the quotes. The names of the
+    /// actor's scripts begin with this text.
+    WString qualifiedName;
     uint32_t pendingEvents = 0;
-    /// The left mouse button on this actor: held until it is let go, wherever that is. All programs of a pass
-    /// find the same.
+    /// State of a left click on this actor. It is Held until the mouse button is released, even if the mouse
+    /// is no longer over the actor. It does not change during a pass of the main loop, so all programs see
+    /// the same value.
     Press press = Press::Never;
     uint32_t pauseBits = 0;
     bool pathEnded = false;
@@ -187,235 +196,264 @@ public:
     uint32_t runPersistenceCount = 0;
     VisionChapter* homeScene = nullptr;
 
-    // Steps and programs
+    // --- Steps (paths with the objects that move on them) and programs of the actor ---
 
     const std::vector<CopiedPtr<VisionStep>>& Steps() const { return steps_; }
     VisionStep* FirstStep() const;
-    /// The object and the path of the first step, or null.
+    /// FirstObject() and FirstPath() return null if the actor has no step, or if its first step has no object
+    /// or path.
     GObject* FirstObject() const;
     StepPath* FirstPath() const;
-    /// Puts the step at the end, under a name that no other step has.
+    /// Appends a step, i.e. a path and the object that moves on it. If its name is already used by another
+    /// step, it gets a new name.
     VisionStep& AddStep(std::unique_ptr<VisionStep> step, const WString& name);
-    /// A new step with its object; null when the object cannot be built.
+    /// Appends a new step, i.e. a path, and creates the object that moves on it. Returns null if the object
+    /// cannot be created.
     VisionStep* AddNewStep(const WString& name);
     VisionStep* FindStepByObject(const GObject* object) const;
     void DeleteSteps();
     ProgramMap& Programs() { return programs_; }
     const ProgramMap& Programs() const { return programs_; }
 
-    // Playing. Between entering and leaving the stage, commands and scripts change an actor as they like. On
-    // both ends it is as its author made it.
+    // Functions for playing. EnterStage() saves the actor's state before a scene starts, and LeaveStage()
+    // restores it afterwards. Between these calls, commands and scripts may change anything.
 
     void EnterStage();
     void LeaveStage();
     bool IsOnStage() const { return static_cast<bool>(restore_); }
-    /// The scene starts, for the first time or again: the actor begins, as its author made it.
+    /// Called when the scene starts or restarts. The actor returns to its original state.
     void BeginScene();
-    /// It has come from an earlier scene, or from before a restart, and goes on as it is.
+    /// True if the actor continues from the previous scene, or continues although the current scene was
+    /// restarted.
     bool RunsOn() const { return runPersistence != Persistence::None && carriedOver; }
-    /// Who hears what scripts ask of the actor now. Off the stage, it waits until the actor begins.
+    /// Returns the object that receives script calls to this actor. While the scene is not playing, the calls
+    /// are stored and executed later.
     ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
     void AnswerWaitingCalls() { waitingCalls_.MakeTo(*this, qualifiedName); }
     void ForgetWaitingCalls() { waitingCalls_.Clear(); }
 
-    /// Starts the programs for those of the pending events that have happened since the last pass. All actors
-    /// do so before any program of the pass runs. While the scene stands still, they do what they can at
-    /// once, and the rest when it goes on. So do those that judge what was typed, for what else has happened
-    /// may rest on it.
+    /// Starts the programs for the given events if they have happened. In each pass of the main loop, this
+    /// function is called for all actors before any program runs.
+    ///
+    /// While the presentation is paused, programs run as far as possible at once and continue afterwards. The
+    /// same applies to the event TextChanged, because other events of the same pass may depend on its result.
     void FireNotedEvents(uint32_t events = ~0u);
-    /// The scene's time has gone on, and with it the actor's path and waits. All actors hear of it before any
-    /// program runs, so that what programs ask of them counts from this moment.
+    /// Advances the actor on its path, and its waits, to the scene time `time`. In each pass of the main
+    /// loop, this function is called for all actors before any program runs, so that commands start at the
+    /// right time.
     void KeepTime(double time);
-    /// Lets go on who has waited long enough; true if there was anybody.
+    /// Ends the actor's waits whose time is over. Returns true if there were any.
     bool EndWaits();
-    /// Who waits again and again, without a moment in between, must not hold it for ever: each round lets it
-    /// go on by a picture, ahead of its time.
+    /// Lets the actor move on its path for the duration of one picture between two waits. Otherwise, a
+    /// program that waits again and again would stop the actor forever.
     void GoOnBetweenWaits();
-    /// One pass: runs programs, keeps the clock, moves and dresses the object. True while the actor needs its
-    /// scene to go on.
+    /// Updates the actor to the scene time `time`: runs its programs, updates fades and media, and moves its
+    /// object. Returns true while the scene must not end because of this actor.
     bool UpdateToTime(double time, bool runPrograms = true);
-    /// So many seconds, or fewer where a program of its path, the path's end or that of a wait comes earlier.
+    /// Returns the time until the next event of the actor, but at most `seconds`. Such events are programs on
+    /// its path, the end of the path, and ends of waits.
     double DueWithin(double seconds) const;
-    /// The scene's time begins anew, so many seconds after the last pass of an actor that runs on.
+    /// Must be called when the scene time restarts from 0 but the actor continues. `seconds` is the time
+    /// since the actor was last updated.
     void ContinueIn(double seconds);
-    /// Begins anew at this moment. The actor's programs end, except for the one that asks for this. Who else
-    /// waits on the actor goes on waiting, but does not hold it any more.
+    /// Restarts the actor. Its programs end, except the program that has called this function. Programs of
+    /// other actors that are waiting continue to wait, but they no longer stop this actor.
     void Restart();
-    /// Somebody has restarted it since time has gone on.
+    /// True if a program has restarted the actor in this pass of the main loop.
     bool IsToStartOver() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
-    /// Holds the actor on its path for so long, in place of an earlier wait of the same program. Programs
-    /// that wait on one actor have times of their own; it goes on after the last of them.
+    /// Stops the actor on its path for `seconds`. If the program `who` already waits, the new time replaces
+    /// the old one. If several programs wait, the actor continues after the last wait.
     void Wait(double seconds, const Program* who = nullptr);
     bool IsWaiting(const Program* who) const { return waits_.contains(who); }
     bool IsWaiting() const { return !waits_.empty(); }
-    /// Moves, sizes or turns the whole path; unset components stay. An absolute place or size is for the
-    /// point where the actor starts, and the others keep their distance from it. Angles are in degrees, and
-    /// absolute ones the same everywhere.
+    /// Moves, resizes or rotates the whole path. Unset components of `value` stay unchanged. An absolute
+    /// position or size applies to the first control point, and the others are changed by the same amount.
+    /// Angles are in degrees. An absolute angle applies to all control points.
     void ChangePath(PathTriple triple, Vector3 value, bool relative);
-    /// Puts the object where its path has it by now. Passes do so while the actor moves; who changes the path
-    /// of one that waits, or stands at its end, calls this.
+    /// Moves the actor's object to its current position on the path. Must be called after changing the path
+    /// of an actor that is waiting or has reached the end. Otherwise, its object would not move.
     void FollowPath();
-    /// Places and dresses the object as it is by now. Passes leave it alone while the actor waits, and once
-    /// it has arrived. In a pass that nobody sees, this waits for the next picture, unless it is wanted at
-    /// once.
+    /// Updates position and appearance of the actor's object. This is not done automatically while the actor
+    /// waits or after it has reached the end of its path. If the current state is not displayed on the
+    /// screen, the update is postponed until the next picture, unless `atOnce` is true.
     void ShowPresentMoment(bool atOnce = false);
-    /// The same, if it has moved in passes that nobody was to see.
+    /// Updates the actor's object if ShowPresentMoment has postponed this.
     void ShowUnseenPasses() {
         if (isUnseen_) ShowPresentMoment();
     }
-    /// True when anything still pauses the actor.
+    /// Changes the reasons for pausing in `mask`. Returns true if the actor is paused for any reason
+    /// afterwards.
     bool SetPaused(uint32_t mask, PauseMode mode);
-    /// A fade of its look begins. It goes on through a pause of the path that was there before.
+    /// Must be called when a fade of the actor begins. If a command has paused the actor before, this does
+    /// not stop the fade.
     void BeginFade() { fadePauses_ = pauseBits & CommandPause; }
-    /// Starts the event's program (looked up when none is given) and runs the event's script function.
+    /// Starts the program of an event and runs the event's script. If `program` is null, searches for the
+    /// program.
     Program* FireEvent(EventCode eventCode, Program* program = nullptr);
-    /// Advances the running programs; true while any must run again.
+    /// Executes the actor's running programs. Returns true if any program must continue in the next pass of
+    /// the main loop.
     bool UpdatePrograms();
-    /// Whether a fade of so many passes leaves its actor invisible. A negative number never ends.
+    /// True if the actor is invisible after fading in or out this many times alternately. A negative number
+    /// means that the fade never ends.
     static bool EndsFadedOut(int passes, bool fadesIn) {
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
-    /// A call of a script; false for an unknown method or missing arguments.
+    /// Executes a function that a script has called for this actor. Returns false if there is no such
+    /// function or arguments are missing.
     bool Talk(ABFunction& call, WString& value) override;
 
     virtual void AnimPlay() {}
     virtual void AnimPause() {}
     virtual void AnimStop() {}
     virtual bool IsPlaying() const { return false; }
-    /// True once after the actor's sound or film has ended by itself.
+    /// Returns true if the actor's sound or film has reached its end. Returns true only once for each end.
     virtual bool HasFinished() { return false; }
 
-    // Its objects
+    // --- Objects that display the actor ---
 
-    /// Builds the object of a step and makes it the step's. Null only when not even a placeholder is
-    /// possible.
+    /// Creates the object that moves on the path of a step. If that is impossible, e.g. because the file is
+    /// missing, creates a placeholder. Returns null only if the placeholder cannot be created, either.
     virtual GObject* MakeActorStepGObject(VisionStep& step) = 0;
-    /// Makes the objects of all steps anew and puts them where the path ends.
+    /// Creates new objects for all steps and moves them to the end of the path.
     void RebuildStepObjects();
     virtual void Show();
     virtual void Hide();
     bool IsHidden() const { return hidden_; }
-    /// While playing, hidden actors are hidden; while editing, everything is shown.
+    /// Updates whether the actor can be seen. While the scene is edited, hidden actors are visible, too.
     virtual void UpdateVisibility(bool playing);
     void ShowStepObjects(bool show);
-    /// Applies the see-through property to the objects, or clears it from them.
+    /// Sets whether mouse clicks on transparent pixels of the actor reach the objects behind it. By default,
+    /// this depends on the property `seeThroughMessaging`. If `clear` is true, the actor gets all clicks.
     void SetStepObjectsFlag(bool clear);
-    /// Moves and sizes the object as far as the locks allow; unset components stay.
+    /// Moves and resizes the actor as far as its locks allow. Unset components of `place` stay unchanged.
     virtual void ResizeCurrent(const Rect& place);
     void RotateCurrent(const Vector3& angles);
-    /// Puts the first object on a point of its path, with everything that it shows there.
+    /// Moves the actor's first object to a control point of its path, with the appearance that the actor has
+    /// there.
     virtual void ShowAtPoint(int point);
-    /// Unloads (true) or reloads the actor's pictures and sounds. An actor from a file has no object before
-    /// it is loaded for the first time.
+    /// Unloads the actor's pictures and sounds if `purge` is true, otherwise loads them. When an actor was
+    /// read from a presentation file, it has no object until it is loaded with this function.
     bool SetPurgeState(bool purge);
     virtual void RefreshAppearance() {}
-    /// The largest size at which a picture file is shown here, while nothing changes the path; 0 where the
-    /// file's own size matters.
+    /// Returns the largest size at which the actor shows the picture file on its current path, so that the
+    /// file can be loaded in this size. Returns 0 if the file must be loaded in its original size.
     virtual platform::Size GetLargestSize(const WString& /*fileName*/) const { return {}; }
-    /// After a change of the `settings` that some kinds have.
+    /// Must be called after changing the member `settings`, which some kinds of actors have.
     virtual void ApplySettings() {}
     virtual void ResetEntirePathActorState() {}
-    /// Saves the present picture. Throws veltroFileException, which says why not.
+    /// Saves the actor's current picture. If that fails, throws veltroFileException with the reason.
     virtual void SaveBitmap(const WString& fileName);
 
-    // Path times, in seconds
+    // --- Times of the path, in seconds ---
 
     double PathTime() const;
     double PathTimeAtPoint(int point) const;
     double GetSegmentDuration(int segment) const;
-    /// The point of its path at which the actor stands on the storyboard, in prints and on web slides.
+    /// Returns the control point whose picture of the actor is used for the storyboard, prints and web
+    /// slides.
     int GetSnapshotPoint() const;
-    /// The one at which its author has edited it last, and finds it again.
+    /// Returns the control point of the path that was last edited.
     int GetEditedPoint() const;
     int GetLastPathPointIndex() const;
 
-    // Files
+    // --- Files of the actor ---
 
-    /// What the actor is made from: a file's name, or a text.
+    /// Sets what the actor shows: a file name, or the text of a text actor.
     virtual void Create(const WString& content) { SetFileName(content); }
     virtual const WString& GetFileName() const;
     virtual void SetFileName(const WString&) {}
     virtual WString GetPublishFolder() const;
-    /// Looks for the actor's files, which may have moved; the user may be asked.
+    /// If the actor's files have moved, searches for them. May ask the user.
     virtual void FindFiles();
-    /// Every file that a published package must carry. Writers look the names up in the file's context.
+    /// Returns all of the actor's files that a published package must contain. While a package is written,
+    /// the context of its file contains the published names.
     virtual std::vector<ActorFile> GetFiles() const;
 
-    /// The whole actor, steps and programs included. Both throw veltroFileException.
+    /// WriteChunk() and ReadChunk() write or read the complete actor with its steps and programs. Both
+    /// functions throw veltroFileException.
     void WriteChunk(VeltroFile& file);
     void ReadChunk(VeltroFile& file);
 
-    // For the editor
+    // --- Functions for the editor ---
 
     virtual std::unique_ptr<Actor> Clone() const = 0;
-    /// Names a new actor.
+    /// Returns the name of this kind of actor. New actors are named after it.
     virtual WString GetKindName() const = 0;
-    /// The pages that apply, of editpage.
+    /// Returns the property pages that the editor shows for this actor, as bits of `editpage`.
     virtual uint32_t GetEditMask() const;
-    /// Path properties that apply.
+    /// Returns the properties that this kind of actor can change on its path, as bits of `property`.
     virtual uint32_t GetStateMask() const;
-    /// Looks per control point.
+    /// Returns the number of different appearances for each control point of the path, e.g. one for each
+    /// state of a button.
     int GetStateCount() const;
     virtual WString GetReportText() const { return "(None)"; }
     void AppendReportText(int detail, WString& out, const CommandText& describe) const;
     virtual size_t CalcMemUsage(bool withObjects) const;
     virtual void GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const;
-    /// False where the mouse over the object does not mean the actor.
+    /// Returns false if the mouse is over a part of the object that does not belong to the actor, e.g. beside
+    /// the letters of a text.
     virtual bool IsHit() const { return true; }
 
-    /// In its programs, and all else that it holds.
+    /// Calls `visit` for all names of actors, scenes and other objects that are stored in the actor and its
+    /// programs.
     virtual void VisitNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
 
 protected:
     Actor(ActorTypeCode typeCode, SceneHost& host);
-    /// Its steps have no objects yet.
+    /// Copies the actor. The copy has no objects for displaying it yet.
     Actor(const Actor& other);
-    /// For SaveBitmap, of a picture that may be missing.
+    /// Writes a picture to a file for SaveBitmap(). If `picture` is null, throws an exception.
     static void WritePicture(const Bitmap* picture, const WString& fileName);
 
-    /// The record of the kind. The base's part comes first.
+    /// WriteToFile() and ReadFromFile() write or read the data of this kind of actor. Overrides must call the
+    /// function of the base class first.
     virtual void WriteToFile(VeltroFile& file);
     virtual void ReadFromFile(VeltroFile& file);
-    /// What the kind adds in chunks that other readers pass over.
+    /// WriteAdditions() and ReadAddition() write or read additional data. Older versions of the programs skip
+    /// them.
     virtual void WriteAdditions(VeltroFile&) const {}
     virtual void ReadAddition(uint32_t /*chunkId*/, VeltroFile& /*contents*/) {}
 
-    /// Answers what brings back everything of this kind alone that commands, scripts and viewers can change.
+    /// Saves the data of this kind of actor that commands, scripts and viewers can change. Returns a function
+    /// that restores them.
     virtual std::function<void()> WayBack() { return {}; }
-    /// The actor has begun, and is not seen yet.
+    /// Called when the actor's scene has started, before the actor becomes visible.
     virtual void PrepareObjects() {}
-    /// The look between two control points, `t` from 0 to 1.
+    /// Shows the appearance between two control points of the path. `t` is 0 at the first one and 1 at the
+    /// second one.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
-    /// The actor is at the beginning of its path again.
+    /// Called when the actor returns to the start of its path.
     virtual void BeginRound() {}
-    /// Animations go on by the length of each pass. So do films and sounds while the time line or a movie
-    /// gives the time. Only some passes are shown.
+    /// Advances animations by `seconds`. While the time line or a recording determines the scene's time, also
+    /// advances films and sounds. `show` is false if the result is not displayed.
     virtual void StepMedia(double /*seconds*/, bool /*show*/) {}
     virtual void PausesChanged() {}
-    /// The objects are about to load what they show.
+    /// Called before the actor's objects load their files.
     virtual void PrepareLoading() {}
-    /// Purges or restores what no object holds.
+    /// Unloads or loads data that do not belong to an object, e.g. a sound.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
-    /// The last act of Clone: the copy has an object where the original has one.
+    /// Creates an object for each step of a copied actor if the original's step has one. Must be called at
+    /// the end of Clone().
     void CopyObject(const Actor& original);
 
 private:
     void ReadAdditions(VeltroFile& file);
-    /// Starts over; `keep`: within a running scene, at the actor's own request.
+    /// Resets the state of the actor while playing. `keep` is true if one of the actor's own programs has
+    /// restarted it while the scene plays.
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
     void StartOver();
     bool RunToPresent(bool runPrograms);
-    /// Waits hold it on its path.
+    /// True if the actor stops on its path because a program waits.
     bool IsHeld() const;
     void EnterSegment(StepPath& path, int from, int to);
     bool MoveToSegment(int segment, bool runPrograms);
     void ApplyLook(const ActorState& from, const ActorState& to, double t);
     void Place();
-    /// The look while a fade runs that the scene's time drives.
+    /// Returns the actor's appearance if it is currently fading, otherwise null.
     FX* FadingLook() const;
     void StepFade();
     double MapWaits() const;
@@ -425,24 +463,34 @@ private:
     StepPath* currentPath_ = nullptr;
     int currentSegment_ = 0;
     int previousSegment_ = 0;
-    std::optional<double> lastPass_; ///< the scene's time; none before the actor begins
-    /// Seconds that the present pass adds to whatever runs on the actor; 0 in the pass in which it begins.
+    /// Scene time of the actor's last update. Empty before the actor has started.
+    std::optional<double> lastPass_;
+    /// Time in seconds since the previous update of the actor. 0 at its first update.
     double passLength_ = 0;
-    double elapsed_ = 0; ///< on the path
-    double ahead_ = 0;   ///< of it, what it has got in advance between waits
+    /// Time since the start of the path, in seconds.
+    double elapsed_ = 0;
+    /// The part of `elapsed_` that GoOnBetweenWaits() has added. It is subtracted again later.
+    double ahead_ = 0;
     struct WaitTime {
-        double left = 0; ///< seconds
+        /// Remaining time of the wait in seconds.
+        double left = 0;
         bool holds = true;
     };
     std::map<const Program*, WaitTime> waits_;
-    bool hasWaited_ = false;             ///< a wait has ended since the last pass
-    std::optional<double> lastWaitEnd_;  ///< the scene's time
-    const Program* restarter_ = nullptr; ///< asked for the pending restart
-    uint32_t fadePauses_ = 0;            ///< bits of pauseBits that do not stop the present fade
+    /// True if a wait of the actor has ended since its last update.
+    bool hasWaited_ = false;
+    /// Scene time at which the last wait ended.
+    std::optional<double> lastWaitEnd_;
+    /// The program that has restarted the actor.
+    const Program* restarter_ = nullptr;
+    /// Bits of `pauseBits` that do not stop the current fade.
+    uint32_t fadePauses_ = 0;
     bool onPoint_ = false;
-    bool isUnseen_ = false; ///< the object does not show yet where the actor is
+    /// True if the object on the screen does not show the actor's current position yet.
+    bool isUnseen_ = false;
     bool hidden_ = false;
-    std::function<void()> restore_; ///< while on stage: makes everything as the author has it
+    /// Restores the state that EnterStage() has saved. Null if the actor's scene is not playing.
+    std::function<void()> restore_;
     WaitingCalls waitingCalls_;
 };
 

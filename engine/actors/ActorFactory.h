@@ -6,13 +6,14 @@ namespace ambrel {
 
 namespace ActorFactory {
 
-/// An empty actor, ready to read its record. Throws veltroFileException for a code that names no kind.
+/// Creates an empty actor, whose data can then be read from a file. Throws veltroFileException if the type
+/// code is invalid.
 std::unique_ptr<Actor> NewActor(int32_t typeCode, SceneHost& host);
 
-/// The kind that shows or plays a file of this name; None when no kind does.
+/// Returns the kind of actor that shows or plays the file. Returns None if there is none.
 ActorTypeCode NewActor(const WString& fileName);
 
-/// A complete new actor with its first step and path; null when its object cannot be built.
+/// Creates a complete actor with a path. Returns null if the object that displays it cannot be created.
 std::unique_ptr<Actor> CreateActor(ActorTypeCode type, const WString& content, bool fitToCanvas,
                                    bool keepAspect, SceneHost& host);
 

@@ -53,7 +53,7 @@ WString CaptionOf(const Actor& actor) {
     return static_cast<const ButtonActor&>(actor).GetAppearances().Caption();
 }
 
-/// A file that several take becomes an actor of the first of them.
+/// Properties of all kinds of actors. If several kinds can show a file, the first one in this table is used.
 constexpr ActorKind Kinds[] = {
     {.typeCode = ActorTypeCode::Image,
      .make = Make<ImageActor>,

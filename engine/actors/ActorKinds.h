@@ -6,34 +6,41 @@
 
 namespace ambrel {
 
-/// Of a new path, in seconds.
+/// Duration of a new actor's path, in seconds.
 constexpr double UsualPathTime = 1;
 
-/// What is special about a kind of actor, besides what its class does.
+/// Properties of a kind of actor, e.g. pictures or texts. They are stored here because they are also needed
+/// when there is no actor object.
 struct ActorKind {
     ActorTypeCode typeCode;
     std::unique_ptr<Actor> (*make)(SceneHost& host);
-    uint32_t editMask;  ///< pages of editpage
-    uint32_t stateMask; ///< path properties that apply
-    int stateCount = 1; ///< looks per control point
+    /// The property pages that the editor shows for this kind of actor, as bits of `editpage`.
+    uint32_t editMask;
+    /// The properties that this kind of actor can change on its path, as bits of `property`.
+    uint32_t stateMask;
+    /// Number of different appearances for each control point of the path, e.g. one for each state of a
+    /// button.
+    int stateCount = 1;
     const char* reportName;
-    /// Files that become such an actor; null for a kind that shows none.
+    /// Returns true if this kind of actor can show the file. Null if it shows no files.
     bool (*takesFile)(const WString& fileName) = nullptr;
-    /// What reports call its file; null for a kind that has none.
+    /// Returns the name of the file's format for reports. Null if this kind of actor has no file.
     const char* (*fileType)(const WString& fileName) = nullptr;
-    /// How long it has something to show by itself, in seconds; 0, or null, where the author decides.
+    /// Returns the duration of the actor's film or sound in seconds. Returns 0 if the author chooses the
+    /// duration. Null if this applies to all actors of this kind.
     double (*contentTime)(const Actor& actor) = nullptr;
-    /// The marked-up text that it shows, for who looks for fonts; null for a kind without letters.
+    /// Returns the text that the actor displays, with its markup. It is used to find the required fonts. Null
+    /// if this kind of actor shows no text.
     WString (*shownText)(const Actor& actor) = nullptr;
-    /// Its files are pictures, which are read ahead of its scene.
+    /// True if this kind of actor shows picture files, which are loaded before the scene starts.
     bool showsPictures = false;
-    /// New ones are cut out of their background.
+    /// True if the background colour is transparent in new actors.
     bool cutOut = false;
 };
 
 std::span<const ActorKind> ActorKinds();
 
-/// Null for a number that names no kind.
+/// Returns null if the type code is invalid.
 const ActorKind* FindActorKind(ActorTypeCode typeCode);
 
 } // namespace ambrel

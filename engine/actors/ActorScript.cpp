@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// The arguments of move, resize and rotate.
+/// Reads the arguments of the script functions move(), resize() and rotate().
 bool ParseVector(ABFunction& call, Vector3& out) {
     std::array<WString, 3> texts;
     if (!call.ParseArguments(texts)) return false;
@@ -29,7 +29,8 @@ bool Move(Actor& actor, ABFunction& call) {
     return true;
 }
 
-/// A model that is as far away as before would keep its size in a larger frame, and be cut in a smaller one.
+/// Returns the distance at which a 3D model fills its frame as before after the frame was resized. Without
+/// this change, the model would keep its size, and could be cut off.
 double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vector3& size,
                            const Vector3& added) {
     const double filled = model.FitDistance(size.x, size.y);
@@ -37,7 +38,8 @@ double DepthInResizedFrame(const ThreeDeeObject& model, double depth, const Vect
     return IsUnset(depth) || IsUnset(filled) || filled <= 0 ? depth : depth * fills / filled;
 }
 
-/// Must come before the path gets its new sizes, as it compares them with those that it has.
+/// Changes the distance of a 3D model on its path to fit a new size of the actor. Must be called before the
+/// size on the path is changed.
 void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& added) {
     if (!path.Has(PathTriple::LocalPosition)) return;
     const auto depthIn = [&](double depth, const Vector3& size) {
@@ -46,7 +48,8 @@ void KeepFillingFrame(ThreeDeeObject& model, StepPath& path, const Vector3& adde
     for (int i = 0; i < path.PointCount(); ++i)
         path.SetLocalPosition(
             i, {COORD_UNSET, COORD_UNSET, depthIn(path.GetLocalPosition(i).z, path.GetSize(i))});
-    // What stands still does not look at its path again.
+    // Also change the distance of the displayed model, because an actor that does not move no longer reads
+    // its path.
     if (FX* look = model.FindFX(STATE_NORMAL))
         look->SetOffsetVector(COORD_UNSET, COORD_UNSET,
                               depthIn(look->GetOffsetZ(), {model.GetWidth(), model.GetHeight(), 0}));
@@ -76,7 +79,8 @@ bool Wait(Actor& actor, ABFunction& call) {
     return true;
 }
 
-/// Accepted for the sake of older scripts; the path of an actor follows its scene's time.
+/// Script function for jumping to a time. It does nothing, because an actor always follows the time of its
+/// scene. Older scripts may still call it.
 bool GotoTime(Actor&, ABFunction& call) {
     WString time;
     call.ParseArgument(time);
@@ -115,7 +119,7 @@ constexpr Method methods[] = {
     {u"hide", [](Actor& actor, ABFunction&) { return actor.Hide(), true; }},
 };
 
-/// A call whose arguments were evaluated when the script made it.
+/// A script call that is executed later. Its arguments were evaluated when the script made the call.
 class LateCall : public ABFunction {
 public:
     LateCall(const WString& method, const std::vector<WString>& arguments)
@@ -158,7 +162,8 @@ void WaitingCalls::MakeTo(ScriptReceiver& receiver, const WString& name) const {
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
-        // As in any script, what nobody knows goes to JScript, which reports it.
+        // If the actor does not know the method, let the script interpreter call it. This reports the usual
+        // error.
         if (!receiver.Talk(call, value))
             ScriptHost::Get().Evaluate("\"\"." + each.method + "()", value, {.script = name});
     }
@@ -187,7 +192,8 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
 }
 
 bool Actor::Talk(ABFunction& call, WString&) {
-    // What a script does to the object itself is not undone by what nobody has seen yet.
+    // Update the actor's object first. Otherwise, an update that was postponed would later overwrite the
+    // changes made by the script.
     if (isUnseen_) ShowPresentMoment(true);
     for (const Method& method : methods) {
         if (call.Method() == method.name) return method.run(*this, call);

@@ -6,13 +6,14 @@
 
 namespace ambrel {
 
-// What the author sets for an actor's whole path. Copies, undo and the property bars take these structs as a
-// whole: a new member needs no mention there.
+// Settings that apply to the whole path of an actor. Copying, undo and the property pages use these
+// structures as a whole, so they also work for new members.
 
-/// The part of a picture that is seen.
+/// The part of a picture that is visible.
 struct PictureCrop {
     bool on = false;
-    /// Fractions of the picture: x left, y top, width right, height bottom.
+    /// Positions of the left, top, right and bottom edge as fractions of the picture's size. `width` contains
+    /// the position of the right edge, `height` that of the bottom edge.
     Rect edges{0, 0, 1, 1};
 
     friend bool operator==(const PictureCrop&, const PictureCrop&) = default;
@@ -25,7 +26,8 @@ struct ImageSettings {
     bool flipX = false;
     bool flipY = false;
 
-    // The animation of a bank. Frames count from 0; an end or repeat frame of 0 means the last one.
+    // Settings for pictures with several frames, which are played as an animation. Frames are counted from 0.
+    // In `endFrame` and `repeatFrame`, 0 means the last frame.
     bool loop = true;
     bool pingPong = false;
     uint32_t startFrame = 0;
@@ -38,7 +40,7 @@ struct ImageSettings {
 struct MediaSettings {
     PictureCrop crop{};
     bool loop = true;
-    /// Cut-in and cut-out in units of 100 nanoseconds.
+    /// Start and end of the played part of the film or sound, in units of 100 nanoseconds.
     int64_t rangeStart = 0;
     int64_t rangeEnd = 0;
 

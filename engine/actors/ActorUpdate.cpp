@@ -16,8 +16,8 @@ namespace ambrel {
 
 namespace {
 
-/// What the mouse and others noted on an actor, in the order in which it becomes events. Where the actor has
-/// no program for it, the scene gets it.
+/// Maps bits of PendingEvent to events of the actor, in the order in which they are handled. If the actor has
+/// no program for an event, the scene receives the event `passedOn`.
 struct NotedEvent {
     uint32_t pending;
     EventCode code;
@@ -39,7 +39,7 @@ constexpr NotedEvent notedEvents[] = {
     {PendingEvent::Collision, event::Collision, play::Collision},
 };
 
-/// The ends of events' script functions.
+/// Last part of the name of a script that belongs to an event.
 struct EventScript {
     EventCode code;
     const char* name;
@@ -57,7 +57,8 @@ double Between(double a, double b, double t) {
     return a + (b - a) * t;
 }
 
-/// Alphas count 0, which is opaque, as 256; and above 255 is opaque again.
+/// Converts an opacity, so that it can be blended with another one. 0 means opaque, so it is converted to 256
+/// and back afterwards.
 int AlphaForBlending(int alpha) {
     return alpha == 0 ? 256 : alpha;
 }
@@ -77,7 +78,8 @@ Colour ColourBetween(uint32_t a, uint32_t b, double t) {
                   RoundCoordinate(Between(from.Blue(), to.Blue(), t)));
 }
 
-/// A point whose record came without a look has the plain one.
+/// Returns the actor's appearance at a control point. If the presentation file contained none, returns the
+/// default appearance.
 const ActorState& StateAt(const StepPath& path, int point) {
     static const ActorState plain;
     const PointEvent* event = path.GetPointEvent(point);
@@ -93,15 +95,17 @@ Vector3 Between(const Vector3& a, const Vector3& b, double t) {
     return {Between(a.x, b.x, t), Between(a.y, b.y, t), Between(a.z, b.z, t)};
 }
 
-/// The next point from there, `step` by `step`, that has a depth of its own; the same one when there is none.
+/// Returns the nearest control point in the direction of `step` at which the author has set the depth.
+/// Returns `point` if there is none.
 int PointWithDepth(const StepPath& path, int point, int step) {
     for (int other = point; other > 0 && other < path.GetLastPointIndex(); other += step)
         if (path.GetPointEvent(other)->keyed & property::LocalPosition) return other;
     return point;
 }
 
-/// A model that fills its frame alike at both ends of a way does so in between, too: how large it is seen
-/// does not run evenly with its depth.
+/// Returns the depth of a 3D model between two control points. If the model fills its frame equally at both
+/// control points, it must do so between them, too. Interpolating the depth would not achieve this, because
+/// the visible size is not a linear function of the depth.
 double DepthInFrame(const ThreeDeeObject& model, const StepPath& path, int segment, double depth) {
     const double fits = model.FitDistance(model.GetWidth(), model.GetHeight());
     if (IsUnset(fits) || fits <= 0 || !path.Has(PathTriple::Size)) return depth;
@@ -148,7 +152,7 @@ void Actor::FireNotedEvents(uint32_t events) {
         Program* program = FireEvent(noted.code);
         const bool atOnce = pauseBits & PresentationPause || noted.pending == PendingEvent::TextChanged;
         if (program && atOnce) program->ExecuteCurrentProgram(host_->State());
-        // The scene hears of a release, and of a typed text, where it happened.
+        // The scene does not receive releases of the mouse button outside the actor.
         if (!program && !(elsewhere & noted.pending)) host_->State().events |= noted.passedOn;
     }
 }
@@ -157,7 +161,8 @@ void Actor::Restart() {
     pendingEvents |= PendingEvent::Reset;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
-    SetPaused(CommandPause, PauseMode::Clear); // whoever pauses it from here on means its beginning
+    // If a program pauses the actor after this, the pause applies to its new start.
+    SetPaused(CommandPause, PauseMode::Clear);
 }
 
 void Actor::StartOver() {
@@ -167,7 +172,9 @@ void Actor::StartOver() {
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
     BeginRound();
-    ShowPresentMoment(); // it may wait or be paused there
+    // Show the start of the path now. Otherwise, it would not be displayed if the actor waits or is paused
+    // there.
+    ShowPresentMoment();
 }
 
 void Actor::EnterStage() {
@@ -177,7 +184,8 @@ void Actor::EnterStage() {
         AnimStop();
         SetPaused(CommandPause | PresentationPause, PauseMode::Clear);
         if (kind) kind();
-        runningPrograms_.Clear(); // those of the path's points are replaced
+        // End all running programs, because they belong to control points of the path that is replaced here.
+        runningPrograms_.Clear();
         if (path && FirstPath()) *FirstPath() = *path;
         if (FX* look = NormalLook(FirstObject())) look->RemoveFade();
         hidden_ = false;
@@ -209,7 +217,8 @@ void Actor::ResetPlayState(bool keep) {
     if (StepPath* path = FirstPath()) EnterSegment(*path, 0, 1);
     currentPath_ = FirstPath();
     if (!keep) {
-        // Sounds begin as loud as they go on.
+        // Apply the appearance at the first control point before playing, so that sounds start with the right
+        // volume.
         if (currentPath_) {
             const int start = currentPath_->Curve().FindSegment(0);
             ApplyState(StateAt(*currentPath_, start), StateAt(*currentPath_, start + 1), 0);
@@ -276,18 +285,19 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     EndWaits();
     if (!currentPath_) return false;
     StepMedia(passLength_, !mode.stepping);
-    // A fade goes on while the actor waits or stands at the end of its path.
+    // Fades continue while the actor waits or has reached the end of its path.
     StepFade();
     passLength_ = 0;
     const FX* fading = FadingLook();
-    // The scene waits for fades that come to an end.
+    // A fade that ends at some time must be complete before the scene ends.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
     const bool goesOn = pauseBits == 0 && !IsHeld();
     bool programsRun = false;
-    // What begins the actor may wait several times before its path starts.
+    // Run programs again after a wait. The actor's first program may wait several times before the path
+    // starts.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
     if (!goesOn || IsHeld()) return programsRun || IsWaiting() || IsActive() || fades;
@@ -296,8 +306,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     const int before = previousSegment_;
     programsRun = RunToPresent(runPrograms);
     if (pendingEvents & PendingEvent::Reset) {
-        // Rounds follow each other without a gap: what has passed since the point that ends one belongs to
-        // the next.
+        // Repetitions of the path follow each other without a gap. So the time that has passed since the last
+        // control point counts for the next repetition.
         const double left = previousSegment_ == before
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
@@ -310,7 +320,8 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive())) || fades;
 }
 
-// True while programs must run again.
+// Moves the actor along its path up to the current time. Returns true while one of its programs must
+// continue.
 bool Actor::RunToPresent(bool runPrograms) {
     if (!IsActive()) return runPrograms && UpdatePrograms();
     onPoint_ = false;
@@ -323,7 +334,8 @@ bool Actor::RunToPresent(bool runPrograms) {
 
 void Actor::KeepTime(double time) {
     if (pendingEvents & PendingEvent::Reset) StartOver();
-    const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0; // the first pass begins the actor
+    // At the actor's first update, no time has passed yet.
+    const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
     lastPass_ = time;
     passLength_ += length;
     if (pauseBits & PresentationPause || length <= 0) return;
@@ -337,7 +349,8 @@ void Actor::KeepTime(double time) {
     ahead_ -= paidBack;
     elapsed_ += length - waited - paidBack;
     onPoint_ = false;
-    isUnseen_ = true; // also when somebody holds it before its own pass
+    // Set this now, because a program may stop the actor before its own update.
+    isUnseen_ = true;
 }
 
 bool Actor::EndWaits() {
@@ -384,7 +397,8 @@ bool Actor::IsHeld() const {
 
 bool Actor::MoveToSegment(int segment, bool runPrograms) {
     bool programsRun = false;
-    // A slow pass may have jumped over points; each of them still has its say.
+    // If the program is slow, several control points may have passed since the last update. Run the program
+    // of each of them.
     if (segment - previousSegment_ > 1) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);
@@ -476,15 +490,18 @@ void Actor::FollowPath() {
 
 void Actor::ShowPresentMoment(bool atOnce) {
     if (!currentPath_) return;
-    currentSegment_ = std::max(currentSegment_, 1); // before the start it stands there
-    // Who was held in this very pass may have come to the next point without having its say.
+    // Before the start of the path, the actor stays at its first control point.
+    currentSegment_ = std::max(currentSegment_, 1);
+    // If the actor was stopped during this update, it may stand exactly on a control point whose program has
+    // not run yet.
     const double t =
         onPoint_ ? 0 : std::min(currentPath_->Curve().GetSegmentT(elapsed_, currentSegment_), 1.0);
     const ActorState& from = StateAt(*currentPath_, currentSegment_);
     const ActorState& to = StateAt(*currentPath_, currentSegment_ + 1);
     ApplyState(from, to, t);
     isUnseen_ = !atOnce && host_->Mode().stepping;
-    if (isUnseen_) return; // only films and animations go on meanwhile, at their own rates
+    // Postpone the update of the displayed object. Films and animations continue meanwhile.
+    if (isUnseen_) return;
     ApplyLook(from, to, t);
     Place();
 }
@@ -500,7 +517,8 @@ FX* Actor::FadingLook() const {
 void Actor::StepFade() {
     FX* look = FadingLook();
     if (!look) return;
-    // One pass fades out, the next one in again; reversed, the first pass fades in.
+    // The actor alternately fades out and in. It begins with fading out, or with FADE_REVERSED, with fading
+    // in.
     const bool reversed = look->GetFadeFlags() & FADE_REVERSED;
     const int wanted = look->GetFadeMode();
     const double length = look->GetFadeValueB();

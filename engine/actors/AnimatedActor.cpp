@@ -40,7 +40,7 @@ void AnimatedActor::Want(Run wish) {
 
 void AnimatedActor::FollowWish() {
     Run next = wanted_;
-    // What has not begun yet waits at its beginning.
+    // While the actor is paused, a film or animation that has not started yet must not start.
     if (next == Run::Held || pauseBits != 0) next = std::min(next, std::min(present_, Run::Held));
     if (next == present_) return;
     const Run before = std::exchange(present_, next);

@@ -4,16 +4,17 @@
 
 namespace ambrel {
 
-/// An actor with something that runs: a film, a sound, an animated picture. Commands only say what is wanted
-/// of it. Whether it runs follows from that and from what pauses the actor.
+/// An actor that plays something: a film, a sound or an animated picture. Commands only set whether it should
+/// play. Whether it really plays also depends on whether the actor is paused.
 class AnimatedActor : public Actor {
 public:
-    /// From the beginning, unless it plays already. Films that are held go on.
+    /// Plays the film, sound or animation from the beginning. If it is already playing, nothing changes. If a
+    /// film is paused, it continues.
     void AnimPlay() override;
-    /// Holds what plays, and lets it go on.
+    /// Pauses the film, sound or animation. If it is already paused, it continues.
     void AnimPause() override;
     void AnimStop() override;
-    /// Also while the actor is paused.
+    /// True if the film, sound or animation has started but not ended. Also true while the actor is paused.
     bool IsPlaying() const override;
     bool HasFinished() override;
 
@@ -21,15 +22,15 @@ protected:
     using Actor::Actor;
     void PausesChanged() override { FollowWish(); }
 
-    /// It goes on at this moment.
+    /// True if the film, sound or animation is playing and not paused.
     bool Runs() const { return present_ == Run::Playing; }
-    /// There is something that can run.
+    /// True if there is a film, sound or animation to play.
     virtual bool CanRun() const { return FirstObject(); }
     virtual bool PlayEndsHold() const { return false; }
     virtual void Begin() = 0;
     virtual void Hold(bool held) = 0;
     virtual void Stop() = 0;
-    /// It has come to its end by itself.
+    /// True if the film, sound or animation has reached its end.
     virtual bool HasEnded() const = 0;
 
 private:

@@ -41,7 +41,8 @@ bool ButtonActor::SetText(const WString& text) {
 std::function<void()> ButtonActor::WayBack() {
     return [this] {
         RefreshAppearance();
-        // The mouse may have been over it; nobody tells it any more when it leaves.
+        // Show the button in its normal state. It may still be highlighted, because it does not notice when
+        // the mouse leaves after the scene has ended.
         if (GObject* object = FirstObject()) object->SetState(STATE_NORMAL);
     };
 }

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// A push button with a look for each of its states.
+/// A push button with a separate appearance for each state, e.g. normal or pressed.
 class ButtonActor : public Actor {
 public:
     explicit ButtonActor(SceneHost& host) : Actor(ActorTypeCode::Button, host) {}
@@ -14,7 +14,7 @@ public:
     const ButtonStateAppearance& GetStateAppearance(int state) const { return appearances_[state]; }
     void SetStateAppearance(int state, const ButtonStateAppearance& appearance);
     void ScaleLetters(double factor) { appearances_.ScaleLetters(*this, factor); }
-    /// Shows another caption in the button's format, until the scene ends.
+    /// Changes the caption of the button until the scene ends. Its font and colours stay the same.
     bool SetText(const WString& text);
 
     std::unique_ptr<Actor> Clone() const override;

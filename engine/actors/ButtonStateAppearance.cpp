@@ -27,9 +27,11 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
     return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);
 }
 
-/// The same look in letters of another size, and in all that is measured by them.
+/// Returns a text style in which all sizes are multiplied by `factor`.
 StylePtr Scaled(TextStyle style, double factor) {
-    constexpr double FitsIn = 0.3; // letters that are a little larger need more room than there may be
+    // Font sizes are whole numbers. They are only rounded up if this adds at most 0.3, because there may be
+    // no room for larger letters.
+    constexpr double FitsIn = 0.3;
     const TextFormat& font = *style.font;
     const int size = std::max(static_cast<int>(font.Size() * factor + FitsIn), 1);
     const auto scale = [factor](auto& length, int least, int most) {

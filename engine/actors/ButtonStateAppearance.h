@@ -12,16 +12,17 @@ class Actor;
 class VeltroFile;
 struct ActorFile;
 
-/// How a button or window looks in one of its states. A state with a picture shows that, the others a drawn
-/// face in these colours.
+/// Appearance of a button or window in one state, e.g. normal or pressed. If `imageFile` is set, the picture
+/// is shown. Otherwise, a rectangle with a frame is drawn in the three colours.
 struct ButtonStateAppearance {
-    bool useImage = false; ///< stored, without meaning
+    /// Stored in presentation files, but not used by the programs.
+    bool useImage = false;
     Colour highColour;
     Colour lowColour;
     Colour insideColour;
     WString imageFile;
     WString text;
-    /// Markup that stands in front of the text.
+    /// Markup in front of the text, which determines its font and colours.
     WString format;
 
     void Write(VeltroFile& file) const;
@@ -29,29 +30,30 @@ struct ButtonStateAppearance {
     friend bool operator==(const ButtonStateAppearance&, const ButtonStateAppearance&) = default;
 };
 
-/// The looks of a control actor: normal, highlighted, selected, disabled.
+/// Appearance of a button or window in all states: normal, highlighted, selected and disabled.
 class ButtonAppearances {
 public:
-    /// As new buttons start.
+    /// Copies the default appearance for new buttons.
     ButtonAppearances() : states_(Defaults()) {}
     explicit ButtonAppearances(const std::array<ButtonStateAppearance, 4>& states) : states_(states) {}
-    /// The editor keeps them at the last edited look.
+    /// Returns the default appearance for new buttons. The editor sets it to that of the last edited button.
     static std::array<ButtonStateAppearance, 4>& Defaults();
 
     const ButtonStateAppearance& operator[](int state) const { return states_.at(state); }
-    /// Shows it on the actor's objects, too.
+    /// Changes the appearance of the actor in one state and updates its objects.
     void Set(Actor& actor, int state, const ButtonStateAppearance& appearance);
 
     void ScaleLetters(Actor& actor, double factor);
 
-    /// The caption in the format of the normal state.
+    /// Returns the caption with the font and colours of the normal state.
     WString Caption() const { return states_[0].format + states_[0].text; }
     WString Formatted(const WString& text) const { return states_[0].format + text; }
-    /// Looks for the pictures. A missing one gives way to the drawn face.
+    /// Searches for the picture files of all states. If a file is missing, the button is drawn without a
+    /// picture.
     void FindImages(const Actor& actor);
-    /// What a control object is created with.
+    /// Returns the options for creating a control object with this appearance.
     TagList Tags() const;
-    /// Gives the looks of the actor's objects their captions, and the colours of one state.
+    /// Updates the caption of the actor's objects, and their colours in one state.
     void Show(const Actor& actor, int state) const;
     void AddFiles(std::vector<ActorFile>& files, const WString& folder) const;
 
@@ -59,7 +61,7 @@ private:
     std::array<ButtonStateAppearance, 4> states_;
 };
 
-/// Shows a caption on all looks of an actor's first object.
+/// Shows a caption on the actor's first object, in all states.
 void ShowCaption(const Actor& actor, const WString& caption);
 
 } // namespace ambrel

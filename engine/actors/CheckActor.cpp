@@ -16,15 +16,10 @@ std::unique_ptr<Actor> CheckActor::Clone() const {
 }
 
 GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
-    TagList tags{tag::X(100),
-                 tag::Y(100),
-                 tag::Width(23),
-                 tag::Height(15),
-                 tag::Z(depth::Actors),
-                 tag::SourceKey(GadgetKey),
-                 tag::UseSourceKey(true),
-                 tag::AlwaysRedraw(false), // what has a surface of its own can fade
-                 tag::Dead(noMessaging)};
+    TagList tags{tag::X(100), tag::Y(100), tag::Width(23), tag::Height(15), tag::Z(depth::Actors),
+                 tag::SourceKey(GadgetKey), tag::UseSourceKey(true),
+                 // The check box needs its own bitmap, so that it can be faded.
+                 tag::AlwaysRedraw(false), tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
         tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked))
             .Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A check box.
+/// An actor that is a check box.
 class CheckActor : public Actor {
 public:
     explicit CheckActor(SceneHost& host) : Actor(ActorTypeCode::Check, host) {}

@@ -9,25 +9,30 @@ namespace ambrel {
 class StepPath;
 class VeltroFile;
 
-/// The size that the picture or film of an actor had when it was last read. Somebody may crop it, turn it or
-/// export it anew in another program; then the boxes of the actor follow.
+/// Stores the size of an actor's picture or film. If the file is later cropped, rotated or exported again
+/// with another size, the sizes on the actor's path are adjusted.
 class FileShape {
 public:
-    /// Another file was chosen.
+    /// Must be called when the author has chosen another file.
     void Forget() { size_ = {}; }
-    /// The actor comes from a presentation: when its file is next read, it may have changed.
+    /// Must be called when the actor was read from a presentation, because its picture or film may have
+    /// changed since it was saved.
     void ExpectChange() { mayHaveChanged_ = true; }
-    /// Its file was read. When all boxes of the path have the shape of what they showed of it, they get the
-    /// one that this has now; others were stretched on purpose. `former` is for presentations that do not
-    /// tell. True if a change was expected.
+    /// Must be called after the picture or film was read. If all sizes on the path had the proportions of the
+    /// old picture, they get those of the new one. Otherwise, they do not change, because the author has
+    /// stretched the picture on purpose.
+    ///
+    /// `former` is the old size. It is only used for presentations in which the size is not stored. Returns
+    /// true if a change was expected.
     bool Follow(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
-    /// Both throw veltroFileException. The chunk may be any that the actor's record has in addition.
+    /// Write() and Read() throw veltroFileException. Read() ignores data of other types.
     void Write(VeltroFile& file) const;
     void Read(uint32_t chunkId, VeltroFile& contents);
 
 private:
-    platform::Size size_; ///< 0 where nobody knows
+    /// Size of the picture or film in pixels. 0 if unknown.
+    platform::Size size_;
     bool mayHaveChanged_ = false;
 };
 

@@ -25,10 +25,11 @@ namespace ambrel {
 
 namespace {
 
-/// Stores slow animations' frames per second, which the actor's speed cannot express.
+/// Contains the frames per second of slow animations, which the actor's speed cannot express.
 constexpr uint32_t RateChunk = ChunkId("RATE");
 
-/// Sets `rate` to the frames per second of the animation. Picture banks leave it unchanged.
+/// Loads an animation into `bank` and sets `rate` to its frames per second. Files with a picture bank do not
+/// contain a speed, so `rate` stays unchanged.
 bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     if (IsBankName(fileName)) {
         std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
@@ -43,8 +44,8 @@ bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     return true;
 }
 
-/// Drawings have no size in pixels, and their pictures are all of one size. New actors get the shape that the
-/// file states, as large as it fits into that.
+/// Returns the initial size for a vector picture, which has no size in pixels. The size has the proportions
+/// that are stored in the file.
 Vector3 SizeOfDrawing(const WString& fileName) {
     constexpr Vector3 usual{640, 480, 0};
     const auto drawing = IsDrawingExtension(fileName) ? LoadMetafile(fileName) : nullptr;
@@ -54,7 +55,7 @@ Vector3 SizeOfDrawing(const WString& fileName) {
     return {std::max(std::round(size.x), 1.0), std::max(std::round(size.y), 1.0), 0};
 }
 
-/// The libraries at hand read only those that stand still.
+/// True for animated WebP files. They cannot be shown, because the libraries in use do not support them.
 bool IsAnimatedWebP(const WString& fileName) {
     constexpr size_t flags = 20;
     constexpr uint8_t animated = 2;
@@ -64,7 +65,7 @@ bool IsAnimatedWebP(const WString& fileName) {
            (*file)[flags] & animated;
 }
 
-/// A further line for a picture that is there.
+/// If the file exists but cannot be shown, returns a line for the error message that explains the reason.
 WString WhyRefused(const WString& fileName) {
     if (IsAnimatedWebP(fileName)) return "\nMoving WebP pictures cannot be shown. Save it as GIF.";
     int width, height;
@@ -74,7 +75,8 @@ WString WhyRefused(const WString& fileName) {
     return isLargeFilm || !Surface::HasRoomFor(width, height) ? "\nThere is not enough memory for it." : "";
 }
 
-/// Whole items from a place on; all rows and columns that a picture holds are without gaps.
+/// Counts the frames in the first row or the first column of a picture bank. There are no gaps between
+/// frames.
 int CountItems(const Bank& bank, bool alongRow) {
     int count = 0;
     while (bank.GetItemWidth(alongRow ? 0 : count, alongRow ? count : 0) > 0) ++count;
@@ -96,7 +98,8 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 void ImageActor::Create(const WString& fileName) {
     fileName_ = fileName;
     shape_.Forget();
-    settings.startFrame = settings.repeatFrame = settings.endFrame = 0; // of the old file
+    // Reset the frame numbers, because they belong to the previous file.
+    settings.startFrame = settings.repeatFrame = settings.endFrame = 0;
 }
 
 bool ImageActor::IsImageFile(const WString& fileName) {
@@ -149,7 +152,8 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
                                                          tag::AlwaysRedraw(true), tag::Dead(noMessaging)});
     if (!object) return object;
     ShowFrames(*object);
-    object->SetRate(fileRate_); // the path of an actor that has one tells another
+    // Use the frame rate of the file. If the actor has a path, the path sets another one later.
+    object->SetRate(fileRate_);
     return object;
 }
 
@@ -158,14 +162,15 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
                  tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(KeyColour()),
                  tag::UseSourceKey(GetKeyFilter().keyReach > 0),
-                 // Nobody knows yet how large a new one will be, and it reads more once it is drawn.
+                 // The final size of a new actor is not known yet. So load the smallest version of the
+                 // picture. A larger version is loaded when the picture is drawn.
                  ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
     const Vector3 shape = NearlyEqual(size.x, 0) ? SizeOfDrawing(fileName_) : Vector3{};
     if (shape.x > 0) {
         tags.Add(tag::Width(shape.x));
         tags.Add(tag::Height(shape.y));
     } else if (!keepAspect) {
-        // A size of 0 means the picture's own.
+        // A size of 0 means the original size of the picture. In this case, the size must not be set.
         if (!NearlyEqual(size.x, 0)) tags.Add(tag::Width(size.x));
         if (!NearlyEqual(size.y, 0)) tags.Add(tag::Height(size.y));
     }
@@ -173,7 +178,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     if (!object) return object;
     const Bitmap& picture = *object->GetPicture();
     const platform::Size now = VeltroGUI::sizeInFile(picture);
-    // Many presentations were made while the photographs of telephones still lay on their side.
+    // Older versions of the editor ignored the rotation stored in photographs. Many presentations therefore
+    // contain the size with width and height exchanged.
     const platform::Size former =
         picture.LiesInFile() ? platform::Size{now.height, now.width} : platform::Size{};
     if (shape_.Follow(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
@@ -181,19 +187,21 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     return object;
 }
 
-/// Replaces the bank only by one that can be shown. The old one stays for as long as an object shows it.
+/// Loads a file with several frames. If that fails, the actor keeps its old frames. Objects that still show
+/// the old frames keep them in memory.
 bool ImageActor::LoadBank(const WString& fileName) {
     const CallTrace trace("ImageActor::LoadBank()", this);
     auto bank = std::make_shared<Bank>();
     if (!FillBank(*bank, fileName, fileRate_) || bank->GetItemWidth(0, 0) == 0) {
-        return false; // it may still be a picture
+        // The file has no frames, but it may still be a single picture.
+        return false;
     }
     bank_ = std::move(bank);
     return true;
 }
 
 void ImageActor::ShowFrames(ImageObject& object) {
-    // One item in the first row: the frames run down the rows.
+    // If the first row contains only one frame, all frames are in the first column.
     const bool alongRow = CountItems(*bank_, true) > 1;
     object.SetBank(bank_, alongRow);
     frameCount_ = CountItems(*bank_, alongRow);
@@ -255,7 +263,8 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
     const auto show = [&](const WString& file) {
         if (IsAnimationFile(file) && LoadBank(file)) {
             ShowFrames(*object);
-            object->Rewind(); // and plays on, if the last one did
+            // Show the first frame. If the previous animation was playing, the new one plays, too.
+            object->Rewind();
             return true;
         }
         if (!object->SetBitmap(file)) return false;
@@ -276,7 +285,7 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
 
 void ImageActor::RestorePicture() {
     if (shownFile_.IsEmpty()) return;
-    // The author's own file may be missing, or still to be chosen: its placeholder comes back.
+    // Show the author's file again. If it is missing or was not chosen yet, show the placeholder.
     if (!LoadImageFile(fileName_)) Picture()->SetBitmap(TemplateName);
     shownFile_.Clear();
 }
@@ -308,12 +317,13 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
 
 void ImageActor::SaveBitmap(const WString& fileName) {
     ImageObject* object = Picture();
-    // Of an animation, the frame that is shown.
+    // If the actor shows an animation, save its current frame.
     const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
     if (!picture && object && object->GetPicture())
         throw veltroFileException(("The picture " + ShownFileName(fileName_) + " is missing.").ToUtf8());
-    WritePicture(picture, fileName); // one that is missing is not what stands for it
+    // If the picture is missing, this throws an exception, so that the placeholder is not saved instead.
+    WritePicture(picture, fileName);
 }
 
 void ImageActor::SavePicture(const WString& fileName) {
@@ -337,7 +347,9 @@ platform::Size ImageActor::GetLargestSize(const WString& fileName) const {
     Vector3 largest;
     for (int point = 0; point < path->PointCount(); ++point) {
         for (const ActorState& state : path->GetPointEvent(point)->states) {
-            if (state.flags & ActorState::Transparent) return {}; // its colour must be found exactly
+            // Load the picture in its original size, because the transparent colour must be found in the
+            // original pixels.
+            if (state.flags & ActorState::Transparent) return {};
             Vector3 size = path->GetSize(point);
             size *= state.scale;
             largest = {std::max(largest.x, size.x), std::max(largest.y, size.y), 0};

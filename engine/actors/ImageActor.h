@@ -14,46 +14,49 @@ class Bank;
 class ImageObject;
 class StepPath;
 
-/// Shows a picture file, or plays the items of an image bank.
+/// An actor that shows a picture, or plays a file with several frames as an animation.
 class ImageActor : public AnimatedActor {
 public:
     explicit ImageActor(SceneHost& host);
     ~ImageActor() override;
 
     static bool IsImageFile(const WString& fileName);
-    /// A picture whose items are the frames of an animation. GIF and animated PNG files become one when they
-    /// are loaded.
+    /// True if the file contains several frames. Animated GIF and PNG files are converted to picture banks
+    /// when they are loaded.
     static bool IsAnimationFile(const WString& fileName);
 
-    /// Shows another picture or bank in the first step's object; the actor's own file name stays.
+    /// Shows another picture or animation until the scene ends. GetFileName() still returns the original
+    /// name.
     bool LoadImageFile(const WString& fileName);
 
-    /// The colour key with which the actor appears, and what works on it; nothing without one.
+    /// Returns the actor's transparent colour at the start of its path, and the settings that affect it.
+    /// Returns an empty filter if no colour is transparent.
     PixelFilter GetKeyFilter() const;
-    /// The picture as it is in its file, for actors that filter it themselves.
+    /// Saves the original picture without the actor's filters. This is used by actors that apply their own
+    /// filters to it.
     void SavePicture(const WString& fileName);
 
     ImageSettings settings;
     void ApplySettings() override;
 
-    // The animation of a bank.
+    // --- Animations ---
 
     void SetLoop(bool loop);
     void SetPingPong(bool pingPong);
-    /// Frames a second.
+    /// Returns the speed of the animation in frames per second.
     int GetRate() const;
     void SetRate(int framesPerSecond);
-    /// Returns the speed that a new actor with this file gets. 0 if the frames stay longer than a second;
-    /// nothing for a picture bank, because its file does not say.
+    /// Returns the speed that a new actor with this file gets. 0 if each frame is shown for longer than a
+    /// second; nothing for a picture bank, because the file does not contain a speed.
     std::optional<int> GetFileSpeed() const;
-    /// Returns how long the frames take in seconds; 0 without an animation.
+    /// Returns the duration of all frames in seconds, or 0 if there is no animation.
     double GetAnimationTime() const;
     int GetLastFrame() const { return frameCount_ > 0 ? frameCount_ - 1 : 0; }
 
     std::unique_ptr<Actor> Clone() const override;
     void Create(const WString& fileName) override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    /// Only films and sounds tell of their end.
+    /// Always false: only films and sounds have an event for their end.
     bool HasFinished() override { return false; }
     bool Talk(ABFunction& call, WString& value) override;
     void ResetEntirePathActorState() override;
@@ -96,11 +99,13 @@ private:
     void RestorePicture();
 
     WString fileName_;
-    WString shownFile_; ///< set once LoadImageFile has changed the picture
+    /// Name of the file that LoadImageFile() has loaded. Empty if the actor shows its original file.
+    WString shownFile_;
     std::shared_ptr<Bank> bank_;
     int frameCount_ = 0;
-    double fileRate_ = 0;   ///< average frames per second of the animation file; 0 if unknown
-    bool animated_ = false; ///< the author's file, also while it is missing
+    double fileRate_ = 0; ///< average frames per second of the animation file; 0 if unknown
+    /// True if the file chosen by the author is an animation, even if it is missing now.
+    bool animated_ = false;
     FileShape shape_;
 };
 

@@ -35,7 +35,8 @@ void LastSceneActor::ClearChapterDeath(SceneHost& host) {
     picture->FillRect(Rect(0, 0, picture->GetWidth(), picture->GetHeight()), Colour(0, 0, 0));
 }
 
-/// The saved picture changes while this scene still shows it, when the next one is prepared.
+/// Returns a copy of the saved picture. The original changes when the next scene is prepared, while this
+/// scene is still visible.
 std::shared_ptr<Bitmap> LastSceneActor::CopyPicture() const {
     if (!Host().LastScenePicture()) ClearChapterDeath(Host());
     auto copy = std::make_shared<Bitmap>();
@@ -49,14 +50,15 @@ void LastSceneActor::UpdateFromLastScene() {
 
 void LastSceneActor::ShowAtPoint(int point) {
     Actor::ShowAtPoint(point);
-    // While the author edits, there is no last scene, and its black would cover this one.
+    // Make the black picture transparent while the author edits. There is no previous scene then, and the
+    // picture would hide the other actors.
     GObject* object = FirstObject();
     if (object && !Host().IsPresentationPlaying()) object->ChangeFXFlags(true, LOOK_SRCKEY);
 }
 
 void LastSceneActor::PrepareObjects() {
     UpdateFromLastScene();
-    // The whole screen is meant, black parts included.
+    // While the presentation plays, show all of the picture, including black areas.
     if (GObject* object = FirstObject()) object->ChangeFXFlags(false, LOOK_SRCKEY);
 }
 

@@ -4,14 +4,14 @@
 
 namespace ambrel {
 
-/// Shows the screen as the previous scene left it.
+/// An actor that shows the screen as it was at the end of the previous scene.
 class LastSceneActor : public Actor {
 public:
     explicit LastSceneActor(SceneHost& host) : Actor(ActorTypeCode::LastScene, host) {}
 
-    /// Makes the saved picture black.
+    /// Fills the saved picture of the previous scene with black.
     static void ClearChapterDeath(SceneHost& host);
-    /// Copies the saved picture into the first step's object.
+    /// Shows the saved picture of the previous scene.
     void UpdateFromLastScene();
 
     std::unique_ptr<Actor> Clone() const override;

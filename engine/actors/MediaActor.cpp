@@ -17,10 +17,10 @@ namespace ambrel {
 
 namespace {
 
-/// Where the editor keeps its pictures; players have none and need none.
+/// Icon that represents sounds in the editor. Empty in the players.
 ImageSource soundIcon;
 
-/// Broken times of old files count as not set.
+/// Converts a time from an older file. Returns 0 (not set) if the time is invalid.
 int64_t FromMilliseconds(int64_t time) {
     constexpr int64_t millisecond = MediaObject::UnitsPerSecond / 1000;
     return time < 0 || time > INT64_MAX / millisecond ? 0 : time * millisecond;
@@ -45,7 +45,8 @@ void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
     shape_.Forget();
     length_.Forget();
-    settings.rangeStart = settings.rangeEnd = 0; // of the old file
+    // Reset start and end, because they belong to the previous file.
+    settings.rangeStart = settings.rangeEnd = 0;
 }
 
 bool MediaActor::IsMediaFile(const WString& fileName) {
@@ -60,7 +61,8 @@ bool MediaActor::HasPicture() const {
     return FirstObject() && GetMediaObject()->HasPicture();
 }
 
-// A film that is exported again may be longer.
+// True if the film is not cut at its end. If the file gets longer later, the film must then be played to its
+// new end.
 bool MediaActor::PlaysToItsEnd() const {
     return FirstObject() && settings.rangeEnd == GetMediaObject()->GetDuration();
 }
@@ -130,12 +132,15 @@ bool MediaActor::IsFadingOut() const {
 void MediaActor::Begin() {
     ApplySettings();
     const double length = MediaObject::ToSeconds(settings.rangeEnd - settings.rangeStart);
-    constexpr double rounding = 0.1; // authors round the time of a path
+    // If the durations of path and film differ by less than this, in seconds, they count as equal. Authors
+    // often round the duration of a path.
+    constexpr double rounding = 0.1;
     endsWithPath_ =
         settings.loop && FirstPath() && (endsScene || FadesOutOnItsPath()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
     GetMediaObject()->HoldEnd(endsWithPath_);
-    GetMediaObject()->SetStepped(Host().Mode().SetsFrames()); // before a sound is heard
+    // This must be set before playing. Otherwise, the sound would be audible for a moment.
+    GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
     GetMediaObject()->Play(true);
 }
 
@@ -163,7 +168,8 @@ void MediaActor::Hide() {
 }
 
 void MediaActor::UpdateVisibility(bool playing) {
-    // What is missing says so while editing; nobody should see it on stage.
+    // If the file is missing, a message is shown instead while the author edits. Hide this message while
+    // playing.
     HasPicture() ? Actor::UpdateVisibility(playing) : ShowStepObjects(!playing);
 }
 
@@ -171,7 +177,8 @@ void MediaActor::PrepareObjects() {
     if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
 }
 
-// A film that has stayed from the scene before goes on as it is.
+// Resets an end equal to the film's length to 0, which means "play to the end". This is done when the film is
+// loaded. A film that continues from the previous scene is not loaded again, so it does not change.
 void MediaActor::PrepareLoading() {
     if (PlaysToItsEnd() && GetMediaObject()->TestFlags(FLAG_PURGED)) settings.rangeEnd = 0;
 }
@@ -211,7 +218,7 @@ void MediaActor::ApplyLevels() {
     if (!Host().Mode().SetsFrames()) object->SetVolume(pathVolume_ * volumeFactor_);
 }
 
-// One that waits at its end for that of the path would go on doing so.
+// Restarts the film with the path, if it has stopped at its end to wait for the end of the path.
 void MediaActor::BeginRound() {
     if (endsWithPath_ && Runs()) GetMediaObject()->Play(true);
 }
@@ -229,7 +236,7 @@ void MediaActor::StepMedia(double seconds, bool show) {
 bool MediaActor::Talk(ABFunction& call, WString& value) {
     MediaObject* object = GetMediaObject();
     const WString& method = call.Method();
-    // Without an answer in the language, the three questions only count as known.
+    // Scripts may call these three functions, but they return nothing.
     if (method == u"getRate" || method == u"getVol" || method == u"getPos") return true;
     if (method != u"setRate" && method != u"setVol" && method != u"setPos") return Actor::Talk(call, value);
 

@@ -19,23 +19,23 @@ public:
     explicit MediaActor(SceneHost& host) : AnimatedActor(ActorTypeCode::Media, host) {}
 
     static bool IsMediaFile(const WString& fileName);
-    /// What the editor shows in place of a sound.
+    /// Sets the picture that the editor shows for a sound.
     static void SetSoundIcon(const ImageSource& icon);
     static const ImageSource& SoundIcon();
 
     MediaSettings settings;
-    /// The scene goes on when the actor's path ends.
+    /// True if the scene ends when the path of this actor ends.
     bool endsScene = false;
     void ApplySettings() override;
 
     /// Saves every frame of a film as a numbered picture: name.png becomes name000.png and so on. Throws
     /// veltroFileException.
     bool SaveFrames(const WString& destination);
-    /// Makes one animation file of pictures.
+    /// A function that combines `pictures` into one animation file.
     using BankBuilder = std::function<bool(const std::vector<WString>& pictures, const WString& bankFile)>;
     bool SaveFramesAsAnimation(const WString& bankFile, const BankBuilder& build);
     MediaObject* GetMediaObject() const;
-    /// False for music, and before the file is loaded.
+    /// Returns false for music, and for a film that is not loaded yet.
     bool HasPicture() const;
     /// Returns the length in seconds of the part that plays.
     double GetLength() const;
@@ -90,11 +90,11 @@ private:
     RecordingLength length_;
     double pathVolume_ = 1;
     double pathRate_ = 1;
-    double volumeFactor_ = 1;   ///< from scripts, until the scene ends
-    double rateFactor_ = 1;     ///< likewise
-    bool endsWithPath_ = false; ///< as long as the path, it does not begin anew for its last moments
-    double spareValue_ = 1.0;   ///< stored with the actor, without meaning
-    uint8_t spareByte_ = 0;     ///< likewise
+    double volumeFactor_ = 1;   ///< set by scripts, 1 again when the scene ends
+    double rateFactor_ = 1;     ///< set by scripts, 1 again when the scene ends
+    bool endsWithPath_ = false; ///< the film is as long as its path, so it must not restart at the very end
+    double spareValue_ = 1.0;   ///< not used, but stored in the file
+    uint8_t spareByte_ = 0;     ///< not used, but stored in the file
 };
 
 } // namespace ambrel

@@ -16,14 +16,15 @@ namespace ambrel {
 namespace {
 
 std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
-    // The length of some files is only guessed.
+    // If the film is not cut, read it until there are no more frames. The duration of some files is only
+    // estimated.
     const bool toItsEnd = film.settings.rangeEnd == film.GetMediaObject()->GetDuration();
     return OpenMediaPictures(film.GetFileName(), MediaObject::ToSeconds(film.settings.rangeStart),
                              toItsEnd ? std::numeric_limits<double>::infinity()
                                       : MediaObject::ToSeconds(film.settings.rangeEnd));
 }
 
-/// What is seen of a picture, or the picture itself where that is all of it.
+/// Returns the visible part of a film's frame. Returns `picture` itself if all of it is visible.
 const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     Rect area;
     const Bitmap* seen = film.settings.crop.on ? film.GetMediaObject()->SeenPicture(area) : nullptr;
@@ -35,7 +36,8 @@ const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     return &part;
 }
 
-/// Answers the files of all pictures that the actor plays; none when the user gives up before the end.
+/// Saves the frames in the played part of a film as picture files. Returns the file names, or none if the
+/// user cancels.
 std::vector<WString> SavePictures(const MediaActor& film, const WString& base, const WString& extension) {
     const double length =
         std::max(0.0, MediaObject::ToSeconds(film.settings.rangeEnd - film.settings.rangeStart));
@@ -57,7 +59,8 @@ std::vector<WString> SavePictures(const MediaActor& film, const WString& base, c
 
 bool MediaActor::SaveFrames(const WString& destination) {
     if (!HasPicture()) return false;
-    // Older pictures of these names stay until all new ones are there.
+    // Save the new pictures in a temporary folder. Existing pictures with the same names are only replaced
+    // when all new ones are saved.
     const WString folder = GetPathFolder(destination), name = GetPathFileName(destination);
     const TemporaryFolder made(folder), replaced(folder);
     const std::vector<WString> pictures =

@@ -6,31 +6,34 @@
 
 namespace ambrel {
 
-/// The sounds that the commands of a play start by file name, without an actor. They end with the play.
+/// Plays sounds for commands that contain a file name instead of an actor. The sounds end with the
+/// presentation.
 class NamedSounds {
 public:
-    /// Beside those that play under the same name already. False when the file cannot be played.
+    /// Starts a sound, even if the same file is already playing. Returns false if the file cannot be played.
     bool Play(const WString& fileName, bool loop, double volume);
-    // Both work on the sound started last under the name that still plays, and are false when nothing was
-    // played. One that has ended stays as it is.
+    // The following functions affect the last sound that was started with this file name. They do nothing if
+    // it has ended. They return false if no sound with this name was ever played.
 
     bool Stop(const WString& fileName);
     bool SetVolume(const WString& fileName, double volume);
     void SetPaused(bool paused);
-    /// What plays once may do so to its end; all others end.
+    /// Stops looping sounds. The others play to their end. Called at the end of a scene.
     void EndScene();
 
 private:
     struct Sound {
         WString name;
-        std::shared_ptr<Sample> sample; ///< also after its end: it may be played again
+        /// The loaded sound. It stays in memory after its end, because it may be played again.
+        std::shared_ptr<Sample> sample;
         bool loops;
         SoundChannel channel;
     };
 
     Sound* Find(const WString& fileName);
 
-    std::vector<Sound> sounds_; ///< in the order in which they began
+    /// All sounds, in the order in which they were started.
+    std::vector<Sound> sounds_;
 };
 
 } // namespace ambrel

@@ -6,28 +6,30 @@
 
 namespace ambrel {
 
-/// Places the object in the middle of the canvas and gives it to the step.
+/// Moves the object to the centre of the canvas. From now on, the actor's step owns the object.
 GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
 
-/// An object that shows a text in place of what cannot be shown. Without a size it is as large as the text.
+/// Creates an object that shows a text instead of an actor's contents, e.g. because its file is missing. If
+/// no size is given, the object is as large as the text.
 GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& text, double width = 0,
                          double height = 0);
 
-/// As large as that size becomes inside a frame while it keeps its proportions.
+/// Returns the largest size with the proportions of `size` that fits into `frame`.
 Vector3 FitInside(const Vector3& size, const Vector3& frame);
 
-/// Finds the file of an actor, whose name may change by it. False, with a line in the log, when it is
-/// nowhere. While a presentation plays, nobody is asked.
+/// Searches for an actor's file. If it is found in another folder, changes `fileName`. If it is not found,
+/// returns false and writes this to the log. The user is only asked while no presentation is playing.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
-/// Gives `GadgetKey` to the points of a control's path that have no colour key: they would show it.
+/// Makes the colour `GadgetKey` transparent on the whole path of a control, unless the author has chosen
+/// another colour. Otherwise, it would be visible around the control.
 void KeyOutGadgets(const Actor& actor);
 
-/// The file's name without folder and extension, for naming new actors.
+/// Returns the file name without folder and extension, as a name for new actors.
 WString TitleOfFile(const WString& fileName);
 
-/// Saves a picture that is cut out. In a file that cannot be seen through, it stands on the ground of its
-/// scene, where it looks as it does there. Throws veltroFileException.
+/// Saves a picture with a transparent background. If the file format does not support transparency, the
+/// background of the scene is used instead. Throws veltroFileException.
 void WriteCutOut(const Bitmap& picture, const WString& fileName);
 
 } // namespace ambrel

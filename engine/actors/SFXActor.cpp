@@ -42,7 +42,8 @@ GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
     StepPath* path = step.GetPath();
     if (sample_) length_.Update(sample_->Length(), path, PathTimeFor);
     if (!path || !object) return object;
-    // Another icon or label has another size. Files may hold that of a label: it is much wider than the icon.
+    // The actor shows an icon, or a much wider text if its sound cannot be played. If the presentation file
+    // contains the size of the text, but the icon is shown, correct the size.
     const Vector3 kept = path->GetSize(1);
     const bool isOfLabel =
         problem.IsEmpty() && kept.x * object->GetHeight() > 2 * kept.y * object->GetWidth();
@@ -65,7 +66,7 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
     return object ? GiveObject(step, std::move(object), Host()) : nullptr;
 }
 
-/// What the author should know; nothing when the sound can be heard.
+/// Loads the actor's sound. Returns a message for the author, or an empty text if the sound can be played.
 WString SFXActor::LoadSound() {
     const CallTrace trace("SFXActor::LoadSound()", this);
     if (fileName_ == TemplateName) {
@@ -84,7 +85,7 @@ void SFXActor::AnimPlay() {
 
 void SFXActor::Begin() {
     stepped_ = 0;
-    // The editor plays sounds without a scene that says where one listens.
+    // Set the position of the listener here, because the editor also plays sounds while no scene is playing.
     UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100}, {}, {0, 0, -1},
                         {0, -1, 0});
     FollowObject();

@@ -7,17 +7,18 @@
 
 namespace ambrel {
 
-/// Plays a wave file from the place on the canvas where the actor stands. Its object is a label for the
-/// editor, hidden while a presentation plays.
+/// An actor that plays a wave file. Its position on the canvas determines from which side the sound is heard.
+/// In the editor, the actor is shown as an icon. While playing, it is hidden.
 class SFXActor : public AnimatedActor {
 public:
     explicit SFXActor(SceneHost& host);
 
     static bool IsSoundFile(const WString& fileName);
 
-    SoundSettings settings; ///< for when the sound begins
+    /// Settings that are applied when the sound starts.
+    SoundSettings settings;
     void SetVolume(double volume) { channel_.SetVolume(volume); }
-    /// Seconds; 1 without a sound.
+    /// Returns the duration in seconds, or 1 if there is no sound.
     double GetSoundLength() const;
     /// Returns how long a path takes for a sound of this length.
     static double PathTimeFor(double seconds) { return seconds + 0.1; }
@@ -29,7 +30,8 @@ public:
         length_.Forget();
     }
     GObject* MakeActorStepGObject(VisionStep& step) override;
-    /// Always from the beginning: an effect is heard with every click.
+    /// Starts the sound from the beginning, even if it is already playing, so that each click on a button is
+    /// heard.
     void AnimPlay() override;
     void Show() override {}
     void Hide() override {}
@@ -62,13 +64,15 @@ private:
     SFXActor(const SFXActor& other) = default;
     WString LoadSound();
     GObject* MakeIcon(VisionStep& step);
-    /// The sound comes from where the object stands.
+    /// Updates the direction from which the sound is heard to the position of the actor's object.
     void FollowObject();
 
     WString fileName_;
     RecordingLength length_;
-    bool isNewFile_ = false; ///< since the object was made
-    double stepped_ = 0;     ///< seconds of it, while nothing is heard
+    /// True if the author has chosen another file after the object was created.
+    bool isNewFile_ = false;
+    /// Playing time in seconds while a movie is recorded. The sound is not audible then.
+    double stepped_ = 0;
     std::shared_ptr<Sample> sample_;
     Uncopied<SoundChannel> channel_;
 };

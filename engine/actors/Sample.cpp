@@ -11,7 +11,8 @@ namespace ambrel {
 
 namespace {
 
-/// A megabyte: reading and keeping it is no matter, while playing it again and again costs nothing.
+/// Largest number of samples of a sound that is kept in memory (about 1 MB). Such sounds can be played again
+/// without delay.
 constexpr size_t LongestInMemory = 1 << 18;
 
 WString CopyToFile(const WString& name) {
@@ -43,7 +44,8 @@ std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
 }
 
 Sample::Sample(const WString& fileName) {
-    // What is built into the program is no file that could be read piece by piece.
+    // Sounds that are built into the program are copied to a temporary file, because only files can be read
+    // while they play.
     if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
     file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
     std::string error;
@@ -69,7 +71,8 @@ std::shared_ptr<const platform::PcmSound> Sample::Whole() {
     std::vector<platform::SoundSample>& samples = sound->samples;
     for (platform::MediaSound piece; decoder->NextSound(piece);) {
         samples.insert(samples.end(), piece.samples.begin(), piece.samples.end());
-        // Compressed files may hold more than they say.
+        // Count the samples that were really read, because compressed files may contain more of them than
+        // their header says.
         isLong_ = samples.size() > LongestInMemory;
         if (isLong_) return nullptr;
     }

@@ -12,48 +12,51 @@ class GObject;
 class VisionChapter;
 struct PlayState;
 
-/// What drives the scene besides its own clock.
+/// Determines how the scene's time advances. By default, it follows the clock.
 struct PlayMode {
-    /// The editor's time line shows the scene at a chosen time.
+    /// The author moves the slider of the editor's time line.
     bool scrubbing = false;
-    /// The time line steps the actors towards that time; nothing of it is shown.
+    /// The time line advances the actors to the chosen time in small steps, which are not displayed.
     bool stepping = false;
-    /// Frames go into a movie file: media follow the scene's time exactly, and silently.
+    /// The presentation is saved as a movie file. Films and sounds follow the scene's time exactly, and are
+    /// silent.
     bool recording = false;
 
-    /// Pictures and films show the frame of the scene's time, not of the clock's.
+    /// True if pictures and films must show the frame for the scene's time, because this time does not follow
+    /// the clock.
     bool SetsFrames() const { return scrubbing || recording; }
 };
 
-/// What actors need of their scene and of the presentation that plays. The presentation implements it and
-/// gives it to every actor it creates or takes in.
+/// Interface between actors and their presentation. The presentation implements it and passes itself to all
+/// its actors.
 class SceneHost {
 public:
     virtual ~SceneHost() = default;
 
-    /// The parent of every actor's object.
+    /// Returns the object that contains the objects of all actors.
     virtual GObject* View() = 0;
     virtual double CanvasWidth() const = 0;
     virtual double CanvasHeight() const = 0;
 
-    /// Event word, queues and pending error of the presentation that plays.
+    /// Returns the state of the playing presentation: events, tasks that wait for execution, and errors.
     virtual PlayState& State() = 0;
     virtual PlayMode Mode() const = 0;
-    /// On while a scene plays, by itself or in its presentation, and while the time line scrubs.
+    /// True while a scene or a presentation plays, and while the author moves the slider of the time line.
     virtual bool IsScenePlaying() const = 0;
-    /// On while a whole presentation plays.
+    /// True while a whole presentation plays.
     virtual bool IsPresentationPlaying() const = 0;
 
-    /// Runs a function of the presentation's script table; an unknown name runs nothing.
+    /// Runs a script of the presentation. Does nothing if there is no script with this name.
     virtual void RunScript(const WString& function) = 0;
-    /// Notes mouse activity over the object in the actor's pendingEvents, in place of an earlier watch.
+    /// From now on, records all mouse events on the object in the actor's `pendingEvents`. Calling this
+    /// function again for the same object has no further effect.
     virtual void WatchMouse(GObject& object, Actor& actor) = 0;
 
-    /// The screen as the previous scene left it; null until a scene has ended.
+    /// Returns a picture of the screen at the end of the previous scene. Null if no scene has ended yet.
     virtual std::unique_ptr<Bitmap>& LastScenePicture() = 0;
 };
 
-/// Places an object in the middle of the canvas; its depth stays.
+/// Moves an object to the centre of the canvas. Its depth stays unchanged.
 void CentreObjectOnCanvas(GObject& object, const SceneHost& host);
 
 } // namespace ambrel

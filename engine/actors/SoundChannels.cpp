@@ -14,10 +14,10 @@ namespace {
 
 using platform::SoundOut;
 
-/// Sounds that may play at the same time.
+/// Maximum number of sounds playing at the same time.
 constexpr size_t channelCount = 32;
 
-/// Who plays on the sound output.
+/// The state of the sound output, with all channels that are playing.
 struct Output {
     std::vector<SoundChannel*> playing;
     Vector3 ear;
@@ -27,12 +27,13 @@ struct Output {
 };
 
 Output& TheOutput() {
-    // Never destroyed: channels may outlive everything else.
+    // This object is never destroyed, because channels may exist until the program ends.
     static Output& output = *new Output;
     return output;
 }
 
-/// From -1, left, to 1. How far away the place is makes no difference.
+/// Returns the direction from which a position is heard, from -1 (left) to 1 (right). The distance is
+/// ignored.
 double SideOf(const Vector3& position) {
     const Output& output = TheOutput();
     const Vector3 way = position - output.ear;
@@ -119,7 +120,7 @@ void SoundChannel::ApplyGain() {
     if (!IsTaken()) return;
     double left = platform::GainOf(volume_), right = left;
     if (isPlaced_) {
-        // Between the speakers, a sound keeps its power.
+        // Choose the volumes of both speakers so that their total power does not depend on the direction.
         const double side = SideOf(position_);
         left *= std::sqrt((1 - side) / 2);
         right *= std::sqrt((1 + side) / 2);
@@ -140,7 +141,7 @@ bool OpenSoundDevice() {
 }
 
 void CloseSoundDevice() {
-    // Voices belong to their device, so they end with it.
+    // Stop all channels first, because they use voices of the device.
     while (!TheOutput().playing.empty()) TheOutput().playing.back()->Stop();
     SoundOut::Use(SoundOut::OpenSilent());
 }
@@ -171,7 +172,8 @@ void Beep() {
 void UpdateSoundListener(const Vector3& position, const Vector3&, const Vector3& front, const Vector3& top) {
     Output& output = TheOutput();
     output.ear = position;
-    output.right = top.Cross(front); // the canvas is left-handed
+    // The order of the factors is reversed, because the canvas has a left-handed coordinate system.
+    output.right = top.Cross(front);
     for (SoundChannel* channel : output.playing) channel->ApplyGain();
     SoundChannel::ReleaseFinished();
 }

@@ -8,36 +8,39 @@
 
 namespace ambrel {
 
-/// A wave file, shared by all who play it. A short one is read when it plays first, and then stays in memory;
-/// a long one is read while it plays.
+/// A wave file, shared by all channels that play it. Short sounds are loaded when they are first played and
+/// stay in memory. Long sounds are read from the file while they play.
 class Sample {
 public:
-    /// The one that somebody still holds, or a new one. Null when it cannot be played; the log says why.
+    /// Returns the wave file with this name. It is only loaded if it is not in use already. If it cannot be
+    /// played, returns null and writes this to the log.
     static std::shared_ptr<Sample> CacheSample(const WString& fileName);
 
     ~Sample();
     Sample(const Sample&) = delete;
     Sample& operator=(const Sample&) = delete;
 
-    /// Seconds.
+    /// Returns the duration in seconds.
     double Length() const { return length_; }
-    /// Null for a long sound.
+    /// Returns the complete sound. Returns null if it is too long and must be read from the file while it
+    /// plays.
     std::shared_ptr<const platform::PcmSound> Whole();
-    /// Null when the file is gone.
+    /// Opens the file to read it while it plays. Returns null if the file no longer exists.
     std::unique_ptr<platform::MediaClip> Stream() const;
 
 private:
     explicit Sample(const WString& fileName);
 
-    WString copy_; ///< of a sound that has no file of its own
+    /// Name of a temporary copy, for sounds that are stored inside another file.
+    WString copy_;
     std::string file_;
     double length_ = 0;
     bool isLong_ = false;
     std::shared_ptr<const platform::PcmSound> whole_;
 };
 
-/// One playing sound. What plays it is taken with Play and given back when the sound has ended, so any number
-/// of channels may exist.
+/// Plays a sound. Only uses a voice of the sound device from Play() until the sound ends, so any number of
+/// channels may exist.
 class SoundChannel {
 public:
     SoundChannel() = default;
@@ -45,41 +48,45 @@ public:
     SoundChannel& operator=(SoundChannel&& other) noexcept;
     ~SoundChannel() { Stop(); }
 
-    /// From the beginning; false when all voices are taken. A placed sound is heard from its position.
+    /// Plays a sound from the beginning. Returns false if all voices of the sound device are in use. If
+    /// `placed` is true, the sound is heard from the direction of its position.
     bool Play(Sample& sample, bool loop, bool placed);
     void Stop();
-    /// A paused sound still counts as playing.
+    /// Pauses the sound or continues it. A paused sound still counts as playing.
     void SetPaused(bool paused);
     bool IsPlaying() const;
-    /// From 0.0 to 1.0; kept for the next Play.
+    /// Sets the volume from 0.0 to 1.0. It also applies to the next sound of this channel.
     void SetVolume(double volume);
-    /// In canvas units; kept for the next Play.
+    /// Sets the position of the sound on the canvas. It also applies to the next sound of this channel.
     void SetPosition(const Vector3& position);
 
     static void ReleaseFinished();
-    /// The ear has moved.
+    /// Updates the direction and volume of the sound. Must be called after the listener has moved.
     void ApplyGain();
 
 private:
     bool IsTaken() const { return voice_ != 0 || clip_; }
 
-    platform::SoundOut::Voice voice_ = 0;       ///< plays a short sound
-    std::unique_ptr<platform::MediaClip> clip_; ///< plays a long one
+    /// Voice of the sound device that plays a short sound. 0 if there is none.
+    platform::SoundOut::Voice voice_ = 0;
+    /// The file of a long sound while it plays. Otherwise null.
+    std::unique_ptr<platform::MediaClip> clip_;
     bool isPlaced_ = false;
     double volume_ = 1.0;
     Vector3 position_;
 };
 
-/// Opens the sound output. While there is no device, or with sound disabled, the answer is false, and sounds
-/// take their time in silence.
+/// Opens the sound device. Returns false if there is no device or sound is disabled. Then, sounds are not
+/// audible, but they take the same time.
 bool OpenSoundDevice();
 void CloseSoundDevice();
-/// The user's wish for silence; set before the device is opened.
+/// Turns off all sound at the user's request. Must be called before the device is opened.
 void SetSoundDisabled(bool disabled);
 bool IsSoundDisabled();
-/// Tells the user that there is nothing to do.
+/// Plays a warning sound, e.g. because a key has no effect.
 void Beep();
-/// Once in every pass: the ear's place on the canvas; channels whose sound has ended give their voice back.
+/// Sets the listener's position on the canvas. Also makes the voices of sounds that have ended available
+/// again. Called in each pass of the main loop.
 void UpdateSoundListener(const Vector3& position, const Vector3& velocity, const Vector3& front,
                          const Vector3& top);
 

@@ -82,8 +82,8 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     return false;
 }
 
-/// With other fonts than where it was written, the text has another size. Its letters keep their shape, and
-/// wrapped texts their lines, unless these would leave the canvas.
+/// Adapts the path to the fonts of this machine, with which the text may have another size. The letters keep
+/// their proportions. Wrapped texts keep their line breaks, unless they would then extend beyond the canvas.
 void TextActor::FitToFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
     if (written.x <= 0 || written.y <= 0 || textObject_->GetFit() == TextObject::Fit::TextToBox) return;
@@ -110,7 +110,7 @@ void TextActor::ShowText(const TextObject::EditedText& text) {
     FollowText();
 }
 
-// Where viewers type, the edge from which they do stays in its place.
+// If a viewer is typing into the text, the edge from which he types stays in place.
 void TextActor::FollowText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
@@ -130,14 +130,15 @@ void TextActor::FollowText() {
     GObject& picture = *FirstObject();
     const Rect place = picture.GetPlacement();
     FollowPath();
-    if (positionLocked) picture.SetPosition(place.x, place.y, COORD_UNSET); // it grows with its words
-    textObject_->HostMoved(); // the caret stands on the picture, which has moved
+    if (positionLocked)
+        picture.SetPosition(place.x, place.y, COORD_UNSET); // a locked text only changes its size
+    textObject_->HostMoved();                               // moves the caret together with the picture
 }
 
-// Letters may be filled with the picture of another actor.
+// Letters may be filled with the picture of another actor. The markup then contains the name of that actor.
 void TextActor::VisitNames(const NameVisitor& visit) {
     Actor::VisitNames(visit);
-    std::map<WString, WString> names; // each is visited once, however often the text has it
+    std::map<WString, WString> names; // each name is visited only once
     const auto rename = [&](const WString& name) {
         const auto [present, isNew] = names.try_emplace(name, name);
         if (isNew) visit(Names::Actor, present->second);
@@ -152,7 +153,7 @@ void TextActor::VisitNames(const NameVisitor& visit) {
     if (text.markup != markup) textObject_->SetEditedText(text);
 }
 
-/// The text goes with the image that shows it.
+/// Destroys the text object if the image that displays it was destroyed. The text itself is kept.
 bool TextActor::SetNonGFXPurgeState(bool purge) {
     if (purge && textObject_ && !FirstObject()) {
         text_ = Text();
@@ -183,7 +184,7 @@ std::function<void()> TextActor::WayBack() {
     };
 }
 
-// What was typed counts before the text disappears with its keyboard focus.
+// Applies the typed text first, because hiding the text object ends the typing.
 void TextActor::Hide() {
     if (textObject_ && textObject_->IsEditing()) textObject_->ExitEditFocus(true);
     Actor::Hide();
@@ -202,8 +203,8 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
     return Actor::Talk(call, value);
 }
 
-// Letters that grew from beside the canvas would never be seen there. Who is still on the way comes by
-// itself.
+// Moves a text that lies outside of the canvas onto it, because the viewer would not see what he types there.
+// A text that is still moving along its path is left alone.
 void TextActor::BringOntoCanvas(TextObject::Anchor anchor) {
     const StepPath* path = FirstPath();
     if (!path) return;
@@ -225,7 +226,7 @@ void TextActor::BringOntoCanvas(TextObject::Anchor anchor) {
     shown.SetPosition(shown.GetX() + x, shown.GetY() + y);
 }
 
-// It grows up to the canvas's edge, and is never smaller than its author drew it.
+// The text may grow up to the edge of the canvas. It never becomes smaller than its author made it.
 TextObject::Field TextActor::MakeField(TextObject::Anchor anchor) const {
     using enum TextObject::Anchor;
     constexpr double endless = std::numeric_limits<double>::max();
@@ -248,7 +249,7 @@ TextObject::Field TextActor::MakeField(TextObject::Anchor anchor) const {
 bool TextActor::ShowsAnswer(const WString& variableName) const {
     const Variable* variable = Host().State().variables.FindVariableByName(variableName);
     if (!variable || variable->GetValue() == variable->InitialValue()) return false;
-    const auto withoutEnd = [](WString text) { // which is left out where a variable is shown
+    const auto withoutEnd = [](WString text) { // line breaks at the end are not shown
         while (text.EndsWith(u"\n")) text.Erase(text.Length() - 1);
         return text;
     };
@@ -268,7 +269,7 @@ void TextActor::Edit(const TextInput& input) {
     const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
                                       : input.alignment == 1 ? BottomRight
                                                              : Centre;
-    FollowPath(); // it may have arrived since the last picture
+    FollowPath(); // the actor may have moved since the last frame
     if (!goesOn && !FillsBox()) BringOntoCanvas(anchor);
     textObject_->SetField(MakeField(anchor));
     textObject_->SetEditable(true);
@@ -282,13 +283,14 @@ void TextActor::Edit(const TextInput& input) {
         fittedSize_ = SizeOf(*textObject_);
         edit = {.actor = this, .before = textObject_->GetFormattedString()};
     }
-    // Who has clicked here places the caret with the next click.
+    // If the viewer has clicked on this text, the next click places the caret. Otherwise, it selects the
+    // whole text.
     const bool isClicked = std::ranges::any_of(Programs(), [this](const auto& event) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
     if (isClicked || !goesOn) textObject_->AwaitClick(!isClicked);
     edit.variableName = input.variableName;
-    edit.endsWithClick = false; // who was clicked lets the viewer type on here
+    edit.endsWithClick = false; // the last click has led to this text, so the typing continues
 }
 
 bool TextActor::IsHit() const {
@@ -337,7 +339,7 @@ void TextActor::ReadFromFile(VeltroFile& file) {
 }
 
 void TextActor::WriteAdditions(VeltroFile& file) const {
-    if (!text_.wrappedLines) return; // an older text that nobody has looked at
+    if (!text_.wrappedLines) return; // a text from an older file that was not displayed yet
     file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
     file.Write(text_.fit);
     file.Write(*text_.anchor);
@@ -362,7 +364,7 @@ void TextActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
     const auto isKnown = [](auto value, auto last) { return value >= decltype(value){} && value <= last; };
     if (!isKnown(box.fit, TextObject::Fit::WordWrap) ||
         !isKnown(*box.anchor, TextObject::Anchor::BottomRight) || !isKnown(box.boxWidth, widest))
-        return; // a newer version has written it
+        return; // the file was written by a newer version
     text_ = std::move(box);
     if (isKnown(width, widest) && isKnown(height, widest)) size_ = {width, height, 0};
 }

@@ -5,31 +5,34 @@
 
 namespace ambrel {
 
-/// How a viewer types into a text of the scene.
+/// Settings for a text in a scene into which the viewer types.
 struct TextInput {
-    WString variableName{}; ///< takes the result, if named
-    uint32_t alignment = 0; ///< which edge stays in place while the text grows: 0 left, 1 right, 2 centre
+    WString variableName{}; ///< variable that gets the typed text; may be empty
+    uint32_t alignment = 0; ///< edge that stays in place while the text grows: 0 left, 1 right, 2 centre
     bool multiline = true;
     bool numeric = false;
-    int maxCharacters = 0; ///< 0: any number
+    int maxCharacters = 0; ///< 0: no limit
 };
 
-/// Rich text, drawn by a text object onto the picture that moves.
+/// A formatted text in a scene. Its text object draws it onto an image object, which moves along the path.
 class TextActor : public Actor {
 public:
     explicit TextActor(SceneHost& host);
 
-    /// The look of new texts. The editor keeps it at the last edited one.
+    /// Formatting of new texts, as markup. The editor sets it to the formatting of the last edited text.
     static WString DefaultTextMarkup;
 
-    /// Shows another text in the look of the present one, until it leaves the stage.
+    /// Replaces the text, but keeps the formatting of its first character. The author's text is restored when
+    /// the actor leaves the scene.
     bool ChangeText(const WString& text);
-    /// Lets the user type, beginning with the whole text selected. A long answer that he has given before is
-    /// not selected, so that he can go on with it. Who types there already goes on.
+    /// Lets the viewer type into the text. The whole text is selected at first, except a long answer that the
+    /// viewer has given before and may want to continue. If the viewer is already typing here, the typing
+    /// continues.
     void Edit(const TextInput& input);
-    /// The text may have another size: those along the path follow it.
+    /// Must be called when the size of the text may have changed. Scales the sizes along the actor's path
+    /// accordingly.
     void FollowText();
-    /// As it stands now, with its markup.
+    /// Returns the current text with its markup, including what is being typed.
     WString GetText() const { return Text().markup; }
     TextObject* GetTextObject() const { return textObject_.get(); }
 
@@ -58,27 +61,27 @@ protected:
 
 private:
     TextActor(const TextActor& other) = default;
-    /// Replaces the shown text and fits the sizes along the path to it.
+    /// Replaces the shown text and scales the sizes along the actor's path accordingly.
     void ShowText(const TextObject::EditedText& text);
-    /// Its letters take the shape that the box gives them.
+    /// True if the letters are stretched to fill the box of the text.
     bool FillsBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
     void BringOntoCanvas(TextObject::Anchor anchor);
     TextObject::Field MakeField(TextObject::Anchor anchor) const;
-    /// True if the text is what a viewer has typed into this variable before.
+    /// True if the shown text is what a viewer has typed into this variable before.
     bool ShowsAnswer(const WString& variableName) const;
 
-    /// As it stands now, perhaps edited.
+    /// Returns the current text, including changes that are being typed.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
     void FitToFonts(StepPath& path);
     bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;
-    Vector3 drawnSize_;  ///< of the text, as its author left it
-    WString drawnText_;  ///< likewise, without markup
-    Vector3 fittedSize_; ///< of the text to which the path was fitted last
-    // As long as there is no text object.
+    Vector3 drawnSize_;  ///< size of the text as its author left it
+    WString drawnText_;  ///< text as its author left it, without markup
+    Vector3 fittedSize_; ///< size of the text when the path was last adapted to it
+    // The text and its size while there is no text object.
     TextObject::EditedText text_;
-    Vector3 size_; ///< that the text had where it was written; 0: unknown
+    Vector3 size_; ///< size of the text on the machine where it was saved; 0: unknown
 };
 
 } // namespace ambrel

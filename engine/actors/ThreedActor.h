@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Shows a 3D model.
+/// An actor that shows a 3D model.
 class ThreedActor : public Actor {
 public:
     explicit ThreedActor(SceneHost& host) : Actor(ActorTypeCode::Threed, host) {}
@@ -16,11 +16,13 @@ public:
     void SaveBitmap(const WString& fileName) override;
     const WString& GetFileName() const override { return modelFile_; }
     void SetFileName(const WString& name) override { modelFile_ = name; }
-    /// Every model has a folder of its own, which takes its textures, too.
+    /// Returns the folder for the model and its textures in a published package. Each model has its own
+    /// folder.
     WString GetPublishFolder() const override;
-    /// With all textures that the model names, also those that are missing.
+    /// Returns the files of the model and of all its textures, including missing files.
     std::vector<ActorFile> GetFiles() const override;
-    /// How near its path brings the model; 0 without a path.
+    /// Returns the smallest distance between the model and the viewer on the actor's path. Returns 0 if there
+    /// is no path.
     double GetNearest() const;
     WString GetKindName() const override;
     size_t CalcMemUsage(bool withObjects) const override;

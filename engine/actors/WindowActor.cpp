@@ -30,7 +30,8 @@ void WindowActor::SetStateAppearance(int state, const ButtonStateAppearance& app
 
 void WindowActor::RefreshAppearance() {
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
-        // Where nobody chose a look, the window keeps that of all windows.
+        // If the author has not changed the appearance in a state, the window keeps its standard appearance
+        // there.
         if (appearances_[state] != ButtonStateAppearance()) appearances_.Show(*this, state);
     }
     KeyOutGadgets(*this);

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// A window control. Its looks last as long as the actor: the file has no room for them.
+/// An actor that shows a window. Its appearance is not stored in files.
 class WindowActor : public Actor {
 public:
     explicit WindowActor(SceneHost& host) : Actor(ActorTypeCode::Window, host) {}

@@ -7,12 +7,12 @@
 
 namespace ambrel {
 
-/// One picture that holds many small ones, its items, addressed by row and column.
+/// A picture bank: one large picture that contains many small ones (items), addressed by row and column.
 ///
-/// Every item has a corner pixel and, in one marker colour, a line along its top and one down its left side,
-/// each as long as the item. One pixel of another colour ends the top line; the next item's corner follows.
-/// The next row of items starts two pixels below the left line of the first item. Black right of a corner
-/// ends a row.
+/// Lines in the picture mark the items. Each item has a corner pixel, and lines of the same marker color
+/// along its top and left side, as long as the item. A pixel of another color ends the top line, and the
+/// corner of the next item follows. The next row of items starts two pixels below the left line of the first
+/// item. If the pixel to the right of a corner is black, the row ends.
 class Bank {
 public:
     Bank();
@@ -20,11 +20,11 @@ public:
     Bank(const Bank&) = delete;
     Bank& operator=(const Bank&) = delete;
 
-    /// All banks there are, for whoever must remake their surfaces.
+    /// All picture banks in memory, for code that must restore their pixels after they were lost.
     static const std::vector<Bank*>& All();
 
     bool Load(const WString& name);
-    /// Shows a picture that is in memory, and perhaps others' too.
+    /// Uses a picture that is already loaded and may be shared.
     void SetBitmap(std::shared_ptr<Bitmap> bitmap);
     void CreateLookUpTable();
 
@@ -32,21 +32,23 @@ public:
     Bitmap* GetBitmap() const { return bitmap_.get(); }
     int GetRowCount() const { return static_cast<int>(rows_.size()); }
 
-    /// False for negative numbers only. An item that the picture does not hold is 0 x 0.
+    /// Sets `out` to the area of an item in the picture of the bank, or to the size 0 x 0 if there is no such
+    /// item. Returns false only if `row` or `column` is negative.
     bool GetItemRect(Rect& out, int row, int column) const;
     bool GetItemRect(PixelRect& out, int row, int column) const;
     bool GetDimensions(int row, int column, int& width, int& height) const;
     int GetItemWidth(int row, int column) const;
     int GetItemHeight(int row, int column) const;
 
-    /// The whole item stretched over the area, whatever the two formats.
+    /// Copies an item into an area of `dest` and scales it to the size of that area. The pixel formats may
+    /// differ.
     bool CopyItem(Bitmap& dest, int row, int column, const Rect& destArea = {}) const;
-    /// A width or height of 0 means the item's own.
+    /// Draws an item. If `width` or `height` is 0, the size of the item is used.
     bool BlitItem(Bitmap& dest, int row, int column, double x, double y, double width = 0, double height = 0,
                   uint32_t mode = BLIT_COPY, const BlitParams& params = {}) const;
     bool TileItem(Bitmap& dest, int row, int column, const Rect& area) const;
-    /// Finds an item by scanning the picture; false when the scan runs off it. Counts the frames of
-    /// animation rows.
+    /// Finds an item by scanning the pixels of the picture for its marker lines, e.g. to count the frames of
+    /// an animation. Returns false if the item does not exist.
     bool CountColumns(int row, int column, int& x, int& y) const;
 
 private:
@@ -55,10 +57,12 @@ private:
     WString name_;
 };
 
-/// Whether the name of a picture says that it is one: "walk.bnk.png".
+/// True if the file name marks a picture bank, i.e. a picture that contains several small ones, e.g.
+/// "walk.bnk.png".
 bool IsBankName(WString fileName);
 
-/// The bank of that name, loaded once and kept; null when it cannot be loaded.
+/// Returns the picture bank with this file name. The first call loads the file. Returns null if loading
+/// fails.
 Bank* LoadBank(const WString& name);
 
 } // namespace ambrel

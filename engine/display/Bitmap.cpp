@@ -18,7 +18,8 @@ constexpr uint64_t PlacementFlags = BITMAP_VIDEO | BITMAP_AGP | BITMAP_SYSTEM;
 
 SurfacePool ChooseSurfaceMemory(uint64_t flags) {
     if (flags & BITMAP_PRIMARY) return SurfacePool::Video;
-    // Models are drawn by the processor, which wants them near.
+    // Bitmaps for 3D models use system memory, because the processor draws the models and accesses this
+    // memory faster.
     if (flags & (BITMAP_3DTARGET | BITMAP_SYSTEM)) return SurfacePool::System;
     if (flags & BITMAP_VIDEO) return SurfacePool::Video;
     return flags & BITMAP_AGP ? SurfacePool::Agp : SurfacePool::System;
@@ -101,7 +102,8 @@ void Bitmap::Uninitialise() {
     bank_ = nullptr;
 }
 
-/// Video memory that runs out is replaced by system memory, as long as the bitmap allows it.
+/// Allocates the pixels. If there is not enough video memory, uses system memory, unless the bitmap must be
+/// in video memory.
 bool Bitmap::CreateSurface(int width, int height) {
     if (followsDisplay_) format_ = DisplayFormat();
     SurfacePool pool = ChooseSurfaceMemory(flags_);
@@ -236,7 +238,7 @@ uint8_t* Bitmap::GetPixelAddress(int x, int y) const {
 }
 
 int Bitmap::ReductionFor(int width, int height) const {
-    constexpr int Most = 8; // that the library of such pictures knows
+    constexpr int Most = 8; // largest factor that the JPEG library supports
     int reduction = 1;
     while (largestWidth_ > 0 && largestHeight_ > 0 && reduction < Most &&
            width / (2 * reduction) >= largestWidth_ && height / (2 * reduction) >= largestHeight_)

@@ -25,31 +25,32 @@ enum BitmapFlags : uint64_t {
     BITMAP_SYSTEM = 0x0004,
     BITMAP_3DTARGET = 0x0080,
     BITMAP_PRIMARY = 0x1000,
-    BITMAP_PERSISTENT = 0x4000, ///< survives DestroySurfaces, and RestoreSurfaces keeps its picture
+    BITMAP_PERSISTENT = 0x4000, ///< not freed by DestroySurfaces; RestoreSurfaces keeps its contents
 };
 
-/// What Bitmap::Create makes. Members left alone give a 16 x 16 bitmap in the display's format.
+/// Options of Bitmap::Create. The defaults create a bitmap of 16 x 16 pixels in the format of the display.
 struct BitmapSettings {
     int width = 0;
     int height = 0;
-    /// 8, 16, 24 or 32; 0 follows the display.
+    /// Bits per pixel: 8, 16, 24 or 32; 0 for the format of the display.
     int depth = 0;
-    /// Loaded into the bitmap; gives the size when none is named.
+    /// File to load. If no size is given, the bitmap gets the size of the picture in the file.
     WString fileName{};
-    /// An item copied into the bitmap; gives the size when none is named.
+    /// Picture bank from which one item is copied into the bitmap. If no size is given, the bitmap gets the
+    /// size of the item.
     Bank* bank = nullptr;
     int bankRow = 0;
     int bankColumn = 0;
     uint64_t flags = 0;
     int bufferCount = 1;
-    /// As for Bitmap::SetLargestShown.
+    /// Largest size at which the picture is shown, see Bitmap::SetLargestShown.
     int largestWidth = 0;
     int largestHeight = 0;
 };
 
-/// The drawable picture of the whole system.
+/// A picture that can be drawn, drawn into and loaded from a file.
 ///
-/// All drawing is cut to the clip rectangle. Areas are doubles; a Rect's edges are inclusive.
+/// All drawing is limited to the clip rectangle. The right and bottom edges of a Rect belong to the area.
 class Bitmap {
 public:
     Bitmap() = default;
@@ -57,24 +58,26 @@ public:
     Bitmap(const Bitmap&) = delete;
     Bitmap& operator=(const Bitmap&) = delete;
 
-    // Life: Bitmap.cpp
+    // Functions that create and load bitmaps; implemented in Bitmap.cpp
     bool Create(const BitmapSettings& settings);
     bool CloneFrom(const Bitmap& source);
     void Uninitialise();
-    /// Shrinking keeps the memory and the pixels; growing beyond it loses them.
+    /// Changes the size. Reducing it keeps the pixels. Enlarging it beyond the allocated size clears them.
     bool SetSize(int width, int height);
     void DestroySurfaces();
     bool RestoreSurfaces();
-    /// Purging frees the pixels; un-purging loads them again and throws std::bad_alloc when it cannot.
+    /// If `purge` is true, frees the pixels to save memory. If it is false, loads them again, and throws
+    /// std::bad_alloc if that fails.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
     bool IsLost() const;
     bool HasSurface() const { return !buffers_.empty(); }
-    /// Fills the bitmap again from its file or bank item, if it has one.
+    /// Loads the picture again from its file or picture bank. Returns false if the bitmap has neither.
     bool Reload();
     void Flip();
 
-    /// The new depth of locking, 0 when there are no pixels to lock. See BitmapLock.
+    /// Gives access to the pixels until Unlock is called. Returns how many locks are active now, or 0 if
+    /// there are no pixels. Prefer the class BitmapLock, which unlocks automatically.
     int Lock(bool readOnly = false);
     int Unlock();
 
@@ -84,130 +87,150 @@ public:
     int GetBytesPerPixel() const { return format_.bytesPerPixel; }
     int GetBitsPerPixel() const { return format_.bitsPerPixel; }
     const PixelFormat& GetPixelFormat() const { return format_; }
-    /// Null unless locked.
+    /// Returns the pixels, or null if the bitmap is not locked.
     uint8_t* GetPixels() const { return pixels_; }
     uint8_t* GetPixelAddress(int x, int y) const;
     uint64_t GetFlags() const { return flags_; }
     bool HasFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
     const WString& GetFileName() const { return fileName_; }
-    /// Whether the file holds the picture lying on a side, as cameras do; here it is upright.
+    /// True if the file contains the picture rotated by 90 degrees, as some cameras store it. The bitmap
+    /// itself is upright.
     bool LiesInFile() const { return liesInFile_; }
     void SetLiesInFile(bool lies) { liesInFile_ = lies; }
-    /// No more of a photograph is read than it takes to show the whole of it at this size. 0 for any size.
+    /// Sets the largest size at which the whole picture is shown. Larger photographs are loaded at a reduced
+    /// resolution to save memory. 0 means any size.
     void SetLargestShown(int width, int height) {
         largestWidth_ = width;
         largestHeight_ = height;
     }
-    /// How many times smaller than in its file the picture is.
+    /// Factor by which the picture was reduced while loading; 1 for full resolution.
     int GetReduction() const { return reduction_; }
     void SetReduction(int reduction) { reduction_ = reduction; }
-    /// What it will be for a picture of that size.
+    /// Returns the factor by which a picture of this size is reduced while loading.
     int ReductionFor(int width, int height) const;
     bool IsEnoughFor(int width, int height) const {
         return reduction_ == 1 || (width > 0 && height > 0 && width <= width_ && height <= height_);
     }
-    /// For a picture that did not come straight from a file.
+    /// Sets the file name of a picture that was not loaded directly from the file.
     void SetFileName(const WString& name) { fileName_ = name; }
     int CalcMemUsage() const;
 
-    /// 24- and 32-bit pixels read as 0x00RRGGBB; 0 outside the bitmap. The bitmap must be locked.
+    /// Returns a pixel of a locked bitmap, or 0 outside the bitmap. Pixels with 24 and 32 bits have the form
+    /// 0x00RRGGBB.
     uint32_t GetPixel(int x, int y) const;
     Colour GetPixelColour(int x, int y) const;
     void SetPixel(int x, int y, uint32_t pixel);
     void SetPixelColour(int x, int y, const Colour& colour) { SetPixel(x, y, ColourToPixel(colour)); }
-    /// A whole row as 0x00RRGGBB, whatever the format.
+    /// Reads a row of pixels and converts them to 0x00RRGGBB.
     void ReadRow(int y, uint32_t* rgb) const;
     uint32_t ColourToPixel(const Colour& colour) const { return format_.ColourToPixel(colour); }
     Colour PixelToColour(uint32_t pixel) const { return format_.PixelToColour(pixel); }
 
-    // Pictures that let the ground show through have one byte a pixel for how much they cover it, 255 for
-    // all. Blits onto a bitmap without coverage obey it; plain copies onto one that has it take it along.
+    // Transparency is stored separately from the colors, as one byte per pixel, called coverage: 0 is
+    // transparent, 255 opaque. If the destination of a copy has coverage, the coverage is copied, too.
+    // Otherwise, the pixels are blended.
     bool HasCoverage() const { return coverage_ != nullptr; }
-    /// New coverage is 0 everywhere.
+    /// Adds or removes the coverage, i.e. the opacity of each pixel. New coverage is 0 (transparent)
+    /// everywhere.
     void SetCoverage(bool on);
-    /// Null without coverage.
+    /// Returns the opacity of the pixels in a row. Null if the bitmap has no transparency.
     uint8_t* GetCoverageRow(int y) const { return coverage_ ? coverage_->Row(y) : nullptr; }
-    /// Whether a pixel hides more than half of what lies below it.
+    /// True if the pixel is more than half opaque.
     bool Covers(int x, int y) const;
-    /// Fills the bitmap with a drawing that nobody knows the coverage of: `draw` draws it on two grounds, and
-    /// where they agree, it covers them.
+    /// Draws something whose transparency is unknown: `draw` is called twice, on two different backgrounds.
+    /// Pixels that are equal both times are opaque.
     void DrawSeeThrough(const std::function<void()>& draw);
 
-    // Clip, lines and fills: BitmapDraw.cpp
-    /// The new clip is cut to the bitmap, not to the clip before it. See ClipGuard.
+    // Clipping, lines and filled areas; implemented in BitmapDraw.cpp
+    /// Limits drawing to `area` until PopClip is called. `area` may be larger than the previous clip
+    /// rectangle. To reduce the clip rectangle, use ClipGuard.
     const Rect& PushClip(const Rect& area);
     void PopClip();
     const Rect& GetClip() const { return clip_; }
-    /// The clip in whole pixels, never outside the bitmap.
+    /// Returns the clip rectangle in whole pixels, limited to the bitmap.
     PixelRect GetClipPixels() const;
-    /// Cuts the area to the clip; false, with the area unchanged, when nothing is left.
+    /// Limits the area to the clip rectangle. Returns false and leaves the area unchanged if they do not
+    /// overlap.
     bool ClipRect(Rect& area) const;
-    /// The last point is left out.
+    /// Draws a line without its end point.
     void DrawLine(double x1, double y1, double x2, double y2, const Colour& colour);
-    /// Fill after turning a negative width (height) round.
+    /// Fill an area. Its width (FillSpanX) or height (FillSpanY) may be negative.
     void FillSpanX(const Rect& area, const Colour& colour);
     void FillSpanY(const Rect& area, const Colour& colour);
-    /// Solid, or translucent with BLIT_ALPHA and the parameters' alpha.
+    /// Fills an area. It is opaque by default. With BLIT_ALPHA, `params` contains the opacity.
     void FillRect(const Rect& area, const Colour& colour, uint32_t mode = BLIT_COPY,
                   const BlitParams& params = {});
-    /// A new value equal to the old one is changed first, so that the replacement can be told apart.
+    /// Changes all pixels with the value `oldPixel` to `newPixel`. If they are equal, a slightly different
+    /// `newPixel` is chosen first, so that the changed pixels can be recognized.
     void ReplacePixelValue(const Rect& area, uint32_t oldPixel, uint32_t& newPixel);
 
-    // Selection outlines: BitmapDashes.cpp. All return the phase at their end, the lines -1 outside the clip.
+    // Dashed selection frames; implemented in BitmapDashes.cpp. `phase` shifts the dashes. All functions
+    // return the phase at the end of their line, so that the next line can continue the pattern. The
+    // functions for single lines return -1 if the line is outside the clip rectangle.
     int DrawDashedHLine(const Rect& line, int dashLength, int phase, const Colour& first,
                         const Colour& second);
     int DrawDashedVLine(const Rect& line, int dashLength, int phase, const Colour& first,
                         const Colour& second);
-    /// `skip` leaves out the top (1), right (2), bottom (4) and left (8) edge.
+    /// `skip` is the sum of the edges that are not drawn: top (1), right (2), bottom (4), left (8).
     int DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first, const Colour& second,
                        int skip = 0);
 
-    // Pictures onto pictures: BitmapBlit.cpp
-    /// Unset areas, and areas of size 0, mean the whole bitmap. Areas of different sizes scale.
+    // Copying between bitmaps; implemented in BitmapBlit.cpp
+    /// Draws an area of `source`, scaled to the size of `destArea`. An area that is not set or has the size 0
+    /// means the whole bitmap.
     void Blit(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
               uint32_t mode = BLIT_COPY, const BlitParams& params = {});
-    /// A copy between any two formats; `smooth` averages instead of picking pixels.
+    /// Copies an area between bitmaps whose pixel formats may differ. With `smooth`, pixels are averaged when
+    /// the size changes.
     bool CopyConverted(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
                        bool smooth = false);
-    /// An area, averaged into a picture of that size; null without memory for it. PrepareReduced does the
-    /// work for the whole picture before somebody asks.
+    /// Returns a copy of an area, reduced to the given size by averaging pixels. Null if there is not enough
+    /// memory. PrepareReduced calculates the copy of the whole picture in advance.
     std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
     void PrepareReduced(int width, int height);
-    /// Repeats the source area on a grid that starts at the bitmap's origin.
+    /// Fills `area` with repeated copies of `sourceArea`. The copies are aligned to the top left corner of
+    /// this bitmap, not of `area`.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
-    /// The same in one direction, each piece stretched over the whole height (width).
+    /// Like TileRect, but the copies are repeated only horizontally (TileColumns) or vertically (TileRows),
+    /// and stretched in the other direction.
     bool TileColumns(const Bitmap& source, const Rect& sourceArea, const Rect& area);
     bool TileRows(const Bitmap& source, const Rect& sourceArea, const Rect& area);
-    /// Covers the area's width and height from (0, 0) with copies of the tile.
+    /// Fills an area at the top left corner of the bitmap with copies of `tile`. Only the width and height of
+    /// `area` are used.
     void Tile(const Rect& area, const Bitmap& tile);
 
-    // Frames and shapes: BitmapFrame.cpp
-    /// The gap, when given, interrupts the top edge for a caption.
+    // Frames and shapes; implemented in BitmapFrame.cpp
+    /// Draws a frame. The top line is interrupted from `gapStart` to `gapEnd`, where a caption can be drawn.
     void DrawFrame(const Rect& area, const FrameStyle& style, int gapStart = 0, int gapEnd = 0);
     void FillChequered(const Rect& area, int cellWidth, int cellHeight, const Colour& first,
                        const Colour& second);
     void DrawCircle(int centreX, int centreY, int radius, const Colour& colour);
     void FillCircle(int centreX, int centreY, int radius, const Colour& colour);
 
-    // Files: BitmapFile.cpp
-    /// With `resizeToImage` the bitmap takes the picture's size, else the picture is drawn into the bitmap.
+    // Picture files; implemented in BitmapFile.cpp
+    /// Loads a picture file. With `resizeToImage`, the bitmap gets the size of the picture. Otherwise, the
+    /// picture is scaled to the size of the bitmap.
     bool Load(const WString& name, bool resizeToImage);
-    /// The same, resized, for a thread that has the bitmap to itself. Only files that need no plug-in, and
-    /// pictures that are not larger; whoever loads the others says what is wrong with them.
+    /// Loads a picture file on a background thread. No other thread may use the bitmap meanwhile. Supports
+    /// only formats that need no plug-in, and pictures of up to `mostBytes`. Reports no errors, because the
+    /// main thread then loads the picture again and reports them.
     bool LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop);
     bool LoadFromBank(const Bank& bank, int row, int column);
-    /// The extension chooses the format. Throws veltroFileException, which says why.
+    /// Saves the bitmap. The extension of the file name determines the format. Throws veltroFileException
+    /// with the reason if saving fails.
     void Write(const WString& name) const;
-    /// The same; false when it fails. An empty name asks the user and is filled in.
+    /// Saves the bitmap like Write, but returns false if that fails. If `name` is empty, the user is asked
+    /// for a file name.
     bool Save(WString& name) const;
-    /// Whether programs without the plug-in for picture files show it, too. The contents tell, not the name.
+    /// True if the picture file can be shown without the plug-in for additional formats. Checks the contents
+    /// of the file, not its extension.
     static bool IsReadByAllPrograms(const WString& name);
     static bool GetBitmapSize(const WString& name, int& width, int& height);
     bool CopyFromTransMap(FIBITMAP* image);
     bool CopyToTransMap(FIBITMAP* image) const;
 
-    // Plain marked-up text: text/BitmapText.cpp
-    /// An empty face or a size of 0 take the defaults.
+    // Plain text; implemented in text/BitmapText.cpp
+    /// Draws a text. The default font is used if `face` is empty, and the default size if `size` is 0.
     void Text(int x, int y, const WString& text, const WString& face = {}, int size = 0);
 
 private:
@@ -218,10 +241,13 @@ private:
     Surface& Target() { return *buffers_[(currentBuffer_ + 1) % buffers_.size()]; }
     void ResetClip();
 
-    /// Drawing goes to the buffer after the current one, which with a single buffer is the same.
+    /// The pixels, normally in one buffer. If there are several, drawing uses the buffer after the current
+    /// one, and Flip makes it the current one.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
-    mutable std::unique_ptr<Bitmap> reduced_; ///< for the first who asks
+    /// Reduced copy that PrepareReduced has calculated. The next call of Reduced with the same size returns
+    /// it.
+    mutable std::unique_ptr<Bitmap> reduced_;
     size_t currentBuffer_ = 0;
     int bufferCount_ = 1;
     int width_ = 0;
@@ -244,10 +270,11 @@ private:
     int bankColumn_ = 0;
 };
 
-/// Cuts the area to its overlap with the clip; false, with the area unchanged, when there is none.
+/// Limits the area to its overlap with `clip`. Returns false and leaves the area unchanged if they do not
+/// overlap.
 bool ClipRectToRect(Rect& area, const Rect& clip);
 
-/// Holds a bitmap locked for a scope; false when it could not be.
+/// Locks a bitmap during the lifetime of this object, which converts to false if locking failed.
 class BitmapLock {
 public:
     explicit BitmapLock(Bitmap& bitmap, bool readOnly = false)
@@ -264,7 +291,8 @@ private:
     const bool locked_;
 };
 
-/// Narrows the clip for a scope. Who wants to draw beyond the present one calls PushClip.
+/// Reduces the clip rectangle of a bitmap during the lifetime of this object. To draw outside the present
+/// clip rectangle, use PushClip.
 class ClipGuard {
 public:
     ClipGuard(Bitmap& bitmap, const Rect& area);

@@ -8,26 +8,27 @@ namespace ambrel {
 
 namespace {
 
-/// The pixels of an area, edge by edge.
+/// Returns the area in whole pixels. The position of each edge is rounded down.
 PixelRect Edges(const Rect& area) {
     return {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.x + area.width),
             static_cast<int>(area.y + area.height)};
 }
 
-/// Every pixel between the first and the last that the area touches.
+/// Returns an area of whole pixels that contains every pixel touched by `area`.
 PixelRect Touched(const Rect& area) {
     return {static_cast<int>(area.x), static_cast<int>(area.y), static_cast<int>(area.Right()) + 1,
             static_cast<int>(area.Bottom()) + 1};
 }
 
-/// Whole size from a whole start.
+/// Returns the area in whole pixels. Its position and its size are rounded down.
 PixelRect Sized(const Rect& area) {
     const int x = static_cast<int>(area.x);
     const int y = static_cast<int>(area.y);
     return {x, y, x + static_cast<int>(area.width), y + static_cast<int>(area.height)};
 }
 
-/// Presentations have always rounded fractional areas so.
+/// Returns the function that rounds areas to whole pixels. It depends on the drawing mode, because existing
+/// presentations rely on these differences.
 auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
     switch (mode) {
     case BLIT_ALPHA:
@@ -38,7 +39,7 @@ auto RoundingOf(uint32_t mode) -> PixelRect (*)(const Rect&) {
     }
 }
 
-/// Completes an area: size 0 x 0 and unset components mean the whole bitmap.
+/// Replaces numbers that are not set, or a size of 0 x 0, by those of the whole bitmap.
 void Complete(Rect& area, double width, double height) {
     if (NearlyEqual(area.width, 0) && NearlyEqual(area.height, 0)) area = Rect(0, 0, width, height);
     if (IsUnset(area.x)) area.x = 0;
@@ -47,7 +48,8 @@ void Complete(Rect& area, double width, double height) {
     if (IsUnset(area.height)) area.height = height;
 }
 
-/// Cuts two areas of equal size so that each stays within its bounds.
+/// Cuts off the same parts from the source and the destination area of a copy, so that each area lies within
+/// its bitmap.
 BlitAreas CutTogether(const PixelRect& dest, int sourceX, int sourceY, const PixelRect& destBounds,
                       const PixelRect& sourceBounds) {
     const int dx = sourceX - dest.left;
@@ -68,7 +70,7 @@ PixelRect Bounds(const Bitmap& bitmap) {
 
 } // namespace
 
-/// One call of Bitmap::Blit after its areas are complete and clipped.
+/// Performs one call of Bitmap::Blit, after its areas were completed and clipped.
 class BitmapBlit {
 public:
     BitmapBlit(Bitmap& dest, const Bitmap& source, const BlitParams& params)
@@ -143,7 +145,7 @@ void BitmapBlit::Run(uint32_t mode) {
         return;
     }
     const Surface* coverage = source_.coverage_.get();
-    // A shadow without a key is that of the whole area, and always black.
+    // If the source has no transparent color, its shadow is a black rectangle.
     if (!coverage && mode == BLIT_SHADOW) return FillArea(To(), Touched(to_).Intersected(clip_), 0);
     if (!coverage && mode == (BLIT_SHADOW | BLIT_ALPHA))
         return BlendFill(To(), Touched(to_).Intersected(clip_), 0, params_.shadowAlpha);
@@ -179,7 +181,8 @@ void BitmapBlit::Copy(const BlitAreas& areas) {
         FillArea(*dest_.coverage_, areas.dest, 255);
 }
 
-/// Source, map and destination are all taken at the source area's place.
+/// Draws the source where the gray picture `alphaMap` is brighter than the fade position. Source, map and
+/// destination use the same coordinates.
 void BitmapBlit::Threshold(bool keyed) {
     if (!params_.alphaMap || !IsReadable(*params_.alphaMap) || params_.alphaMap->GetBytesPerPixel() != 1)
         return;
@@ -192,7 +195,8 @@ void BitmapBlit::Threshold(bool keyed) {
         BlitCopy(*dest_.coverage_, *source_.coverage_, {area, area});
 }
 
-/// The backdrop is read at the source area's place moved by the offset. It is never scaled.
+/// Blends the source with the backdrop. The gray picture `alphaMap` controls the opacity of each pixel. The
+/// backdrop is read at the coordinates of the source area plus the offset, and is never scaled.
 void BitmapBlit::Backdrop(bool keyed) {
     const Bitmap* map = params_.alphaMap;
     const Bitmap* backdrop = params_.backdrop;
@@ -254,7 +258,8 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
         return true;
     }
     if (source.HasCoverage() && !HasCoverage()) {
-        // In this bitmap's format and size first, then onto the ground that is here.
+        // The source has transparent pixels. So convert its format and size first, then blend the result into
+        // this bitmap.
         Bitmap picture;
         if (!picture.Create({.width = Edges(to).Width(),
                              .height = Edges(to).Height(),
@@ -291,7 +296,8 @@ void Bitmap::PrepareReduced(int width, int height) {
 
 namespace {
 
-/// Tiles along one side of an area, on a grid that starts at the bitmap's origin.
+/// Positions of the repeated copies of a picture along one side of an area. They are multiples of the copy's
+/// size.
 struct Grid {
     Grid(double start, double length, double tile) : step(static_cast<int>(tile)) {
         if (step < 1) return;

@@ -4,7 +4,8 @@ namespace ambrel {
 
 namespace {
 
-/// Dashes and gaps of equal length, marching with the phase. Gaps in black are left open.
+/// Draws the pixels of a line with dashes and gaps of equal length. `phase` shifts them, which can animate
+/// the line. If the second color is black, the gaps are not drawn.
 class DashPen {
 public:
     DashPen(Bitmap& bitmap, int dashLength, int phase, const Colour& first, const Colour& second)
@@ -66,8 +67,8 @@ int Bitmap::DrawDashedVLine(const Rect& line, int dashLength, int phase, const C
     return pen.Phase();
 }
 
-/// The dashes run clockwise along the top and the right side; the bottom, drawn from left to right, takes
-/// the mirrored phase, so that they seem to go on round the corner.
+/// The dashes run clockwise along the top and the right side. The bottom is drawn from left to right, so its
+/// phase is mirrored to continue the pattern around the corner.
 int Bitmap::DrawDashedRect(const Rect& area, int dashLength, int phase, const Colour& first,
                            const Colour& second, int skip) {
     BitmapLock lock(*this);

@@ -9,8 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Cuts a segment to the clip, whose right and bottom edges count as inside. The points may come back
-/// exchanged. False when nothing is left.
+/// Limits a line to the clip rectangle, including its right and bottom edge. May swap the two points. Returns
+/// false if no part of the line is inside.
 bool ClipLine(const Rect& clip, int& x1, int& y1, int& x2, int& y2) {
     const int left = static_cast<int>(clip.x);
     const int top = static_cast<int>(clip.y);

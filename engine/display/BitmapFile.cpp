@@ -25,14 +25,15 @@ namespace ambrel {
 
 namespace {
 
-/// Finds a picture file; names such as "::RESOURCE:219" need no search.
+/// Searches for a picture file and changes `name` to its path. Names such as "::RESOURCE:219" mean built-in
+/// pictures, which need no search.
 bool Resolve(WString& name) {
     return !name.IsEmpty() && (name.StartsWith(u"::") || SearchForFile(name, true));
 }
 
 enum class PictureKind { Png, Jpeg, Gif, Other };
 
-/// The contents tell, since names of pictures are often wrong.
+/// Recognizes the picture format by the contents of the file, because extensions are often wrong.
 PictureKind KindOf(VeltroFile& file) {
     uint8_t start[4] = {};
     file.ReadBytes(start, sizeof(start));
@@ -47,7 +48,8 @@ struct RawSize {
     int height;
 };
 
-/// Raw pictures are bare grey levels; only their length tells their size.
+/// Returns the size of a raw picture, which contains only gray levels. The size follows from the length of
+/// the file.
 const RawSize* RawSizeOf(int64_t length) {
     static constexpr RawSize sizes[] = {{640, 400},  {640, 480},   {800, 600},
                                         {1024, 768}, {1280, 1024}, {1600, 1200}};
@@ -67,7 +69,7 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
     std::vector<uint8_t> grey(size.width);
     std::vector<uint32_t> rgb(size.width);
     for (int y = 0; y < size.height; ++y) {
-        // What a short file lacks is black.
+        // If the file is too short, the missing part of the picture is black.
         std::fill(grey.begin() + file.ReadBytes(grey.data(), grey.size()), grey.end(), 0);
         ReadRow(PixelFormat::OfDepth(8), grey.data(), rgb.data(), size.width);
         writer.WriteRow(y, rgb.data());
@@ -76,14 +78,14 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
 }
 
 bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
-    // Drawing commands have no size in pixels.
+    // Vector drawings have no size in pixels, so use a default size.
     if (resize && !bitmap.SetSize(640, 480)) return false;
     const auto metafile = LoadMetafile(name);
     if (!metafile) {
         LogPrintfLn("failed to load wmf image file");
         return false;
     }
-    // Nothing stands where nothing is drawn.
+    // Pixels that the drawing does not cover become transparent.
     bitmap.DrawSeeThrough([&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
     return true;
 }
@@ -117,7 +119,7 @@ bool ReadPngSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
-/// That of the whole, which may be far larger than what is drawn in it.
+/// Reads the size of the whole GIF picture. The first frame may be smaller.
 bool ReadGifSize(VeltroFile& file, int& width, int& height) {
     constexpr size_t signature = 6;
     if (file.Remaining() < signature + 2 * sizeof(uint16_t)) return false;
@@ -127,7 +129,7 @@ bool ReadGifSize(VeltroFile& file, int& width, int& height) {
     return width > 0 && height > 0;
 }
 
-/// False for kinds that only the plug-in reads.
+/// Reads the size of a picture. Returns false for formats that only the plug-in supports.
 bool ReadSize(VeltroFile& file, int& width, int& height) {
     file.Seek(0, VeltroFile::FromStart);
     switch (KindOf(file)) {
@@ -138,11 +140,12 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
     }
 }
 
-/// The plug-in stops for nobody. Who ends the program meanwhile does not wait for a picture.
+/// Runs a function of the plug-in, which cannot be interrupted, on another thread. If the program must end
+/// meanwhile, ends it without waiting for the function.
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
     if (platform::IsToldToEnd()) return decltype(read()){};
-    // Here, where no further thread can be started.
+    // If no thread can be started, std::async runs the function on this thread.
     auto result = std::async(read);
     constexpr auto look = std::chrono::milliseconds(20);
     constexpr int mostLooks = 25;
@@ -151,11 +154,12 @@ auto ReadUnlessEnded(Read read) {
     try {
         return result.get();
     } catch (const std::bad_alloc&) {
-        return read(); // this thread may be able to make room
+        // There was not enough memory. Try again on this thread, which is allowed to free unneeded pictures.
+        return read();
     }
 }
 
-/// The plug-in gives the colours as they are in the file.
+/// Converts the picture to the colors of the screen. The plug-in returns the colors stored in the file.
 void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
     const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
     if (profile.IsNone() || depth < 24) return;
@@ -164,7 +168,7 @@ void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& 
     for (int y = 0; y < filters.GetHeight(image); ++y) {
         uint8_t* row = filters.GetScanLine(image, y);
         if (depth == 32) {
-            profile.Convert(reinterpret_cast<uint32_t*>(row), width); // keeps the opacity
+            profile.Convert(reinterpret_cast<uint32_t*>(row), width); // does not change the opacity
             continue;
         }
         ReadRow(format, row, rgb.data(), width);
@@ -193,8 +197,8 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const 
     return copied;
 }
 
-/// False where a disc has scratches, another program is writing the file at this moment, or it is larger than
-/// the memory.
+/// Calls `read` and returns its result. Returns false if reading fails, e.g. because a disc is scratched,
+/// another program is still writing the file, or the picture is larger than the memory.
 template <typename Read>
 bool ReadUnlessBroken(const WString& name, Read read) {
     try {
@@ -207,7 +211,8 @@ bool ReadUnlessBroken(const WString& name, Read read) {
     return false;
 }
 
-/// Maps of cross-fades are levels, not colours.
+/// Returns the color profile of a picture file. Pictures with 8 bits per pixel have none: they control
+/// cross-fades, so they contain levels instead of colors.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
                                           : ColourProfile::OfFile(file, bitmap.GetFileName());
@@ -229,10 +234,10 @@ bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
     case PictureKind::Gif:
     case PictureKind::Other: break;
     }
-    // What found no room in memory would find none there, either.
+    // If there is not enough memory for the picture, do not try again with the plug-in.
     int width, height;
     if (resize && ReadSize(*file, width, height) && !bitmap.SetSize(width, height)) return false;
-    // The plug-in takes what breaks a rule here or there.
+    // Try the plug-in, because it also reads slightly damaged files.
     return LoadThroughFilters(bitmap, name, resize, ProfileOf(*file, bitmap));
 }
 
@@ -244,7 +249,7 @@ std::vector<uint8_t> ReadFile(const WString& name) {
 void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
     const bool isSeeThrough = bitmap.HasCoverage();
     if (isSeeThrough && !name.HasExtension("tif") && !name.HasExtension("tiff")) {
-        // These files know no transparency; the colours behind it were never meant to be seen.
+        // Only TIFF files are saved with transparency. For other formats, draw the picture on white.
         Bitmap onWhite;
         if (!onWhite.Create({.width = bitmap.GetWidth(), .height = bitmap.GetHeight()}))
             throw veltroFileException("There is no memory for the picture");
@@ -256,7 +261,8 @@ void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
     if (!filters) throw veltroFileException("The plug-in for pictures of this kind is missing");
     FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), isSeeThrough ? 32 : 24);
     if (!image) throw veltroFileException("There is no memory for the picture");
-    // The plug-in says only whether it could. What the disk says must come from here.
+    // The plug-in does not report errors of the disk. So it writes a temporary file, which is then copied to
+    // the final file.
     const WString reserved = MakeTempFileName(), converted = reserved + GetPathExtension(name);
     const bool saved = bitmap.CopyToTransMap(image) && filters->SaveImage(converted, image);
     filters->Unload(image);
@@ -292,7 +298,10 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
 }
 
 bool Bitmap::LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
-    if (IsDrawingExtension(name) || name.HasExtension("raw")) return false; // whatever they hold
+    if (IsDrawingExtension(name) || name.HasExtension("raw"))
+        // These formats can only be recognized by their extension, so the picture is loaded on the main
+        // thread.
+        return false;
     try {
         DiskFile file(name, VeltroFile::Reading);
         int width, height;
@@ -356,7 +365,8 @@ bool Bitmap::IsReadByAllPrograms(const WString& name) {
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return false;
     if (name.HasExtension("raw")) return true;
-    // The plug-in reads pictures that are damaged somewhere in the middle.
+    // Load the whole picture, not only its header. If it is damaged in the middle, only the plug-in can read
+    // it.
     Bitmap whole;
     const PictureKind kind = KindOf(*file);
     return kind == PictureKind::Png ? LoadPng(whole, *file, true)

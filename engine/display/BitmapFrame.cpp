@@ -9,7 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// A shading colour of the style, made brighter or darker, or a fixed colour.
+/// Color of a line in a frame: either one of the four colors of the FrameStyle, optionally made brighter or
+/// darker, or a fixed color.
 struct Ink {
     constexpr Ink(int shade, float factor = 1) : shade(shade), factor(factor) {}
     constexpr Ink(Colour fixed) : shade(0), factor(1), fixed(fixed) {}
@@ -24,15 +25,16 @@ struct Ink {
     Colour fixed;
 };
 
-/// One line of a frame. Negative positions count from the right or bottom side, lengths are what the line
-/// differs from the frame's own.
+/// A line of a frame. If `x` or `y` is negative, it is measured from the right or bottom side. `length` is
+/// added to the width or height of the frame.
 struct Edge {
     enum class Kind { Across, Down, Dot } kind;
     int x;
     int y;
     int length;
     Ink ink;
-    /// For lines that a caption interrupts: how much the piece left of the gap is shorter.
+    /// 0 if the line is never interrupted. Otherwise, the part left of a caption is shorter by this number of
+    /// pixels.
     int gap = 0;
 };
 
@@ -151,7 +153,8 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
         case Edge::Kind::Down: bitmap.FillSpanY({x, y, 1, frame.height + edge.length}, colour); break;
         case Edge::Kind::Across:
             if (hasGap && edge.gap) {
-                // A caption may be wider than its frame.
+                // If the caption is wider than the frame, these lengths are negative, and the line is not
+                // drawn.
                 const double left = double(gapStart) - edge.gap;
                 const double right = frame.width + edge.x + edge.length - gapEnd;
                 if (left > 0) bitmap.FillSpanX({x, y, left, 1}, colour);
@@ -164,7 +167,8 @@ void DrawEdges(Bitmap& bitmap, const Rect& frame, std::span<const Edge> edges, c
     }
 }
 
-/// Draws the first row that can be seen column by column and repeats it downwards.
+/// Fills an area with a horizontal color gradient. Draws the first visible row pixel by pixel and copies it
+/// down.
 void FillGradient(Bitmap& bitmap, const Rect& area, const Colour& first, const Colour& second) {
     Rect seen = area;
     if (!bitmap.ClipRect(seen)) return;
@@ -213,7 +217,7 @@ void Bitmap::FillChequered(const Rect& area, int cellWidth, int cellHeight, cons
     if (cellWidth < 1 || cellHeight < 1) return;
     const int left = static_cast<int>(area.x);
     const int top = static_cast<int>(area.y);
-    // An area may be larger than any bitmap.
+    // The area may be much larger than the bitmap, so draw only its visible part.
     const PixelRect seen = GetClipPixels();
     const auto firstSeen = [](int start, int edge, int cell) {
         return start < edge ? edge - (edge - start) % cell : start;

@@ -18,7 +18,7 @@ const Pixel* PixelsAt(const Surface& surface, int x, int y) {
     return reinterpret_cast<const Pixel*>(surface.Row(y)) + x;
 }
 
-/// Composes a source area onto a destination area.
+/// Changes each pixel of the destination area to a combination of itself and the pixel of the source area.
 template <typename Pixel, typename Compose>
 void ComposeArea(Surface& dest, const Surface& source, const BlitAreas& areas, const uint32_t* keyValue,
                  Compose&& compose, bool endToEnd = false) {
@@ -33,7 +33,8 @@ template <typename Pixel>
 void CopyRows(Surface& dest, const Surface& source, const BlitAreas& areas) {
     const auto [to, from] = areas;
     const size_t bytes = to.Width() * sizeof(Pixel);
-    // A bitmap may be scrolled within itself.
+    // If a part of a bitmap is moved within the same bitmap, copy the rows in an order that does not
+    // overwrite the source.
     const bool upwards = &dest == &source && to.top > from.top;
     for (int i = 0; i < to.Height(); ++i) {
         const int row = upwards ? to.Height() - 1 - i : i;
@@ -154,7 +155,7 @@ void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& 
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
-        // 24-bit pictures show a pixel of the very level, the others do not.
+        // Where `map` equals `level`, pixels are visible with 24 bits per pixel, but not in other formats.
         const int least = ThreeBytes ? level : level + 1;
         for (int y = area.top; y < area.bottom; ++y) {
             const uint8_t* m = map.Row(y) + area.left;

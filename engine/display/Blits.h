@@ -5,9 +5,10 @@
 
 #include <cstdint>
 
-/// What Bitmap::Blit and the fills do to pixels once all areas are clipped and whole. An area of the source
-/// that differs in size from the destination's is stretched to it, picking the nearest pixel. Sources have
-/// the destination's layout. Areas lie within their surfaces.
+/// Loops over pixels that copy, blend and fill areas. Bitmap::Blit and the fill functions call them. Areas
+/// are in whole pixels and lie within their surfaces. If the source area has another size than the
+/// destination area, it is stretched without smoothing. Source and destination must have the same pixel
+/// format.
 namespace ambrel {
 
 struct BlitAreas {
@@ -21,7 +22,8 @@ void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint
 
 void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas);
 void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key);
-/// Without a key all pixels are blended.
+/// Blends the source over the destination with a constant opacity. Pixels of the color `key` are transparent.
+/// If `key` is null, all pixels are blended.
 void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
                const uint32_t* key = nullptr);
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
@@ -29,20 +31,19 @@ void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& are
 void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
                            uint32_t key, uint32_t shadow);
 
-/// Lays the source over the destination as far as each of its pixels covers it, by `coverage` (8 bits a
-/// pixel, at the source's place) and by the opacity of the whole. With `shadow`, all of it has that one
-/// colour.
+/// Blends the source over the destination. The opacity of each pixel is its value in `coverage` (8 bits, same
+/// coordinates as the source) times `alpha`. If `shadow` is given, all pixels are drawn in that color.
 void BlitCovered(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                  int alpha, const uint32_t* key, const uint32_t* shadow);
 
-/// Shows the source where the map is above the level, and `hidden` elsewhere. With `keepVisible`, shown
-/// pixels are never the value 0, so that it can serve as the transparent colour of a later blit. Source, map
-/// and destination are read and written at the same place.
+/// Draws the source where the gray picture `map` is brighter than `level`, and the color `hidden` elsewhere.
+/// With `keepVisible`, drawn pixels never have the value 0, so that a later drawing function can use 0 as
+/// transparent color. Source, map and destination use the same coordinates.
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hidden, bool keepVisible);
-/// Mixes the source with the backdrop by the map, which the level (-255 to 255) brightens or darkens first.
-/// Source and map are read at the destination's place, the backdrop at that of areas.source. A source pixel
-/// of the key shows the backdrop, and so does what the source's coverage leaves open.
+/// Blends the source with `backdrop`. The brightness of `map` plus `level` (-255 to 255) is the opacity of
+/// the source. Source and map use the coordinates of the destination, the backdrop uses those of
+/// areas.source. Where the source is transparent, only the backdrop is drawn.
 void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* coverage,
                           const Surface& backdrop, const Surface& map, const BlitAreas& areas, int level,
                           const uint32_t* key);

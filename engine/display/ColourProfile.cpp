@@ -17,7 +17,7 @@ namespace {
 
 thread_local bool keepsOwnColours = false;
 
-std::mutex namesInUse; // pictures are also read ahead
+std::mutex namesInUse; // needed because pictures are also loaded on a background thread
 std::set<WString>& Names() {
     static std::set<WString> names;
     return names;
@@ -34,11 +34,12 @@ cmsHPROFILE MakeAdobeRgb() {
     return profile;
 }
 
-/// The numbers of Exif data, whose directories lead to each other. 0 stands for what is missing.
+/// Reads Exif data, i.e. information stored by cameras. They consist of linked directories with entries.
+/// Returns 0 for missing entries.
 class ExifData {
 public:
     explicit ExifData(std::span<const uint8_t> bytes) : bytes_(bytes) {
-        constexpr size_t name = 6; // "Exif" and two zeros
+        constexpr size_t name = 6; // length of the signature: "Exif" and two zero bytes
         if (bytes_.size() > name && bytes_[0] == 'E') bytes_ = bytes_.subspan(name);
     }
 
@@ -56,7 +57,8 @@ public:
         const size_t entry = FindEntry(directory, tag);
         return entry == 0 ? 0 : Number(entry + 8, 4);
     }
-    /// Where it lies and how long it is, if it is too long to stand in the entry.
+    /// Returns position and length of an entry's value. Only for values that are too long to be stored in the
+    /// entry itself.
     std::pair<size_t, size_t> Content(size_t entry) const {
         return {Number(entry + 8, 4), Number(entry + 4, 4)};
     }
@@ -77,7 +79,8 @@ private:
     std::span<const uint8_t> bytes_;
 };
 
-/// Most profiles are that of the screen, under many names.
+/// True if the conversion visibly changes colors. It often does not, because many profiles describe the same
+/// colors as the screen under another name.
 bool ChangesColours(cmsHTRANSFORM transform) {
     constexpr int Step = 51, Unseen = 3;
     std::vector<uint8_t> colours;
@@ -95,8 +98,9 @@ cmsHPROFILE OpenProfile(std::span<const uint8_t> icc) {
     return cmsOpenProfileFromMem(icc.data(), static_cast<cmsUInt32Number>(icc.size()));
 }
 
-// --- Where the files have their profiles ---
-// Only what leads there is read: such files may be larger than the memory.
+// --- Finding color profiles in picture files ---
+//
+// Only the necessary parts are read, because a file may be larger than the memory.
 
 uint64_t ReadNumber(VeltroFile& file, size_t size, bool littleEndian = false) {
     uint8_t bytes[8] = {};
@@ -106,7 +110,7 @@ uint64_t ReadNumber(VeltroFile& file, size_t size, bool littleEndian = false) {
     return value;
 }
 
-/// Nothing where the file breaks off before its end.
+/// Reads the next `size` bytes. Returns nothing if the file ends before.
 std::vector<uint8_t> ReadPart(VeltroFile& file, uint64_t size) {
     return size > file.Remaining() ? std::vector<uint8_t>() : file.ReadBlock(size);
 }
@@ -140,14 +144,16 @@ std::vector<uint8_t> ProfileOfWebP(VeltroFile& file) {
     return {};
 }
 
-/// Among the resources, which follow the header and the palette.
+/// Returns the color profile of a Photoshop file. It is one of the resources after the header and the
+/// palette.
 std::vector<uint8_t> ProfileOfPhotoshop(VeltroFile& file) {
     constexpr uint64_t Header = 26, Profile = 0x040F;
     if (!Skip(file, Header) || !Skip(file, ReadNumber(file, 4))) return {};
     const uint64_t resources = ReadNumber(file, 4), end = file.Tell() + resources;
     while (file.Tell() < end && ReadNumber(file, 4) == ChunkId("8BIM")) {
         const uint64_t id = ReadNumber(file, 2), nameSize = ReadNumber(file, 1);
-        if (!Skip(file, nameSize | 1)) break; // together with its length an even number
+        // Together with its length byte, the name has an even number of bytes.
+        if (!Skip(file, nameSize | 1)) break;
         const uint64_t size = ReadNumber(file, 4);
         if (id == Profile) return ReadPart(file, size);
         if (!Skip(file, size + size % 2)) break;
@@ -161,7 +167,7 @@ std::vector<uint8_t> ProfileOfJpeg2000(VeltroFile& file) {
         uint64_t size = ReadNumber(file, 4);
         const uint64_t id = ReadNumber(file, 4);
         if (size == 1) size = ReadNumber(file, 8);
-        if (id == ChunkId("jp2h")) continue; // holds the boxes that follow
+        if (id == ChunkId("jp2h")) continue; // This box contains the following boxes, so continue with them.
         const uint64_t header = file.Tell() - start;
         if (size < header) break;
         size -= header;
@@ -186,7 +192,7 @@ ColourProfile::ColourProfile(void* profile, uint32_t colourSpace, uint32_t pixel
     if (!profile) return;
     if (cmsGetColorSpace(profile) == colourSpace) {
         const cmsHPROFILE screen = cmsCreate_sRGBProfile();
-        // What is printed black would be dark grey otherwise.
+        // For printing colors (CMYK), the perceptual method would turn black into dark gray.
         const int intent = colourSpace == cmsSigCmykData ? INTENT_RELATIVE_COLORIMETRIC : INTENT_PERCEPTUAL;
         transform_.reset(cmsCreateTransform(profile, pixels, screen, TYPE_BGRA_8, intent,
                                             cmsFLAGS_COPY_ALPHA | cmsFLAGS_BLACKPOINTCOMPENSATION),
@@ -234,7 +240,8 @@ ColourProfile ColourProfile::OfInks(std::span<const uint8_t> icc, bool inverted,
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
-/// It stands as "R03" in the directory for exchange, which hangs on that of the exposure.
+/// Cameras store Adobe RGB as "R03" in the interoperability directory, which belongs to the exposure
+/// directory.
 bool ColourProfile::IsAdobeRgb(std::span<const uint8_t> exif) {
     const ExifData data(exif);
     constexpr int Exposure = 0x8769, Exchange = 0xA005, Index = 1;

@@ -11,22 +11,25 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// Turns the colours that a picture file means into those of the screen, which are sRGB.
+/// Converts the colors of a picture file to those of the screen (sRGB).
 class ColourProfile {
 public:
     ColourProfile() = default;
-    /// Of an ICC profile; the picture's name is remembered where its colours are others.
+    /// Uses an ICC profile. If its colors differ from sRGB, remembers the name of the picture, so that
+    /// HasOwnColours returns true for it.
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
-    /// Cameras write no profile for Adobe RGB, but a note among their Exif data.
+    /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
-    /// Of what ReadProfile finds.
+    /// Returns the color profile that ReadProfile finds in the file.
     static ColourProfile OfFile(VeltroFile& file, const WString& picture);
-    /// For pixels that are four inks instead, cyan first. Mostly they are `inverted`: 255 is no ink at all.
+    /// Returns a profile for pictures in the printing colors CMYK. In most files, the values are inverted:
+    /// 255 means no ink.
     static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
 
     bool IsNone() const { return !transform_; }
-    /// Pixels are 0xAARRGGBB; the highest byte stays. Does nothing where the colours are the same.
+    /// Converts pixels of the form 0xAARRGGBB and does not change AA. Does nothing if no conversion is
+    /// needed.
     void Convert(uint32_t* pixels, int count) const;
 
 private:
@@ -35,12 +38,12 @@ private:
     std::shared_ptr<void> transform_;
 };
 
-/// The ICC profile of a TIFF, WebP, Photoshop or JPEG 2000 file in red, green and blue. Empty for any other
-/// file.
+/// Returns the ICC color profile that is embedded in an RGB picture (TIFF, WebP, Photoshop or JPEG 2000).
+/// Empty if there is none.
 std::vector<uint8_t> ReadProfile(VeltroFile& file);
 
-/// While one lives, its thread reads the colours as they are in the files: colour keys are compared with
-/// them.
+/// During the lifetime of this object, pictures loaded on this thread are not converted to the colors of the
+/// screen. Needed for a picture with a transparent color, which is compared with the colors in the file.
 class KeepOwnColours {
 public:
     explicit KeepOwnColours(bool on);
@@ -52,7 +55,8 @@ private:
     const bool before_;
 };
 
-/// Whether a picture that has been read has other colours in its file than on the screen.
+/// True if the colors in the file of a loaded picture differ from those on the screen, because the file has a
+/// color profile.
 bool HasOwnColours(const WString& picture);
 
 } // namespace ambrel

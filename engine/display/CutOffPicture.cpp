@@ -12,7 +12,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-/// What programs have written behind the end mark does not matter.
+/// True if the end of the JPEG picture is missing. Data that other programs have appended after the picture
+/// are ignored.
 bool IsJpegCutOff(const Bytes& bytes) {
     constexpr uint8_t Mark = 0xFF, Stuffing = 0, FirstWithoutLength = 0xD0, EndOfPicture = 0xD9;
     size_t at = 2;

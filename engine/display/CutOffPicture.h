@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Whether a JPEG or PNG file ends before its picture does, as when it was copied from a camera that was
-/// unplugged. Such a picture loads, and is grey from there on. False for files of other kinds.
+/// True if a JPEG or PNG file ends too early, e.g. because it was not copied completely. Such a picture can
+/// be loaded, but its lower part is gray. Returns false for other formats.
 bool IsCutOff(const WString& name);
 
 } // namespace ambrel

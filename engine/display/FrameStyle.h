@@ -6,7 +6,7 @@ namespace ambrel {
 
 class Bank;
 
-/// A frame's type word: one edge style in the low byte, flags above it.
+/// Type of a frame: one of the edge styles up to FRM_CUSTOM, combined with any of the flags below.
 enum FrameType : int {
     FRM_SOLID = 1,
     FRM_FLAT = 2,
@@ -31,10 +31,10 @@ enum FrameType : int {
     FRM_GRADIENT = 0x2000,   ///< fill from gradient1 on the left to gradient2 on the right
 };
 
-/// Everything Bitmap::DrawFrame needs to know. The GUI's look record fills it.
+/// Parameters of Bitmap::DrawFrame.
 struct FrameStyle {
     int type = 0;
-    /// From the darkest to the lightest in the usual looks.
+    /// Colors of the four lines that form the edges of the frame, normally from dark to light.
     Colour colour1{};
     Colour colour2{};
     Colour colour3{};
@@ -43,11 +43,11 @@ struct FrameStyle {
     Colour srcKey{};
     Colour gradient1{};
     Colour gradient2{};
-    /// Fills the frame when set.
+    /// If set, an item of this picture bank fills the frame.
     Bank* bank = nullptr;
     int bankRow = 0;
     int bankColumn = 0;
-    /// Repeat the bank item instead of stretching it.
+    /// Repeat the picture that fills the frame instead of stretching it.
     bool tiled = false;
 };
 

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A picture that breaks the rules of its format.
+/// Thrown if a picture file is invalid.
 class EGraphicsException : public std::logic_error {
 public:
     using std::logic_error::logic_error;

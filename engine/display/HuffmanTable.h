@@ -6,15 +6,15 @@
 
 namespace ambrel {
 
-/// Decodes one prefix code by looking up several bits at once.
+/// Decodes a Huffman code with a lookup table.
 ///
-/// An entry holds all that follows from a code: how many bits the code takes, how many extra bits come after
-/// it, and what it stands for. Codes longer than the first look-up go on in a second table.
+/// Each entry contains the length of the code, the number of extra bits that follow in the stream, and the
+/// symbol. For long codes, the entry refers to a second table.
 class HuffmanTable {
 public:
     enum Kind : uint32_t { Literal = 0x8000, Special = 0x4000, Next = 0x2000, End = 0x1000 };
 
-    /// `size` is the number of bits of the code and the extra bits together.
+    /// An entry of the table. Size() is the number of bits of the code and its extra bits together.
     struct Entry {
         uint32_t bits;
 
@@ -27,18 +27,18 @@ public:
         return {value << 16 | kind | extraBits};
     }
 
-    /// What no code leads to.
+    /// Entry for bits that are not a valid code.
     static constexpr Entry None = {Special};
 
     static constexpr int MaxCodeSize = 15;
 
     explicit HuffmanTable(int firstBits) : firstBits_(firstBits) {}
 
-    /// False when the lengths promise more codes than there are. `meanings` has an entry without its code's
-    /// size for each symbol.
+    /// Creates the table from the code length of each symbol. `meanings` contains one table entry for each
+    /// symbol, in which the code length is not set yet. Returns false if the lengths are invalid.
     bool Build(std::span<const uint8_t> lengths, std::span<const Entry> meanings);
 
-    /// The entry for the code at the start of the bits; Special alone when there is none.
+    /// Returns the table entry for the code at the start of `bits`, or None if the code is invalid.
     Entry Find(uint64_t bits) const {
         const Entry entry = entries_[bits & ((1u << firstBits_) - 1)];
         return entry.Is(Next) ? Continue(entry, bits) : entry;
@@ -52,7 +52,8 @@ private:
     static constexpr int MaxSymbols = 288;
 
     const int firstBits_;
-    /// Long codes share a second table when their first bits are the same.
+    /// The first table, followed by the second tables for long codes. Long codes that begin with the same
+    /// bits share a second table.
     std::array<Entry, (1 << 11) + MaxSymbols * 16> entries_;
 };
 

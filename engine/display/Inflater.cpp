@@ -51,7 +51,8 @@ uint64_t Load64(const uint8_t* at) {
     return word;
 }
 
-/// Repeats the last `distance` bytes before `out`. Writes whole words, past the end too.
+/// Copies `length` bytes that were decompressed earlier, starting `distance` bytes before `out`. Copies whole
+/// words, so it may write more bytes than requested.
 void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
     const uint8_t* from = out - distance;
     uint8_t* const end = out + length;
@@ -71,7 +72,8 @@ void CopyMatch(uint8_t* out, uint32_t distance, uint32_t length) {
         } while (out < end);
         return;
     }
-    // Shorter patterns, usual in pictures with their 3 or 4 bytes a pixel, are repeated within a word.
+    // Distances of up to 7 bytes are frequent in pictures, because a pixel has 3 or 4 bytes. Repeat such a
+    // short pattern within a word.
     static constexpr uint64_t Repeat[] = {0,
                                           0x0101010101010101,
                                           0x0001000100010001,
@@ -101,11 +103,13 @@ Inflater::Inflater(std::span<const uint8_t> input, const char* earlyEnd)
 }
 
 void Inflater::Fail(const char* text) const {
-    // What stands behind a stream that was cut off makes no sense; the cut is the cause.
+    // If the data were cut off, everything after the end looks invalid. In this case, report that the file is
+    // incomplete.
     throw EPngError(next_ > end_ && bitCount_ < size_t(next_ - end_) * 8 ? earlyEnd_ : text);
 }
 
-/// Fills up to at least 56 bits. Bytes behind the input come in as well: Fail and CheckSum find out.
+/// Fills the bit buffer with at least 56 bits. They may include bytes after the end of the input. Fail and
+/// CheckSum detect this.
 void Inflater::Refill() {
     bits_ |= Load64(next_) << bitCount_;
     next_ += (63 - bitCount_) >> 3;
@@ -158,10 +162,11 @@ void Inflater::ReadCodes() {
     static constexpr uint8_t Order[] = {16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15};
     std::array<uint8_t, 19> codeLengths = {};
     for (uint32_t i = 0; i < lengthCodes; ++i) codeLengths[Order[i]] = static_cast<uint8_t>(Take(3));
-    // The table for distances serves as the table for lengths first.
+    // The lengths of the codes are compressed, too. To read them, temporarily use the table for distances.
     if (!distances_.Build(codeLengths, LengthMeanings)) Fail("Bad Code");
 
-    // Both sets are one sequence: a repeat may run from the first into the second.
+    // The lengths of literal and distance codes are one sequence, because a repetition may start in the first
+    // part and end in the second.
     std::array<uint8_t, LiteralSymbols + DistanceSymbols + 138> lengths;
     const uint32_t total = literals + distances;
     for (uint32_t i = 0; i < total;) {
@@ -199,7 +204,7 @@ uint8_t* Inflater::Run(const uint8_t* history, uint8_t* out, const uint8_t* limi
 }
 
 uint8_t* Inflater::CopyStored(uint8_t* out, const uint8_t* limit) {
-    // Bytes that wait in the bit buffer are read again from their place.
+    // Bytes that are already in the bit buffer must be read again from the input.
     const uint8_t* from = next_ - bitCount_ / 8;
     bits_ = 0;
     bitCount_ = 0;
@@ -225,7 +230,8 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
         if (next_ > end_ + 8) Fail(earlyEnd_);
         Refill();
         Entry entry = literals_.FindFirst(bits_);
-        // 56 bits hold two short literals and a length.
+        // The bit buffer contains at least 56 bits. They are enough for two literals with short codes and a
+        // length.
         for (int i = 0; i < 2 && entry.Is(HuffmanTable::Literal); ++i) {
             *out++ = static_cast<uint8_t>(entry.Value());
             take(entry);
@@ -266,12 +272,13 @@ void Inflater::CheckSum() {
     if (stored != sum_ || next_ - bitCount_ / 8 > end_) Fail("Stream Adler 32 Checksum error");
 }
 
-/// The second sum adds up the first after every byte, so a byte counts as often as bytes follow, itself
-/// included. Here the bytes are added by columns of 16, and the columns weighed at the end.
+/// Updates an Adler-32 checksum. In its second sum, each byte counts as often as there are bytes from it to
+/// the end. To calculate this quickly, bytes are added in 16 columns, which are multiplied by their weights
+/// at the end.
 uint32_t Adler32Update(uint32_t sum, std::span<const uint8_t> bytes) {
     constexpr uint32_t Modulus = 65521;
     constexpr uint32_t Columns = 16;
-    constexpr size_t MostRows = 23; // before a column's running total can pass 16 bits
+    constexpr size_t MostRows = 23; // with more rows, the sum of a column would exceed 16 bits
     using Row = uint8_t __attribute__((vector_size(Columns)));
     using Half = uint16_t __attribute__((vector_size(Columns)));
     uint32_t low = sum & 0xFFFF;

@@ -8,25 +8,30 @@
 
 namespace ambrel {
 
-/// Unpacks a zlib stream that lies in memory as a whole. Throws EPngError.
+/// Decompresses a zlib stream in memory. Throws EPngError if it is invalid.
 class Inflater {
 public:
-    /// How many bytes behind the input must be readable.
+    /// Number of bytes after the end of the compressed data that must be readable memory.
     static constexpr size_t InputSlack = 64;
-    /// How many bytes behind the limit may be written, also by one more Run for a single byte.
+    /// Number of bytes after `limit` that Run may overwrite. This includes one more call of Run for a single
+    /// byte.
     static constexpr size_t OutputSlack = 1024;
-    /// How far back of the output later output may refer.
+    /// Number of decompressed bytes that the caller must keep in memory, because later parts of the stream
+    /// refer to them.
     static constexpr size_t HistorySize = 32768;
 
-    /// The input starts with the stream's header. `earlyEnd` is the error for input that ends too soon.
+    /// `input` begins with the header of the stream. `earlyEnd` is the error message that is used if the
+    /// input is incomplete.
     Inflater(std::span<const uint8_t> input, const char* earlyEnd);
 
-    /// Writes from `out` on until the limit is reached or passed, or the stream ends; answers where it
-    /// stopped. `history` is the oldest byte that still stands before `out`.
+    /// Decompresses the next part of the stream to `out`. Stops when `limit` is reached or exceeded, or at
+    /// the end of the stream. Returns the end of the output. `history` is the start of the earlier output
+    /// that is still in memory before `out`.
     uint8_t* Run(const uint8_t* history, uint8_t* out, const uint8_t* limit);
-    /// Whether the last bytes came from a block that was not packed.
+    /// True if the last decompressed bytes were stored uncompressed in the stream.
     bool WasStored() const { return stored_; }
-    /// Compares the sum behind the stream with that of all bytes that Run has written.
+    /// Compares the checksum at the end of the stream with that of all decompressed bytes. Throws EPngError
+    /// if they differ.
     void CheckSum();
 
 private:

@@ -17,8 +17,8 @@ namespace ambrel {
 
 namespace {
 
-/// libjpeg leaves its calls by a long jump when it cannot go on. The functions that set the jump's target
-/// therefore own nothing; all that must be freed belongs to this object.
+/// Wraps the C library libjpeg. After an error, the library jumps out of its functions with longjmp. So
+/// functions that call setjmp must not have local objects with destructors.
 class JpegDecompressor {
 public:
     explicit JpegDecompressor(VeltroFile& file, const std::stop_token& stop = {}, uint64_t most = UINT64_MAX)
@@ -51,20 +51,20 @@ public:
         return true;
     }
 
-    /// Each picture pixel becomes the average of so many in the file, across and down.
+    /// Reduces the picture to 1/reduction of its width and height while decompressing.
     void Reduce(int reduction) {
         jpeg_.scale_num = 1;
         jpeg_.scale_denom = reduction;
         jpeg_calc_output_dimensions(&jpeg_);
     }
 
-    /// As print shops have them.
+    /// True if the picture contains the printing colors CMYK instead of RGB.
     bool HasInks() const { return jpeg_.jpeg_color_space == JCS_CMYK || jpeg_.jpeg_color_space == JCS_YCCK; }
-    /// Who writes Adobe's marker stores 255 where there is no ink.
+    /// True if 255 means no ink. This is the case in files with the marker of Adobe programs.
     bool HasInvertedInks() const { return jpeg_.saw_Adobe_marker; }
 
-    /// Files that show themselves in several passes are unpacked as a whole here. Only a profile can tell the
-    /// colours of inks, so that they are either given as such or refused.
+    /// Starts decompression. Pictures with printing colors (CMYK) need a color profile. With `givesInks`,
+    /// they are returned without conversion; otherwise, they are refused.
     bool Start(bool givesInks = false) {
         if (setjmp(failed_)) return false;
         jpeg_.out_color_space = givesInks ? JCS_CMYK : JCS_EXT_BGRX;
@@ -89,7 +89,7 @@ public:
                       : std::span<const uint8_t>();
     }
     PictureTurn Turn() const { return PictureTurn::OfExif(Exif()); }
-    /// Empty without one.
+    /// Returns the ICC color profile of the picture, empty if there is none.
     std::span<const uint8_t> Profile() {
         if (setjmp(failed_) || !jpeg_read_icc_profile(&jpeg_, &profile_, &profileSize_)) return {};
         return {profile_, profileSize_};
@@ -106,7 +106,7 @@ public:
 
 private:
     static constexpr int ExifMarker = JPEG_APP0 + 1, ProfileMarker = JPEG_APP0 + 2;
-    // Nobody needs more, and each pass may cost seconds for a few bytes.
+    // Largest number of passes over the picture. More passes are useless, and each could take seconds.
     static constexpr int MostPasses = 200;
     static constexpr long MostMemory = 1L << 30;
 
@@ -120,7 +120,8 @@ private:
     std::jmp_buf failed_;
 };
 
-/// Maps of cross-fades are levels, not colours.
+/// Returns the color profile of the picture. Targets with 8 bits per pixel have none: they control
+/// cross-fades, so they contain levels instead of colors.
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
@@ -166,7 +167,8 @@ bool KnowsColoursOfJPEG(VeltroFile& file) {
 }
 
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height) {
-    // Notes, small pictures and profiles may come first, and rarely take more than that.
+    // Number of bytes that are searched for the size of the picture. Comments, previews and profiles may
+    // precede it, but are rarely longer.
     constexpr uint64_t usual = 128 << 10, rare = 1 << 20;
     for (const uint64_t most : {usual, rare, UINT64_MAX}) {
         file.Seek(0, VeltroFile::FromStart);

@@ -7,11 +7,12 @@
 
 namespace ambrel {
 
-/// Draws a JPEG picture upright into the bitmap, which takes the picture's size with `resize`, or a half,
-/// quarter or eighth of it where the bitmap needs no more. False when the file holds none, the picture is
-/// damaged, or somebody stops it. What is missing at the end of a file stays grey.
+/// Loads a JPEG picture into the bitmap and rotates it upright. With `resize`, the bitmap gets the size of
+/// the picture, or 1/2, 1/4 or 1/8 of it if Bitmap::SetLargestShown allows. Returns false if the file is
+/// damaged or `stop` was requested. If only the end of the file is missing, that part of the picture stays
+/// gray.
 bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_token& stop = {});
-/// Whether its colours are among those that LoadJPEG knows: print shops have others.
+/// True if LoadJPEG supports the color format of the picture. Some pictures for printing use other formats.
 bool KnowsColoursOfJPEG(VeltroFile& file);
 bool ReadJPEGSize(VeltroFile& file, int& width, int& height);
 

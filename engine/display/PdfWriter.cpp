@@ -11,10 +11,11 @@ namespace ambrel {
 
 namespace {
 
-/// The pages have the height or width of an A4 sheet; printers fit them to theirs.
+/// Length of the longer side of a page in points, as on A4 paper. Printers scale the pages to their paper.
 constexpr double LongestSide = 842;
 
-/// Its place in the file is known before it is written, since the pages refer to it.
+/// Number of the PDF object that lists the pages. It is fixed, because the pages refer to this object before
+/// it is written.
 constexpr int PageList = 1;
 
 std::vector<uint8_t> Packed(const Bitmap& picture) {

@@ -8,12 +8,12 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Writes pictures as the pages of a document. Throws a veltroFileException when there is no room for it.
+/// Writes pictures as pages of a PDF file. Throws veltroFileException if writing fails.
 class PdfWriter {
 public:
     explicit PdfWriter(const WString& name);
     void AddPage(const Bitmap& picture);
-    /// The file is complete, and not there before.
+    /// Completes the file and gives it its final name. Before, the data are in a temporary file.
     void Close();
 
 private:
@@ -24,8 +24,8 @@ private:
 
     DiskFile file_;
     uint64_t size_ = 0;
-    std::vector<uint64_t> places_; ///< of the objects, which count from 1
-    std::vector<int> pages_;       ///< their objects
+    std::vector<uint64_t> places_; ///< position of each PDF object in the file
+    std::vector<int> pages_;       ///< numbers of the PDF objects that are pages
 };
 
 } // namespace ambrel

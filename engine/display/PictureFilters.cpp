@@ -29,11 +29,11 @@ std::vector<PictureFileKind> PictureSaveKinds() {
         if (!(kind.uses & fileuse::Saved)) continue;
         const WString extension = kind.extension;
         if (std::exchange(last, kind.name) == kind.name)
-            kinds.back().pattern += ";*." + extension; // another spelling
+            kinds.back().pattern += ";*." + extension; // this is another extension of the same picture format
         else
             kinds.push_back({kind.name + (" (." + extension + ")"), "*." + extension});
     }
-    // It alone keeps the soft edges of cut-out pictures.
+    // List PNG first in the file dialog, because it supports transparency.
     std::stable_partition(kinds.begin(), kinds.end(),
                           [](const auto& kind) { return kind.pattern == "*.png"; });
     return kinds;

@@ -7,19 +7,20 @@
 
 namespace ambrel {
 
-/// The plug-in for picture files, which the program binds at its start; null without it.
+/// The plug-in that reads and writes additional picture formats. Null if it is not installed. Set at program
+/// start.
 PicturePort* PictureFilters();
 void SetPictureFilters(PicturePort* filters);
 
-/// A kind of file that pictures can be saved as.
+/// A file format in which pictures can be saved.
 struct PictureFileKind {
     WString name;
     WString pattern;
 };
 std::vector<PictureFileKind> PictureSaveKinds();
 
-/// Lets the user name the file that a picture goes to; an empty name when he gives up. Until a program sets
-/// it, nobody is asked.
+/// Function that asks the user for the file name of a new picture. It returns an empty name if the user
+/// cancels. Until a program sets such a function, AskForPictureName returns an empty name.
 using AskPictureName = WString();
 void SetAskPictureName(AskPictureName* ask);
 WString AskForPictureName();

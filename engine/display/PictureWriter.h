@@ -7,23 +7,25 @@
 
 namespace ambrel {
 
-/// Puts the rows of a picture into a locked bitmap, turned upright and scaled to its size.
+/// Writes the rows of a picture into a locked bitmap. Rotates them upright and scales them to the size of the
+/// bitmap.
 class PictureWriter {
 public:
-    /// Which of the picture's pixels that fall on one pixel of the bitmap stays.
+    /// Which source pixel is used if several of them fall on the same pixel of the reduced picture.
     enum class Keep { First, Last };
-    /// What byte 3 of the pixels is: nothing, or how much they cover.
+    /// Meaning of the highest byte of each pixel: unused, or the opacity (coverage).
     enum class FourthByte { Unused, Coverage };
 
-    /// Width and height are those of the rows.
+    /// `width` and `height` are the size of the source picture. `turn` describes how it must be rotated.
     PictureWriter(Bitmap& bitmap, int width, int height, Keep keep = Keep::Last,
                   FourthByte fourth = FourthByte::Unused, const PictureTurn& turn = {});
-    /// Draws a turned picture. A bitmap that turns out to be covered everywhere goes without coverage.
+    /// Completes a rotated picture. Removes the transparency data if all pixels are opaque.
     ~PictureWriter();
     PictureWriter(const PictureWriter&) = delete;
     PictureWriter& operator=(const PictureWriter&) = delete;
 
-    /// `rgb` holds 0x00RRGGBB for the picture's width. Rows may come in any order.
+    /// Writes a row of the source picture. `rgb` contains its pixels as 0x00RRGGBB. Rows may be written in
+    /// any order.
     void WriteRow(int y, const uint32_t* rgb);
 
 private:
@@ -31,7 +33,8 @@ private:
     void TurnWaiting();
 
     Bitmap& bitmap_;
-    std::vector<int> columns_; ///< of the picture, for each of the bitmap's; empty when they are the same
+    /// The source column that is used for each column of the bitmap. Empty if the widths are equal.
+    std::vector<int> columns_;
     std::vector<int> rows_;
     std::vector<uint32_t> scaled_;
     bool isOpaque_ = true;
@@ -40,7 +43,9 @@ private:
     const int height_;
     const PictureTurn turn_;
     std::vector<uint32_t> turned_;
-    std::vector<uint32_t> waiting_; ///< rows that are turned together, so that memory is written in order
+    /// Rows that are not written to the bitmap yet. They are rotated together, because this accesses memory
+    /// in a faster order.
+    std::vector<uint32_t> waiting_;
     std::vector<PictureTurn::Line> lines_;
 };
 

@@ -22,7 +22,8 @@ bool IsReducedTo(int width, int height, const Bitmap& picture) {
     return width > 0 && height > 0 && (width < picture.GetWidth() || height < picture.GetHeight());
 }
 
-/// On another thread. Whoever needs what fails here reads it again, and may be able to make room for it.
+/// Loads a picture on the background thread. If this fails, the picture is loaded again on the main thread,
+/// which can free memory.
 bool Read(const std::shared_ptr<Bitmap>& bitmap, std::unique_ptr<Bitmap>* reduced, const WString& file,
           int64_t room, const std::stop_token& stop, const PicturesAhead::Expected& wanted) {
     const bool isKeyed = wanted.filter.keyReach > 0;
@@ -48,30 +49,31 @@ struct PicturesAhead::Picture : Expected {
     ~Picture() { stop.request_stop(); }
 
     bool IsEnough() const { return bitmap->IsEnoughFor(largestWidth, largestHeight); }
-    /// Who shows it larger, or at any size, decides for all.
+    /// Used if several actors show the same picture. It is then loaded for the largest of their sizes.
     void ShareWith(const Expected& other) {
         const bool isAnySize = largestWidth == 0 || other.largestWidth == 0;
         largestWidth = isAnySize ? 0 : std::max(largestWidth, other.largestWidth);
         largestHeight = isAnySize ? 0 : std::max(largestHeight, other.largestHeight);
     }
 
-    /// Waits, if need be.
+    /// Waits until loading is finished.
     void Finish() {
         isReadable = reading.get();
         if (!isReadable || !IsEnough()) return bitmap.reset();
         size = int64_t{bitmap->GetPitch()} * bitmap->GetHeight();
     }
 
-    WString file; ///< where it was found
+    WString file; ///< path of the picture file
     bool isReadable = true;
-    int64_t size = 0; ///< in memory, once it is known
+    int64_t size = 0; ///< size of the picture in memory in bytes; 0 until it is loaded
     FileEdition edition;
     std::shared_ptr<Bitmap> bitmap;
-    Expected readFor; ///< who expects it may want something else by now
+    /// Size and filter for which the picture was loaded; the expected ones may have changed since.
+    Expected readFor;
     std::unique_ptr<Bitmap> reduced;
     std::weak_ptr<Bitmap> taken;
     std::stop_source stop;
-    std::future<bool> reading; ///< its end waits for the thread
+    std::future<bool> reading; ///< result of the background thread; its destructor waits for the thread
 };
 
 PicturesAhead::PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room)
@@ -125,14 +127,15 @@ bool PicturesAhead::GoOn() {
         picture.bitmap = std::make_shared<Bitmap>();
         picture.bitmap->SetFileName(picture.file);
         picture.bitmap->SetLargestShown(picture.largestWidth, picture.largestHeight);
-        // The current folder may change meanwhile.
+        // Use an absolute path, because the current folder may change while the picture is loaded.
         const WString file = platform::JoinPath(CurrentFolder().View(), picture.file.View());
         try {
             picture.readFor = picture;
             picture.reading = std::async(std::launch::async, Read, picture.bitmap, &picture.reduced, file,
                                          room_, picture.stop.get_token(), picture.readFor);
         } catch (const std::system_error&) {
-            picture.bitmap.reset(); // no further thread can be started
+            // No thread could be started, so do not load the picture now.
+            picture.bitmap.reset();
             return false;
         }
         isIdle_ = false;
@@ -145,7 +148,10 @@ void PicturesAhead::MakeRoom() {
     int64_t used = 0;
     for (Picture& picture : pictures_) {
         if (picture.bitmap) used += picture.size;
-        if (used > room_) picture.bitmap.reset(); // its turn comes once those before it are taken
+        if (used > room_)
+            // There is not enough memory yet. The picture is loaded again when earlier pictures have been
+            // taken.
+            picture.bitmap.reset();
     }
 }
 

@@ -7,42 +7,47 @@
 
 namespace ambrel {
 
-/// Reads picture files before they are needed, one after the other on a thread of its own: PNG and JPEG
-/// files, since the plug-in that knows the others belongs to the main thread.
+/// Loads picture files on a background thread before they are needed. Supports only PNG and JPEG, because the
+/// plug-in for other formats may be used only on the main thread.
 class PicturesAhead {
 public:
-    /// With the size in which the whole of it will be seen first, and with the largest one, where these are
-    /// known.
+    /// A picture that will be needed. `width` and `height` are its size when it appears on the screen,
+    /// `largestWidth` and `largestHeight` the largest size it will have. Sizes are 0 if unknown.
     struct Expected {
         WString name;
         int width = 0;
         int height = 0;
         int largestWidth = 0;
         int largestHeight = 0;
-        /// Who cuts a colour out of it gets it as its file has it, and as ReducePicture makes it.
+        /// Color changes chosen by the author. If they make a color transparent, the colors of the picture
+        /// are not converted to those of the screen, and the changes are applied on the background thread.
         PixelFilter filter{};
     };
 
-    /// Hundreds of photographs that share a page, or five whole ones of 12 million pixels.
+    /// Default limit in bytes for loaded pictures that are not used yet. Enough for hundreds of small
+    /// photographs or five of 12 megapixels.
     static constexpr int64_t UsualRoom = 256 << 20;
 
-    /// What is loaded already, as `isLoaded` says, is not read again. The room is for all pictures that wait,
-    /// in bytes.
+    /// Pictures for which `isLoaded` returns true are skipped. `room` is the limit in bytes for all loaded
+    /// pictures that are not used yet.
     explicit PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room = UsualRoom);
     ~PicturesAhead();
     PicturesAhead(const PicturesAhead&) = delete;
     PicturesAhead& operator=(const PicturesAhead&) = delete;
 
-    /// In the order in which the files are likely to be needed: there is room for the first ones. All that is
-    /// not among them is given up.
+    /// Sets the list of pictures that will be needed soon, in this order. As many as fit into the memory
+    /// limit are loaded. Loaded pictures that are not in the list are freed.
     void Expect(const std::vector<Expected>& pictures);
-    /// Begins with the next picture once the last one is finished; called in each pass. False when there is
-    /// nothing left to do.
+    /// Starts loading the next picture when the previous one is finished. Must be called in each pass of the
+    /// main loop. Returns false if there is nothing to do.
     bool GoOn();
-    /// The picture as its file holds it now, large enough to be shown at that size; 0 for any. Null when it
-    /// has not been begun, or must be loaded otherwise. It is expected again after all others.
+    /// Returns a picture that was loaded in advance, and moves it to the end of the list of expected
+    /// pictures. Returns null if it is not loaded, if its file has changed since, or if it is smaller than
+    /// the given size (0 for any size).
     std::shared_ptr<Bitmap> Take(const WString& name, int width = 0, int height = 0, bool ownColours = false);
-    /// What was made of a picture that has been taken, for the first who asks; null for any other wish.
+    /// Returns the reduced or filtered copy of a picture that was calculated in advance. `picture` must come
+    /// from Take. Returns null at a second call for the same picture, or if the parameters differ from the
+    /// expected ones.
     std::unique_ptr<Bitmap> TakeReduced(const Bitmap& picture, int width, int height,
                                         const PixelFilter& filter);
 
@@ -54,7 +59,7 @@ private:
     bool (*const isLoaded_)(const WString& name);
     const int64_t room_;
     std::list<Picture> pictures_;
-    bool isIdle_ = true; ///< until something changes
+    bool isIdle_ = true; ///< nothing to load until the list of pictures changes
 };
 
 } // namespace ambrel

@@ -8,7 +8,7 @@ void PixelFilter::Apply(uint32_t* row, int count) const {
     const auto part = [](uint32_t pixel, int shift) { return static_cast<int>(pixel >> shift & 0xFF); };
     const auto grey = [&](uint32_t pixel) { return (part(pixel, 16) + part(pixel, 8) + part(pixel, 0)) / 3; };
     const int red = part(key, 16), green = part(key, 8), blue = part(key, 0);
-    // Without branches, as the vectoriser likes it.
+    // This calculation has no branches, so that the compiler can use vector instructions.
     const auto isFar = [this](int a, int b) { return static_cast<uint32_t>(std::abs(a - b) >= keyReach); };
     const auto isFarFromKey = [&](int r, int g, int b) {
         return isFar(r, red) | isFar(g, green) | isFar(b, blue);

@@ -4,13 +4,15 @@
 
 namespace ambrel {
 
-/// What an author changes of a picture's colours, for rows of 0xCCRRGGBB pixels: CC is how much each covers.
+/// Color changes that the author has chosen for a picture: gray scale and a transparent color. Pixels have
+/// the form 0xCCRRGGBB, where CC is the opacity.
 struct PixelFilter {
     bool greyScale = false;
-    /// A pixel is open where all its channels, or its grey, are nearer than this to the key's. 1 is the key
-    /// itself, 0 opens nothing.
+    /// Tolerance for the transparent color `key`. A pixel becomes transparent if each color channel (or its
+    /// gray level) differs from `key` by less than this number. 1 means exactly this color, 0 means no
+    /// transparent color.
     int keyReach = 0;
-    uint32_t key = 0; ///< 0x00RRGGBB
+    uint32_t key = 0; ///< transparent color as 0x00RRGGBB
 
     bool IsNone() const { return !greyScale && keyReach == 0; }
     void Apply(uint32_t* row, int count) const;

@@ -43,8 +43,10 @@ bool PixelFormat::SameLayout(const PixelFormat& other) const {
 
 namespace {
 
-/// Brings the top of an 8-bit channel to the top of a mask; narrow low channels shift to the right.
-uint32_t ToTop(uint32_t channel, int top) { return top >= 8 ? channel << (top - 8) : channel >> (8 - top); }
+/// Shifts an 8-bit color value so that its highest bit is at position `top`.
+uint32_t ToTop(uint32_t channel, int top) {
+    return top >= 8 ? channel << (top - 8) : channel >> (8 - top);
+}
 
 } // namespace
 
@@ -54,8 +56,8 @@ uint32_t PixelFormat::ColourToPixel(const Colour& colour) const {
     const uint32_t blue = colour.Blue();
     if (bitsPerPixel == 8) return (red + green + blue) / 3;
     if (bitsPerPixel == 16)
-        return (ToTop(green, greenBits + greenShift) & greenMask) | (ToTop(red, redBits + redShift) & redMask) |
-               (ToTop(blue, blueBits + blueShift) & blueMask);
+        return (ToTop(green, greenBits + greenShift) & greenMask) |
+               (ToTop(red, redBits + redShift) & redMask) | (ToTop(blue, blueBits + blueShift) & blueMask);
     return green << greenShift | red << redShift | blue << blueShift;
 }
 

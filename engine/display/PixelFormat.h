@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// How a pixel's bits hold its colour. 24- and 32-bit pixels are named by their value: the usual masks put
-/// the bytes blue, green, red in memory.
+/// Tells which bits of a pixel contain red, green and blue. With the usual masks for 24 and 32 bits, the
+/// bytes in memory have the order blue, green, red.
 struct PixelFormat {
     int bitsPerPixel = 0;
     int bytesPerPixel = 0;
@@ -27,24 +27,28 @@ struct PixelFormat {
     PixelFormat() = default;
     PixelFormat(int bits, uint32_t red, uint32_t green, uint32_t blue, uint32_t alpha = 0);
 
-    /// The standard layout of a depth: grey for 8, 5-6-5 for 16, blue first for 24 and 32.
+    /// Returns the standard format for this number of bits per pixel. 8 bits are gray. 16 bits consist of 5
+    /// bits for red, 6 for green and 5 for blue. With 24 and 32 bits, the first byte is blue.
     static const PixelFormat& OfDepth(int bits);
 
-    /// 1 for 5-6-5, 2 for 5-5-5, 3 for eight bits a channel, 4 for the same with alpha, else 0.
+    /// Returns a code for the number of bits for red, green and blue: 1 for 5-6-5, 2 for 5-5-5, 3 for 8-8-8,
+    /// 4 for 8-8-8 with alpha, 0 for others.
     int GetFormatCode() const;
-    /// Whether pixels can be copied as they are; alpha plays no part.
+    /// True if pixels can be copied between the two formats without conversion. Ignores the alpha channel.
     bool SameLayout(const PixelFormat& other) const;
     bool BlueFirst() const { return redMask > blueMask; }
 
-    /// Channels are cut, not rounded, and alpha is dropped.
+    /// Converts a color to a pixel value. If a channel has fewer than 8 bits, the lowest bits of the color
+    /// are cut off. The alpha value is not stored.
     uint32_t ColourToPixel(const Colour& colour) const;
-    /// An opaque colour; the low bits of widened 16-bit channels are 0.
+    /// Converts a pixel value to an opaque color. If a channel has fewer than 8 bits, the missing low bits
+    /// are 0.
     Colour PixelToColour(uint32_t pixel) const;
 
     friend bool operator==(const PixelFormat&, const PixelFormat&) = default;
 };
 
-/// Position and number of a mask's bits.
+/// Returns the position of the lowest bit that is set in `mask`. Sets `bits` to the number of bits.
 int CalcShiftAndBits(uint32_t mask, int& bits);
 
 } // namespace ambrel

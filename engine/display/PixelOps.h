@@ -8,14 +8,14 @@
 #include <iterator>
 #include <type_traits>
 
-/// Pixel arithmetic, written once for all depths. Rows are worked on in blocks of 16 bytes, which compilers
-/// turn into vector code for whatever processor they build for.
+/// Arithmetic on pixels of all formats. Rows are processed in blocks of 16 bytes, so that compilers create
+/// vector instructions.
 ///
-/// Weights are 8 bits and products are shifted by 8, so that an opacity of 255 is not quite opaque; callers
-/// know and stored pictures of presentations rely on it.
+/// When two pixels are mixed, weights have 8 bits, and products are shifted right by 8. Therefore, an opacity
+/// of 255 is not fully opaque. Existing presentations rely on this.
 namespace ambrel {
 
-/// A 24-bit pixel as it lies in memory.
+/// A 24-bit pixel in memory.
 struct Bytes3 {
     uint8_t byte[3];
     friend bool operator==(const Bytes3&, const Bytes3&) = default;
@@ -40,14 +40,15 @@ inline void StoreBlock(void* to, Block block) {
     std::memcpy(to, &block, sizeof(block));
 }
 
-/// All ones where a pixel is the key.
+/// Compares each pixel of a block with `key`. In the result, all bits of equal pixels are 1 and all others 0.
 template <typename Pixel>
 Block MatchKey(Block pixels, Pixel key) {
-    typedef Pixel Pixels __attribute__((vector_size(16))); // g++ takes no alias here
+    typedef Pixel Pixels __attribute__((vector_size(16))); // g++ does not accept `using` here
     return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
 }
 
-/// One pixel value again and again. 24-bit pixels fall into step with the blocks only after three of them.
+/// A sequence of pixels of one color, from which blocks of 16 bytes can be read. With 24 bits per pixel, it
+/// is three blocks long, because only then a block ends at the end of a pixel.
 template <typename Pixel>
 class Plain {
 public:
@@ -61,14 +62,15 @@ private:
     Pixel pixels_[(sizeof(Pixel) == 3 ? 3 : 1) * sizeof(Block) / sizeof(Pixel)];
 };
 
-/// to = compose(from, to, offset in the row) for a row; where the source is the key, `to` stays. A null key
-/// matches nothing.
+/// Sets each pixel of the row `to` to the result of compose(from, to, offset in the row). Pixels whose source
+/// has the value `key` stay unchanged. If `key` is null, all are changed.
 template <typename Pixel, typename Compose>
 void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compose&& compose) {
     constexpr int Size = sizeof(Block);
     if constexpr (std::is_same_v<Pixel, Bytes3>) {
         if (key) {
-            // These pixels do not fit into blocks; only their result does.
+            // A block of 16 bytes does not contain a whole number of 24-bit pixels. So calculate all pixels,
+            // and copy only those that do not have the value `key`.
             constexpr int Group = Size;
             for (int x = 0; x < count; x += Group) {
                 const int part = std::min(Group, count - x);
@@ -107,7 +109,7 @@ void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compo
     std::memcpy(t + i, dest, bytes - i);
 }
 
-/// Eight bits a channel, every byte alike.
+/// Arithmetic for pixel formats with eight bits per channel. All bytes are treated alike.
 template <typename PixelType>
 struct ByteChannels {
     using Pixel = PixelType;
@@ -115,7 +117,8 @@ struct ByteChannels {
     ByteChannels() = default;
     explicit ByteChannels(const PixelFormat&) {}
 
-    /// (a * weight + b * (255 - weight)) >> 8. The two bytes of a word are worked on in their places.
+    /// Mixes two blocks of pixels with a constant weight. Returns (a * weight + b * (255 - weight)) >> 8 for
+    /// each byte.
     static Block Mix(Block a, Block b, uint16_t weight) {
         const uint16_t rest = 255 - weight;
         const Block low = ((a & 0xFF) * weight + (b & 0xFF) * rest) >> 8;
@@ -123,21 +126,23 @@ struct ByteChannels {
         return low | high;
     }
 
-    /// The same with a weight out of 256 for each word: b + (a - b) * weight, shifted up by 8. What overflows
-    /// on the way comes back.
+    /// Mixes two blocks of pixels with a separate weight (0 to 256) for each 16-bit word. Returns b + (a - b)
+    /// * weight / 256. Intermediate overflows cancel out.
     static Block MixEach(Block a, Block b, Block weights) {
         const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weights) >> 8;
         const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
         return low | high;
     }
-    /// The weight of a pixel that covers so much of what it is laid over: 0 and 255 give exactly one side.
+    /// Converts the opacity of pixels (0 to 255) into weights for MixEach, so that 0 and 255 return exactly
+    /// one of the two pixels.
     static Block CoveringWeight(Block coverage) {
         if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
         return coverage + ((coverage + 1) >> 8);
     }
 };
 
-/// 5-6-5 (GreenBits 6) and 5-5-5 (GreenBits 5).
+/// Arithmetic for 16-bit pixels with 5-6-5 bits (GreenBits = 6) or 5-5-5 bits (GreenBits = 5) for red, green
+/// and blue.
 template <int GreenBits>
 struct PackedChannels {
     using Pixel = uint16_t;
@@ -154,9 +159,11 @@ struct PackedChannels {
         return red << RedShift | green << 5 | blue;
     }
 
-    /// Weights 0 and 255 give exactly one side: the sums are divided by 31 and 63, not by 32 and 64.
+    /// Mixes two blocks of pixels with a separate weight for each pixel. Divides by 31 and 63 instead of 32
+    /// and 64, so that the smallest and the largest weight return exactly one of the two pixels.
     static Block MixEach(Block a, Block b, Block weights) {
-        constexpr int GreenDown = GreenBits - 5; // halves a 6-bit green, so that its products fit 16 bits
+        // If green has 6 bits, its lowest bit is ignored, so that products fit into 16 bits.
+        constexpr int GreenDown = GreenBits - 5;
         constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
         constexpr uint16_t GreenPlaceInPixel = GreenMax << 5;
         const Block w = weights >> 3, v = 31 - w;
@@ -170,8 +177,8 @@ struct PackedChannels {
     static Block CoveringWeight(Block coverage) { return coverage; }
 };
 
-/// Any other 16-bit layout: green moves to the upper half of 32 bits, and 5-bit weights keep the channels
-/// from running into each other.
+/// Arithmetic for unusual 16-bit formats. Green is moved to the upper half of a 32-bit value. With weights of
+/// 5 bits, the channels then do not overlap in a multiplication.
 struct SpreadChannels {
     using Pixel = uint16_t;
 
@@ -197,16 +204,16 @@ struct SpreadChannels {
     uint32_t green;
 };
 
-/// x / 255, rounded, for x up to 255 * 255.
+/// Returns x / 255, rounded, for x up to 255 * 255.
 constexpr uint16_t DividedBy255(uint16_t x) {
     x += 128;
     return static_cast<uint16_t>(x + (x >> 8)) >> 8;
 }
 
-/// Pixels with a weight each are worked on in groups of so many.
+/// Number of pixels that are mixed together if each pixel has its own weight.
 constexpr int GroupSize = 8;
 
-/// Mixes a group; the block holds a weight for each of its pixels.
+/// Mixes a group of pixels. `weights` contains one weight for each pixel.
 template <typename Channels>
 void MixGroup(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
               const typename Channels::Pixel* b, Block weights) {
@@ -243,7 +250,8 @@ inline uint64_t LoadWeights(const uint8_t* weights) {
     return eight;
 }
 
-/// Calls work(out, a, b, weights) with a whole group that begins with the last pixels of a row.
+/// Calls work(out, a, b, weights) for the pixels at the end of a row that do not fill a whole group. They are
+/// copied to buffers with the size of a group.
 template <typename Pixel, typename Work>
 void CompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
                    Work&& work) {
@@ -256,7 +264,7 @@ void CompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* we
     std::copy_n(groupB, count, out);
 }
 
-/// out = a and b mixed by a weight for each pixel.
+/// Sets `out` to a mixture of the rows `a` and `b`, with a separate weight for each pixel.
 template <typename Channels>
 void MixRow(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
             const typename Channels::Pixel* b, const uint8_t* weights, int count) {
@@ -268,8 +276,8 @@ void MixRow(const Channels& channels, typename Channels::Pixel* out, const typen
     if (i < count) CompleteGroup(out + i, a + i, b + i, weights + i, count - i, mix);
 }
 
-/// Lays a row over another, as far as each of its pixels covers it. Cut-out pictures consist of long runs
-/// that cover nothing or everything.
+/// Blends a row of pixels over another one according to their opacity. Optimized for long runs of fully
+/// transparent or fully opaque pixels.
 template <typename Channels>
 void LayOver(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
              const uint8_t* coverage, int count) {
@@ -290,12 +298,14 @@ void LayOver(const Channels& channels, typename Channels::Pixel* to, const typen
                       });
         return;
     }
-    // Once more a whole group, in which the pixels that are done cover nothing.
+    // The last group overlaps the previous one, because the row does not consist of whole groups. Its pixels
+    // that are already done get the opacity 0, so that they do not change.
     const int last = count - GroupSize;
     lay(to + last, from + last, LoadWeights(coverage + last) & UINT64_MAX << 8 * (i - last));
 }
 
-/// Calls `run` with the channel arithmetic of a format; not at all for 8 bits, which hold no colours to mix.
+/// Calls `run` with the arithmetic class for the pixel format. Does nothing for 8 bits per pixel, which are
+/// gray levels.
 template <typename Run>
 void WithChannels(const PixelFormat& format, Run&& run) {
     switch (format.bytesPerPixel) {
@@ -313,7 +323,7 @@ void WithChannels(const PixelFormat& format, Run&& run) {
     }
 }
 
-/// Calls `run` with a value of the type that holds one pixel.
+/// Calls `run` with a value whose type is that of one pixel, e.g. uint16_t for 16 bits.
 template <typename Run>
 void WithPixelType(int bytesPerPixel, Run&& run) {
     switch (bytesPerPixel) {

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Whole pixels; right and bottom are exclusive.
+/// A rectangle of whole pixels. `right` and `bottom` are exclusive.
 struct PixelRect {
     int left = 0;
     int top = 0;

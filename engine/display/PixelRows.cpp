@@ -21,7 +21,8 @@ uint32_t SwapRedBlue(uint32_t rgb) {
     return (rgb & 0x00FF00) | (rgb & 0xFF) << 16 | (rgb >> 16 & 0xFF);
 }
 
-/// Which source pixels fall on each pixel of one side of the destination, and how much of it they cover.
+/// Used to scale a picture: tells for each destination pixel along one side which source pixels it covers,
+/// and how much of each.
 class Coverage {
 public:
     Coverage(int from, int to, int first, int end) {
@@ -54,7 +55,7 @@ private:
 
 using Sum = std::array<float, 4>;
 
-/// A whole row at once, as the vectoriser likes it.
+/// Converts a whole row of pixels at once, so that the compiler can use vector instructions.
 void Widen(const std::vector<uint32_t>& rgb, std::vector<Sum>& wide) {
     const auto* bytes = reinterpret_cast<const uint8_t*>(rgb.data());
     float* out = wide.data()->data();
@@ -118,7 +119,7 @@ void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void
     PixelRect part = area;
     for (int64_t i = 1; i < threads; ++i) {
         part.bottom = static_cast<int>(area.top + area.Height() * i / threads);
-        // Without a policy, what no further thread can be started for waits for get().
+        // If no thread can be started, std::async runs this part of the work later, when get() is called.
         others.emplace_back(part, std::async(make, part));
         part.top = part.bottom;
     }
@@ -128,7 +129,9 @@ void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void
         try {
             made.get();
         } catch (const std::bad_alloc&) {
-            make(rows); // this thread may be able to make room
+            // There was not enough memory. Try again on this thread, which is allowed to free unneeded
+            // pictures.
+            make(rows);
         }
     }
 }

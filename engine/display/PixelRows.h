@@ -6,47 +6,54 @@
 #include <cstdint>
 #include <functional>
 
-/// Pixels on their way between formats. The common form is 0x00RRGGBB, a 32-bit word for each.
+/// Conversion of pixel rows between pixel formats. All formats are converted from and to 32-bit pixels of the
+/// form 0x00RRGGBB.
 namespace ambrel {
 
 void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, int count);
-/// Byte 3 of 32-bit pixels stays as it was, since colour keys compare it.
+/// Converts a row of pixels from 0x00RRGGBB to `format` and stores them in `pixels`. If the format has 32
+/// bits, the highest byte of each pixel in `pixels` is not changed, because it counts when pixels are
+/// compared with a transparent color.
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count);
 
-/// The 8-bit surfaces that say how much each pixel covers; both or none.
+/// The opacity of the pixels, stored as separate 8-bit surfaces. Set either both surfaces or none.
 struct Coverages {
     Surface* dest = nullptr;
     const Surface* source = nullptr;
 };
 
-/// Draws a source area into a destination area of any size and format, inside the clip. `smooth` gives each
-/// pixel the average of what it covers, in which open pixels have no colour.
+/// Draws a source area into a destination area of another size or pixel format, limited to `clip`. With
+/// `smooth`, each pixel becomes the average of the source pixels that it covers; transparent pixels do not
+/// count.
 void ConvertArea(Surface& dest, const PixelRect& destArea, const PixelRect& clip, const Surface& source,
                  const PixelRect& sourceArea, bool smooth, const Coverages& coverages = {});
 
-/// Rows of 0xCCRRGGBB pixels, CC being how much each covers.
+/// Functions that read or write a row of pixels of the form 0xCCRRGGBB, where CC is the opacity.
 using RowReader = std::function<void(int y, uint32_t* row)>;
 using RowWriter = std::function<void(int y, const uint32_t* row)>;
 
 struct Averaging {
     int fromWidth, fromHeight;
     int toWidth, toHeight;
-    PixelRect part; ///< of the result, that is wanted
+    PixelRect part; ///< part of the scaled picture that is needed
     bool isSeeThrough = false;
 };
-/// Gives each pixel the average of what it covers. Several threads read and write together.
+/// Scales a picture by averaging pixels. `read` and `write` must be thread-safe, because several threads call
+/// them at the same time.
 void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write);
 
-/// Makes an area in pieces of whole rows. So many pixels of work take one thread, or more: photographs take
-/// longer than a frame on one core.
+/// Splits an area into groups of whole rows and calls `make` for each group. Uses several threads if `pixels`
+/// is large, because one thread would need longer than a frame for a photograph.
 void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make);
 
-/// Colours of 0xCCRRGGBB pixels can be mixed once they are multiplied by the coverage.
+/// Multiply the colors of 0xCCRRGGBB pixels by their opacity CC, so that they can be averaged, and reverse
+/// this.
 void MultiplyByCoverage(uint32_t* pixels, int count);
 void DivideByCoverage(uint32_t* pixels, int count);
 
-/// Leaves less of a row covered, as the map of a cross-fade has it: what is brighter than the level, or with
-/// soft edges what the level, -255 to 255, makes of its brightness.
+/// Reduces the opacity of a row of pixels for a transition between two pictures, which the gray picture `map`
+/// controls. With `isHard`, hides pixels where the map is not brighter than `level`. Otherwise, multiplies
+/// the opacity by the brightness of the map plus `level` (-255 to 255).
 void FadeCoverage(uint8_t* coverage, const uint8_t* map, int count, int level, bool isHard);
 
 } // namespace ambrel

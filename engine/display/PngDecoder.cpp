@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-/// The unpacked bytes of a picture, a few rows at a time.
+/// Decompresses the data of a PNG picture, a few rows at a time.
 class UnpackedRows {
 public:
     UnpackedRows(const PngFile& file, const std::stop_token& stop)
@@ -25,7 +25,7 @@ public:
                                                         file.Header().height)),
           earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
 
-    /// The next bytes, valid until the next call.
+    /// Returns the next `count` decompressed bytes. They are valid until the next call.
     const uint8_t* Take(size_t count) {
         if (static_cast<size_t>(end_ - at_) < count) Fill(count);
         const uint8_t* taken = at_;
@@ -40,7 +40,8 @@ public:
     }
 
 private:
-    /// Moves what is still needed to the front of a buffer that can take `count` bytes from `at_` on.
+    /// Moves the decompressed bytes that are still needed to the start of the buffer, and enlarges the buffer
+    /// if necessary.
     void MakeRoom(size_t count) {
         const size_t kept = std::min<size_t>(at_ - history_, Inflater::HistorySize);
         const size_t waiting = end_ - at_;
@@ -67,7 +68,8 @@ private:
     }
 
     const std::stop_token stop_;
-    /// Small pictures fit as a whole; others pass through a buffer that stays in the cache.
+    /// Usual size of the buffer. Small pictures fit into it completely. Larger ones are decompressed in parts
+    /// that stay in the processor's cache.
     const size_t usualSize_;
     const char* const earlyEnd_;
     Inflater inflater_;
@@ -78,7 +80,8 @@ private:
     uint8_t* end_ = nullptr;
 };
 
-/// Turns unfiltered samples into 0xAARRGGBB. Opacity is right only where the file has transparency.
+/// Converts the samples in a PNG file into pixels of the form 0xAARRGGBB. The opacity AA is correct only if
+/// the file contains transparency.
 class SampleReader {
 public:
     explicit SampleReader(const PngFile& file) : header_(file.Header()) {
@@ -157,10 +160,12 @@ private:
 
     const PngHeader& header_;
     std::array<uint32_t, 256> colours_ = {};
-    std::vector<uint8_t> openPixel_; ///< the one transparent colour, as its samples lie in a row
+    // The transparent color as stored in a row of the file; empty if there is none.
+    std::vector<uint8_t> openPixel_;
 };
 
-/// Unpacks and unfilters the rows of a picture or of one interlace pass.
+/// Decompresses the rows of a picture and reverses their filters. For an interlaced picture, it reads the
+/// rows of one pass.
 class PassRows {
 public:
     PassRows(const PngHeader& header, UnpackedRows& rows, uint32_t width)
@@ -203,7 +208,8 @@ struct InterlacePass {
 constexpr InterlacePass Passes[] = {{0, 0, 8, 8}, {0, 4, 8, 8}, {4, 0, 8, 4}, {0, 2, 4, 4},
                                     {2, 0, 4, 2}, {0, 1, 2, 2}, {1, 0, 2, 1}};
 
-/// Keeps the samples of all passes and puts whole rows together at the end.
+/// Reads an interlaced picture, which is stored in seven passes with increasing resolution. Stores the
+/// samples of all passes and combines them into rows at the end.
 void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfile& profile,
                       PictureWriter& writer) {
     const PngHeader& header = file.Header();
@@ -244,7 +250,8 @@ void DecodeInterlaced(const PngFile& file, UnpackedRows& rows, const ColourProfi
     }
 }
 
-/// Deflate packs at most 1032 bytes into one; what claims more would only fill memory.
+/// Refuses files whose compressed data are too short for the size in their header. The compression reduces at
+/// most 1032 bytes to one.
 void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
     const uint64_t rowSize = header.RowSize(header.width);

@@ -7,16 +7,18 @@
 
 namespace ambrel {
 
-/// Reads every kind of PNG picture: all colour types, depths and interlacing.
+/// Reads PNG pictures of all color types and depths, also interlaced ones.
 ///
-/// Pixels keep the red, green and blue that the file stores, also where they are transparent; transparency
-/// itself becomes the bitmap's coverage. Samples of 16 bits lose their low byte.
+/// Transparent pixels keep the colors stored in the file. Their opacity is stored in the bitmap's coverage.
+/// Samples of 16 bits are reduced to 8.
 class PngDecoder {
 public:
-    /// Draws the picture that starts at the file's position into the locked bitmap, scaled to its size.
-    /// Throws EPngError, also when it is stopped; the rows before the error are drawn then.
+    /// Reads the picture from the current position in the file and scales it to the size of `target`, which
+    /// must be locked. Throws EPngError if the file is damaged or `stop` was requested. The rows read before
+    /// the error are then in the bitmap.
     Bitmap& Decode(VeltroFile& file, Bitmap& target, const std::stop_token& stop = {});
-    /// Throws veltroFileException when the file does not start with a PNG header.
+    /// Reads the size of a picture from the file header. Throws veltroFileException if the file does not
+    /// start with a PNG header.
     bool ReadSize(VeltroFile& file, int& width, int& height);
 };
 

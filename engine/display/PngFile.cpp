@@ -91,8 +91,8 @@ PngFile::PngFile(VeltroFile& file) {
     Demand(imageData_, "Image Contains no Pixel Data");
 }
 
-/// False when the file ends where a chunk could begin. Image data that is cut off is kept as far as it goes:
-/// the picture may be complete all the same.
+/// Reads the next chunk. Returns false at the end of the file. If the image data are cut off, returns the
+/// existing part, because it may contain the complete picture.
 bool PngFile::ReadChunk(Chunk& chunk) {
     if (end_ - at_ < 8) return false;
     chunk.size = Load32(at_);
@@ -165,7 +165,8 @@ void PngFile::Handle(const Chunk& chunk) {
 std::vector<uint8_t> PngFile::ReadProfile() const {
     constexpr uLongf Largest = 4 << 20;
     const auto nameEnd = std::ranges::find(profile_, 0);
-    if (profile_.end() - nameEnd < 3) return {}; // the way of packing follows
+    // The name of the profile is followed by a zero byte, the compression method and the data.
+    if (profile_.end() - nameEnd < 3) return {};
     const std::span packed(nameEnd + 2, profile_.end());
     std::vector<uint8_t> profile;
     for (uLongf room = 1 << 16; room <= Largest; room *= 4) {
@@ -185,7 +186,7 @@ uint32_t CountPngPictures(const WString& name) {
         uint8_t start[sizeof(Signature)], chunk[8], count[4];
         file.ReadExact(start, sizeof(start));
         if (!std::equal(std::begin(start), std::end(start), Signature)) return 0;
-        // The note on the animation stands before the picture.
+        // Read the chunks before the image data. One of them contains the number of frames.
         while (true) {
             file.ReadExact(chunk, sizeof(chunk));
             const uint32_t type = Load32(chunk + 4);
@@ -211,7 +212,8 @@ void PngFile::HandlePalette(const Chunk& chunk) {
         palette_[i] = chunk.data[3 * i] << 16 | chunk.data[3 * i + 1] << 8 | chunk.data[3 * i + 2];
 }
 
-/// The pieces move together within the file's own bytes.
+/// Image data can be stored in several chunks. Joins them by moving them within the buffer that contains the
+/// file.
 void PngFile::AddImageData(const Chunk& chunk) {
     if (!imageData_) {
         Demand(header_.colourType != PngHeader::Palette || paletteSize_ > 0,

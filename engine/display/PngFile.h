@@ -13,7 +13,7 @@ namespace ambrel {
 struct PngHeader {
     uint32_t width = 0;
     uint32_t height = 0;
-    int depth = 0; ///< bits of a sample
+    int depth = 0; ///< bits per sample
     int colourType = 0;
     bool interlaced = false;
 
@@ -23,34 +23,35 @@ struct PngHeader {
     uint64_t RowSize(uint64_t pixels) const { return (pixels * BitsPerPixel() + 7) / 8; }
 };
 
-/// The chunks of a PNG file: checks all of them and keeps what drawing needs. Throws EPngError.
+/// Reads the chunks of a PNG file, checks them, and keeps those needed for drawing. Throws EPngError if the
+/// file is damaged.
 class PngFile {
 public:
-    /// Reads from the file's present position to its end.
+    /// Reads from the current position in the file to its end.
     explicit PngFile(VeltroFile& file);
 
     static PngHeader ReadHeader(VeltroFile& file);
 
     const PngHeader& Header() const { return header_; }
-    /// 0x00RRGGBB; black where the file names no colour.
+    /// Returns the palette. Its colors have the form 0x00RRGGBB. Colors missing in the file are black.
     const std::array<uint32_t, 256>& Palette() const { return palette_; }
-    /// Whether pixels can be less than opaque.
+    /// True if the picture may contain transparent pixels.
     bool HasTransparency() const {
         return header_.colourType == PngHeader::GreyAlpha || header_.colourType == PngHeader::Rgba ||
                !transparency_.empty();
     }
-    /// The opacities of the palette's first colours, or the samples of the one colour that is transparent,
-    /// two bytes each.
+    /// Returns the contents of the transparency chunk. With a palette, this is the opacity of its first
+    /// colors. Otherwise, it is the one transparent color, with two bytes for each channel.
     std::span<const uint8_t> Transparency() const { return transparency_; }
-    /// The ICC profile of its colours; empty without one.
+    /// Returns the ICC color profile. Empty if there is none.
     std::vector<uint8_t> ReadProfile() const;
-    /// The compressed picture in one piece, with readable bytes behind it.
+    /// Returns all compressed image data in one piece, followed by Inflater::InputSlack readable bytes.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
-    /// What is wrong when the image data ends before the picture does.
+    /// Returns the error message for a file whose image data end before the picture is complete.
     const char* EarlyEndError() const {
         return interrupted_ ? "IDAT Block Expected" : "Premature End-Of-File";
     }
-    /// Whether image data came again after other chunks.
+    /// True if the file has additional image data after other chunks. The PNG format does not allow this.
     bool HasMoreImageData() const { return hasMore_; }
 
 private:
@@ -73,7 +74,7 @@ private:
     std::array<uint32_t, 256> palette_ = {};
     uint32_t paletteSize_ = 0;
     std::span<const uint8_t> transparency_;
-    std::span<const uint8_t> profile_; ///< as its chunk has it
+    std::span<const uint8_t> profile_; ///< contents of the chunk with the color profile
     uint8_t* imageData_ = nullptr;
     size_t imageSize_ = 0;
     uint32_t lastType_ = 0;
@@ -81,7 +82,7 @@ private:
     bool hasMore_ = false;
 };
 
-/// How many pictures such a file says that it holds; 0 where there is none.
+/// Returns the number of frames in a PNG file, or 0 if it is not a PNG file.
 uint32_t CountPngPictures(const WString& name);
 inline bool IsAnimatedPng(const WString& name) {
     return CountPngPictures(name) > 1;

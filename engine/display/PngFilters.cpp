@@ -8,12 +8,13 @@ namespace {
 
 enum Filter { None, Sub, Up, Average, Paeth };
 
-/// The channels of one pixel side by side, so that the chain from pixel to pixel is worked on for all of
-/// them at once.
+/// The color channels of a pixel. They are calculated together. Different pixels cannot be, because each
+/// pixel depends on the previous one.
 using Bytes = uint8_t __attribute__((vector_size(16)));
 using Lanes = int16_t __attribute__((vector_size(16)));
 
-/// Pixels are read and written as whole words; what is too much belongs to the next pixel or the slack.
+/// Reads a pixel. Always reads 8 bytes, even if the pixel is smaller. The additional bytes belong to the next
+/// pixels, or to the unused bytes after the row.
 Bytes Load(const uint8_t* at) {
     using Words = uint64_t __attribute__((vector_size(16)));
     uint64_t word;
@@ -36,8 +37,9 @@ void StoreNarrow(uint8_t* at, Lanes lanes) {
     std::memcpy(at, &bytes, sizeof(bytes));
 }
 
-/// The neighbour that is nearest to left + above - corner, found without the three distances: `turn` lies
-/// beyond the larger or the smaller neighbour, or between them.
+/// Predicts a pixel with the Paeth filter of PNG: returns the neighbor that is nearest to left + above -
+/// corner. Instead of comparing distances, uses the position of `turn`: below, above or between the two
+/// neighbors.
 Lanes PredictPaeth(Lanes left, Lanes above, Lanes corner) {
     const Lanes turn = (corner * 3 - above) - left;
     const Lanes low = left < above ? left : above;

@@ -5,11 +5,12 @@
 
 namespace ambrel {
 
-/// How many bytes behind each row must be there for whole words.
+/// Number of additional bytes that must be allocated after each row.
 constexpr size_t RowSlack = 8;
 
-/// Undoes the filter of one row. `above` is the row before it, all zero for the first. `pixelSize` is the
-/// number of bytes of a whole pixel, at least 1. False for an unknown filter.
+/// Decodes a row of a PNG picture by reversing its filter. `above` is the previous decoded row, or zeros for
+/// the first one. `pixelSize` is the size of a pixel in bytes, at least 1. Returns false if the filter is
+/// unknown.
 bool UnfilterRow(int filter, const uint8_t* row, const uint8_t* above, uint8_t* out, size_t size,
                  int pixelSize);
 

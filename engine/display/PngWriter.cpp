@@ -39,8 +39,8 @@ uint8_t Paeth(int left, int above, int corner) {
     return static_cast<uint8_t>(a <= b && a <= c ? left : b <= c ? above : corner);
 }
 
-/// Filters each row in the five ways of the format and keeps the one with the smallest bytes, which packs
-/// best. Rows carry `pixelSize` zero bytes in front.
+/// Applies each of the five PNG filters to a row of pixels and chooses the result with the smallest values,
+/// because it can be compressed best. Rows start with `pixelSize` zero bytes.
 class RowFilter {
 public:
     RowFilter(size_t rowSize, int pixelSize) : pixelSize_(pixelSize) {
@@ -77,15 +77,15 @@ private:
     std::array<std::vector<uint8_t>, 5> ways_;
 };
 
-/// Some rows of a picture, packed so that those of the next band can follow.
+/// Some compressed rows of a picture. The compressed data of the next rows can be appended.
 struct Band {
     int rows = 0;
     std::vector<uint8_t> packed;
-    uLong checksum = 0; ///< of the filtered rows, which are so long:
+    uLong checksum = 0; ///< checksum of the filtered rows before compression; `size` is their length
     size_t size = 0;
 };
 
-/// Reads and packs the rows of a bitmap, in any thread.
+/// Filters and compresses rows of a bitmap. Several threads can use the same object.
 class BandPacker {
 public:
     explicit BandPacker(const Bitmap& bitmap)
@@ -97,7 +97,8 @@ public:
 
     enum ColourType : uint8_t { Grey = 0, Rgb = 2, Rgba = 6 };
     ColourType Colours() const { return isGrey_ ? Grey : isSeeThrough_ ? Rgba : Rgb; }
-    /// Enough that threads are worth their while, and little enough that many are in memory together.
+    /// Returns how many rows are compressed together. There must be enough rows to be worth a thread, but not
+    /// too many for the memory.
     int RowsOfBand() const {
         constexpr size_t Size = 2 << 20;
         return static_cast<int>(std::max<size_t>(1, Size / std::max<size_t>(rowSize_, 1)));
@@ -122,7 +123,7 @@ public:
     }
 
 private:
-    /// Behind `pixelSize` zero bytes.
+    /// Reads a row of the bitmap. Leaves `pixelSize` zero bytes before its first pixel.
     void ReadRow(int y, std::vector<uint8_t>& row) const {
         std::vector<uint32_t> rgb(bitmap_.GetWidth());
         bitmap_.ReadRow(y, rgb.data());
@@ -139,7 +140,8 @@ private:
     }
 
     static void Deflate(std::vector<uint8_t>& bytes, int flush, std::vector<uint8_t>& packed) {
-        // Photographs become smaller than at higher levels, in half the time; drawings hardly larger.
+        // Higher compression levels are slower. For photographs, the files even get larger; for drawings,
+        // hardly smaller.
         constexpr int Level = 4, WithoutHeader = -MAX_WBITS, UsualMemory = 8;
         z_stream stream = {};
         if (deflateInit2(&stream, Level, Z_DEFLATED, WithoutHeader, UsualMemory, Z_FILTERED) != Z_OK)
@@ -162,7 +164,8 @@ private:
 };
 
 void WriteProfile(VeltroFile& file, std::span<const uint8_t> profile) {
-    constexpr std::string_view start("ICC\0\0", 5); // a name, and how it is packed
+    // Start of the chunk: name of the profile, zero byte, compression method. The data follow.
+    constexpr std::string_view start("ICC\0\0", 5);
     std::vector<uint8_t> chunk(start.begin(), start.end());
     uLongf size = compressBound(profile.size());
     chunk.resize(start.size() + size);
@@ -186,11 +189,12 @@ void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(i
     WriteChunk(file, "IHDR", header, sizeof(header));
     if (!profile.empty()) WriteProfile(file, profile);
 
-    // The bands stand in the file in their order, and are one stream.
+    // Groups of rows are compressed on several threads, but written in order. Together, they form one
+    // compressed stream.
     constexpr uint8_t streamHeader[] = {0x78, 0x9C};
     WriteChunk(file, "IDAT", streamHeader, sizeof(streamHeader));
     const int rows = packer.RowsOfBand();
-    // One after the other, if there are no threads to be had.
+    // If no thread can be started, the groups of rows are compressed one after the other.
     const auto way = rows < height ? std::launch::async | std::launch::deferred : std::launch::deferred;
     const size_t most = std::thread::hardware_concurrency() + 1;
     std::deque<std::future<Band>> bands;

@@ -8,12 +8,12 @@
 
 namespace ambrel {
 
-/// Writes the bitmap as a PNG picture: grey for 8 bits a pixel, else red, green and blue, with the
-/// coverage if it has one. Throws veltroFileException when the file does not take it. An ICC profile tells
-/// which colours are meant, where they are not those of the screen.
+/// Writes a bitmap as a PNG picture: gray for 8 bits per pixel, otherwise RGB or RGBA. Throws
+/// veltroFileException if writing fails. `profile` is an ICC color profile, needed if the colors are not
+/// sRGB.
 ///
-/// `progress` hears of the rows that have been written since it was last called, and now and then while there
-/// are none. What it throws ends the work.
+/// `progress` is called with the number of rows written since the last call, and regularly with 0 while
+/// waiting. It may throw an exception to cancel writing.
 void WritePng(VeltroFile& file, const Bitmap& bitmap, const std::function<void(int rows)>& progress = {},
               std::span<const uint8_t> profile = {});
 

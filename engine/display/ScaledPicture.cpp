@@ -12,13 +12,13 @@ namespace ambrel {
 
 namespace {
 
-/// A view that has stood still for so many milliseconds is not on its way any more: slow movements stay at
-/// the same whole pixels for some frames.
+/// Time in milliseconds after which a picture counts as not moving. One unchanged frame is not enough,
+/// because slow movements stay at the same pixels for some frames.
 constexpr int64_t SettlingTime = 400;
-/// Views of more pixels are made only where they are seen.
+/// If the scaled picture has more pixels than this, only its visible part is calculated.
 constexpr int64_t MostKept = 8 << 20;
 
-/// So many pixels from x on, with the filter applied.
+/// Reads `count` pixels of a row, starting at column `x`, and applies the color changes chosen by the author.
 void ReadFiltered(const Bitmap& picture, int x, int y, int count, const PixelFilter& filter, uint32_t* out) {
     static thread_local std::vector<uint32_t> row;
     row.resize(picture.GetWidth());
@@ -32,7 +32,8 @@ void ReadFiltered(const Bitmap& picture, int x, int y, int count, const PixelFil
     filter.Apply(out, count);
 }
 
-/// Makes four pixels of eight above and eight below.
+/// Halves the size of a picture: calculates four pixels from eight pixels of one row and eight of the row
+/// below.
 void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
     const Block a = LoadBlock(above), b = LoadBlock(above + 4), c = LoadBlock(below),
                 d = LoadBlock(below + 4);
@@ -46,11 +47,13 @@ void HalveBlocks(uint32_t* out, const uint32_t* above, const uint32_t* below) {
     StoreBlock(out, low | high << 8);
 }
 
-/// Where a colour key cuts the picture out once more, what is covered must not have it.
+/// Writes a row of pixels into the bitmap. If the bitmap has a transparent color, opaque pixels must not have
+/// exactly this color, so they are changed slightly.
 void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter) {
     const int width = bitmap.GetWidth();
     if (uint8_t* coverage = bitmap.GetCoverageRow(y)) {
-        constexpr uint32_t NextShade = 0x000008; // in every format
+        // Smallest change of a color that is visible in every pixel format.
+        constexpr uint32_t NextShade = 0x000008;
         for (int x = 0; x < width; ++x) {
             coverage[x] = static_cast<uint8_t>(row[x] >> 24);
             if (filter.keyReach > 0 && (row[x] & 0xFFFFFF) == filter.key) row[x] ^= NextShade;
@@ -59,7 +62,7 @@ void WritePixels(Bitmap& bitmap, int y, uint32_t* row, const PixelFilter& filter
     WriteRow(bitmap.GetPixelFormat(), bitmap.GetPixelAddress(0, y), row, width);
 }
 
-/// A bitmap of that size, the same one where it can be. Null without memory.
+/// Creates the bitmap or changes its size. Returns false if there is not enough memory.
 bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
     if (!bitmap || bitmap->IsLost()) {
         bitmap = std::make_unique<Bitmap>();
@@ -70,20 +73,22 @@ bool MakeRoom(std::unique_ptr<Bitmap>& bitmap, int width, int height) {
     return bitmap != nullptr;
 }
 
-/// Those of a row or column of a level that one pixel of the view covers: up to three.
+/// The source pixels that one pixel of the scaled picture covers in one direction. There are up to three.
 struct CoveredPixels {
     int pixels[3];
-    uint8_t second; ///< how much of the first two the second is, of 256
-    uint8_t third;  ///< and the third of all
+    uint8_t second; ///< weight of the second pixel relative to the first, out of 256
+    uint8_t third;  ///< weight of the third pixel relative to all three
 };
 
-/// How the pixels of a view lie along those of a level.
+/// Tells for one direction which source pixels belong to each pixel of the scaled picture. The source is the
+/// original picture or a reduced copy.
 struct PixelLine {
-    double start; ///< of the view, in pixels of the level, as the step from each pixel to the next
+    /// Position of the scaled picture in source pixels. `step` is the distance between two of its pixels.
+    double start;
     double step;
-    int length; ///< of the view, in its own pixels
+    int length; ///< number of pixels of the scaled picture
     bool isFlipped;
-    int count; ///< of the level's pixels
+    int count; ///< number of source pixels
 
     CoveredPixels At(int at) const {
         if (isFlipped) at = length - 1 - at;
@@ -100,7 +105,8 @@ struct PixelLine {
     }
 };
 
-/// Makes rows of a view, from `left` on, out of rows of a level.
+/// Calculates the pixels of a row of the scaled picture, starting at column `left`, from a row of source
+/// pixels.
 class RowMixer {
 public:
     RowMixer(const PixelLine& line, int left, int width) : columns_(width), seconds_(width), thirds_(width) {
@@ -114,7 +120,7 @@ public:
         count = std::max(columns_.front().pixels[2], columns_.back().pixels[2]) + 1 - first;
     }
 
-    /// `row` begins with the first pixel that is needed. `picked` is room to work in.
+    /// Calculates one row. `row` starts at the source pixel `first`. `picked` is memory for temporary values.
     void Mix(const uint32_t* row, std::vector<uint32_t>& mixed, std::vector<uint32_t>& picked) const {
         const auto pick = [&](std::vector<uint32_t>& to, int pixel) {
             for (size_t i = 0; i < columns_.size(); ++i) to[i] = row[columns_[i].pixels[pixel] - first];
@@ -129,7 +135,7 @@ public:
         if (hasThirds_) add(2, thirds_);
     }
 
-    int first; ///< of the level's pixels that are needed
+    int first; ///< first source pixel that is needed
     int count;
 
 private:
@@ -148,7 +154,8 @@ Rect PictureView::AreaInPicture() const {
 }
 
 bool PictureView::IsPlain() const {
-    // Who draws it leaves out the very colour of a key.
+    // If the tolerance is 1, only exactly one color is transparent. The drawing functions can handle this
+    // without a scaled copy.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
            NearlyEqual(area.height, height);
 }
@@ -188,7 +195,7 @@ std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& 
     return reduced;
 }
 
-/// The rows of a level, or of the picture itself.
+/// Reads rows of the original picture or of a reduced copy.
 class ScaledPicture::Rows {
 public:
     Rows(const Bitmap& picture, const PictureView& view, const Level* level)
@@ -199,7 +206,7 @@ public:
             level ? level->height : std::min(static_cast<int>(view.whole.height), picture.GetHeight() - y_);
     }
 
-    /// Valid until two others have been asked for.
+    /// Returns a row of pixels. The pointer is valid until two other rows have been requested.
     const uint32_t* At(int y) {
         if (level_) return &level_->pixels[size_t(y) * width];
         for (const Row& row : read_)
@@ -261,12 +268,13 @@ void ScaledPicture::AddLevel(const Bitmap& picture, const PictureView& view) {
     levels_.push_back(std::move(level));
 }
 
-/// Makes a part of the view out of the level that is up to twice as large.
+/// Calculates a part of the scaled picture. Uses a reduced copy of the original that is up to twice as large
+/// as the result.
 bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, const PixelRect& part) {
     const Rect area = view.AreaInPicture();
     const double stepX = area.width / view.width, stepY = area.height / view.height;
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
-    // What is squeezed in one direction only neither blurs nor flickers much.
+    // If width and height are reduced by different factors, use the larger, sharper copy.
     const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
     while (static_cast<int>(levels_.size()) < wanted) AddLevel(picture, view);
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;
@@ -316,7 +324,8 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     const bool isHere = isSame && seen.Intersected(part_) == seen;
     if (isHere && isSettled_) return shown_.get();
     if (!isSame) {
-        if (shown_) changed_ = time; // the first one may take its time
+        // When a picture is shown for the first time, the sharpest method can be used at once.
+        if (shown_) changed_ = time;
         if (view.whole != view_.whole || view.filter != view_.filter) levels_.clear();
         view_ = view;
     }

@@ -12,50 +12,53 @@ namespace ambrel {
 
 class Bitmap;
 
-/// What is shown of a picture, and how large.
+/// Which part of a picture is shown on the screen, and at which size.
 struct PictureView {
-    Rect whole; ///< what belongs together: all of the picture, or an item of a bank
-    Rect area;  ///< the part that is shown
-    int width;  ///< of that part on the screen
+    Rect whole; ///< area of the whole picture, or of one item in a picture bank
+    Rect area;  ///< the visible part of `whole`
+    int width;  ///< width of `area` on the screen
     int height;
     PixelFilter filter;
-    bool flipX = false; ///< the whole is turned round first
+    bool flipX = false; ///< whether `whole` is mirrored horizontally before `area` is cut out
     bool flipY = false;
 
-    /// The part that is shown, as it lies in the picture before that is turned round.
+    /// Returns the visible part as an area of the original picture, without mirroring.
     Rect AreaInPicture() const;
-    /// Whether the picture itself can be shown.
+    /// True if the picture can be drawn without scaling, mirroring and color changes.
     bool IsPlain() const;
     friend bool operator==(const PictureView&, const PictureView&) = default;
 };
 
-/// The view, reduced as sharp as it can be, but not turned. Null without memory. It is also made ahead, on
-/// another thread.
+/// Returns a sharp reduced copy of the visible part, not mirrored. Null if there is not enough memory. Can be
+/// called on a background thread before the picture is shown.
 std::unique_ptr<Bitmap> ReducePicture(const Bitmap& picture, const PictureView& view);
 
-/// A picture as it is shown now. Its pixels flow into each other where they are larger than those of the
-/// screen, and none is left out where they are smaller.
+/// A picture scaled to its present size on the screen. Enlarged pixels are blended, and reduced pictures use
+/// all source pixels.
 ///
-/// While the view changes all frames are made in one quick way; once it stands still, the sharpest one is.
+/// While the size or the visible part changes, a fast method is used for all frames. When they stop changing,
+/// the sharpest method is used.
 class ScaledPicture {
 public:
     ScaledPicture();
     ~ScaledPicture();
 
-    /// The time is that of the frame, in milliseconds. `seen` is the part of the view that is on the screen.
-    /// The bitmap holds at least that, and stays until the next call. Null without memory.
+    /// Returns a bitmap that contains at least `seen`, the part of the scaled picture that is visible. The
+    /// bitmap is valid until the next call. Null if there is not enough memory. `time` is the time of the
+    /// frame in milliseconds.
     const Bitmap* Show(const Bitmap& picture, const PictureView& view, const PixelRect& seen, int64_t time);
-    /// Where it lies in the view.
+    /// Returns which part of the scaled picture the bitmap returned by Show contains.
     const PixelRect& Part() const { return part_; }
-    /// Whether the next frames would be the same.
+    /// True if the next frames will be identical, unless the picture or its size changes.
     bool IsSettled() const { return isSettled_; }
-    /// The picture has other pixels now.
+    /// Must be called when the pixels of the picture have changed.
     void Forget();
-    /// What ReducePicture has made of it before.
+    /// Passes a reduced copy that ReducePicture has calculated in advance.
     void Give(std::unique_ptr<Bitmap> reduced, const PictureView& view);
 
 private:
-    /// Half as large as the one before, and multiplied by the coverage.
+    /// A reduced copy of the picture, half as large as the previous copy in the list. Colors are multiplied
+    /// by the opacity.
     struct Level {
         int width;
         int height;

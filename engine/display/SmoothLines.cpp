@@ -10,7 +10,8 @@ namespace ambrel {
 
 void SmoothLines::Add(const Vector3& from, const Vector3& to, double width) {
     if (!std::isfinite(from.x + from.y + to.x + to.y)) return;
-    static constexpr double farthest = 1e9; // where the arithmetic still has pixels
+    // Limit for coordinates; up to this value, their precision is better than a pixel.
+    static constexpr double farthest = 1e9;
     const auto cut = [](double value) { return std::clamp(value, -farthest, farthest); };
     lines_.push_back({cut(from.x), cut(from.y), cut(to.x), cut(to.y), width / 2});
 }
@@ -25,7 +26,8 @@ void SmoothLines::AddCircle(const Vector3& centre, double radius, double width) 
     for (int i = 0; i < count; ++i) Add(at(i), at(i + 1), width);
 }
 
-/// Goes along the line and looks at the few pixels across it.
+/// Calculates how much of each pixel a line covers. Follows the line and checks only the few pixels across
+/// it.
 void SmoothLines::Cover(const Line& line) {
     const double dx = line.x2 - line.x1, dy = line.y2 - line.y1;
     const bool steep = std::fabs(dy) > std::fabs(dx);
@@ -36,7 +38,7 @@ void SmoothLines::Cover(const Line& line) {
     const double acrossReach = reach * std::sqrt(1 + slope * slope);
     const double scale = alongLength ? 1 / (dx * dx + dy * dy) : 0;
 
-    // In doubles until it is cut to the clip: a line may be far longer than whole numbers go.
+    // Calculate with doubles until the line is clipped, because its ends may exceed the range of integers.
     const auto firstInside = [](double value, int least) {
         return static_cast<int>(std::clamp(std::ceil(value), double(least), double(INT32_MAX / 2)));
     };

@@ -8,14 +8,16 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Draws lines with soft edges at places between pixels. They are gathered first and painted together, so
-/// that no pixel gets the colour twice where they meet or cross.
+/// Draws anti-aliased lines. They are collected first and painted together, so that places where lines cross
+/// do not become darker.
 class SmoothLines {
 public:
-    /// Ends are round; a line without length is a disc. Pixels have their centres at whole numbers.
+    /// Adds a line with round ends. A line of length 0 is a disc. Integer coordinates mean the center of a
+    /// pixel.
     void Add(const Vector3& from, const Vector3& to, double width = 1.0);
     void AddCircle(const Vector3& centre, double radius, double width = 1.0);
-    /// Within the clip of the bitmap. All lines are forgotten afterwards.
+    /// Paints all lines that were added, limited to the clip rectangle of the bitmap, and removes them from
+    /// the list.
     void Paint(Bitmap& target, const Colour& colour);
 
 private:
@@ -26,7 +28,8 @@ private:
     void Cover(const Line& line);
 
     std::vector<Line> lines_;
-    // Kept from one painting to the next: how far each pixel of the clip is covered, and which are at all.
+    // Memory that is reused for the next painting: the opacity of each pixel, and the indices of pixels whose
+    // opacity is not 0.
     std::vector<uint8_t> coverage_;
     std::vector<uint32_t> covered_;
     int left_ = 0, top_ = 0, width_ = 0, height_ = 0;

@@ -12,14 +12,16 @@ namespace ambrel {
 
 namespace {
 
-/// Which pixels of one side of the source make each one of the destination: as many for all of them, with
-/// weights out of 256.
+/// Tells from which source pixels each destination pixel is mixed in one direction, with weights out of 256.
+/// All destination pixels use the same number of source pixels.
 class Mixture {
 public:
-    /// `first` and `end` are those that are drawn, of a whole side of `to`.
+    /// Calculates the weights for scaling `from` source pixels to `to` destination pixels. Only the
+    /// destination pixels from `first` to `end` are needed.
     Mixture(int from, int to, int first, int end, int groups) {
         const double ratio = static_cast<double>(from) / to;
-        // Between the middles of two pixels where it is enlarged, else all that it covers.
+        // If the picture is enlarged, mix two neighboring pixels. If it is reduced, mix all source pixels
+        // that a destination pixel covers.
         count_ = ratio <= 1 ? 2 : static_cast<int>(std::ceil(ratio)) + 1;
         count_ = (count_ + groups - 1) / groups * groups;
         if (count_ > from) return;
@@ -38,7 +40,7 @@ public:
         }
     }
 
-    /// False for a source that is smaller than what one pixel takes.
+    /// False if the source has fewer pixels than are needed for one destination pixel.
     bool IsPossible() const { return !starts_.empty(); }
     int Count() const { return count_; }
     int Start(int i) const { return starts_[i]; }
@@ -52,7 +54,8 @@ private:
 
 constexpr uint16_t Rounding = 128;
 
-/// Two pixels a time, whose channels lie in the low and high bytes of words.
+/// Scales rows of pixels horizontally, two pixels at a time. The color channels are in the low and high bytes
+/// of 16-bit words.
 class Columns {
 public:
     explicit Columns(const Mixture& mixture, int width) : mixture_(mixture), width_(width) {
@@ -98,7 +101,7 @@ private:
     std::vector<Block> weights_;
 };
 
-/// Rows of the source in the width of the destination. Neighbours need most of them again.
+/// Caches horizontally scaled source rows, because neighboring destination rows need the same ones.
 class StretchedRows {
 public:
     StretchedRows(const Columns* columns, int width, int count)
@@ -130,7 +133,8 @@ void MixRows(const std::vector<const uint32_t*>& rows, const uint16_t* weights, 
         StoreBlock(to + x, (low >> 8) | (high & 0xFF00));
     };
     for (int x = 0; x + Group <= width; x += Group) mix(x);
-    if (width % Group != 0) mix(width - Group); // some of them once more
+    // If the last pixels do not fill a group, calculate some of the previous pixels again.
+    if (width % Group != 0) mix(width - Group);
 }
 
 PixelRect PixelsOf(const Rect& area, const Bitmap& bitmap) {
@@ -149,7 +153,7 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const BitmapLock lock(dest), sourceLock(source, true);
     if (drawn.IsEmpty() || from.IsEmpty() || !lock || !sourceLock) return;
 
-    constexpr int Least = 4; // a group of pixels
+    constexpr int Least = 4; // number of pixels that are calculated together
     const Mixture across(from.Width(), to.Width(), drawn.left - to.left, drawn.right - to.left, 2);
     const Mixture down(from.Height(), to.Height(), drawn.top - to.top, drawn.bottom - to.top, 1);
     const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasCoverage() && !dest.HasCoverage() &&
@@ -162,7 +166,9 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const bool keepsWidth = from.Width() == to.Width();
     const int left = from.left + (keepsWidth ? drawn.left - to.left : 0);
     const int64_t pixels = int64_t{drawn.Width()} * drawn.Height() + int64_t{from.Width()} * from.Height();
-    constexpr int64_t Haste = 4; // a film has no time to lose
+    // Factor by which films use more threads for the same number of pixels, because there is little time for
+    // a frame.
+    constexpr int64_t Haste = 4;
     RunTogether(drawn, pixels * Haste, [&](const PixelRect& part) {
         StretchedRows rows(keepsWidth ? nullptr : &columns, drawn.Width(), down.Count());
         std::vector<const uint32_t*> taken(down.Count());

@@ -6,9 +6,8 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Draws an area of a picture into an area of any size, within the clip, at the pace of a film: enlarged
-/// pixels run into each other, and each pixel of a reduced picture is the average of what it covers. Without
-/// areas, all of both.
+/// Draws an area of `source`, scaled smoothly to `destArea` and limited to the clip rectangle. Fast enough
+/// for films. An empty area means the whole bitmap.
 void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const Rect& sourceArea = {});
 
 } // namespace ambrel

@@ -6,11 +6,14 @@
 
 namespace ambrel {
 
-/// Hands out the rows of a source area from top to bottom, stretched to the size of the destination.
+/// Reads the rows of a source area from top to bottom. They are scaled to the width and height of the
+/// destination area.
 template <typename Pixel>
 class SourceRows {
 public:
-    /// Keyed copies stretch from the first to the last pixel, others from edge to edge.
+    /// With `endToEnd`, the first and last pixels of the source are copied to the first and last pixels of
+    /// the destination. This is used for pictures with a transparent color. Otherwise, the outer edges of
+    /// these pixels match.
     SourceRows(const Surface& surface, const BlitAreas& areas, bool endToEnd = false)
         : surface_(surface), source_(areas.source), row_(areas.source.top) {
         const int columns = areas.dest.Width();
@@ -35,7 +38,7 @@ public:
             for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
             stretchedRow_ = row_;
         }
-        // Whole rows are 65535, not 65536: stretched pictures of presentations have always looked so.
+        // Each step is divided by 65535 instead of 65536. Existing presentations rely on this rounding.
         errorY_ += stepY_;
         if (errorY_ > 65535) {
             const int64_t skipped = (errorY_ - 1) / 65535;

@@ -17,9 +17,9 @@ struct Budget {
     std::atomic<int64_t> used;
 };
 
-// No graphics card is asked: the totals are what a comfortable one would have.
+// Sizes of the memory on a simulated graphics card.
 std::array<Budget, 3> budgets = {{{0, 0}, {256 << 20, 0}, {0, 0}}};
-/// What lies about belongs to the thread that knows it.
+/// Function that frees unneeded pictures. Each thread has its own, because it may free only its own pictures.
 thread_local void (*memoryRescue)() = nullptr;
 
 PixelFormat displayFormat(32, 0xFF0000, 0x00FF00, 0x0000FF);
@@ -30,10 +30,12 @@ Budget& BudgetOf(SurfacePool pool) {
     return budgets[static_cast<size_t>(pool)];
 }
 
-/// Pictures may fill half of the machine. What the programs draw with is small and has a reserve.
+/// True if there is enough memory for another picture. All pictures together may use half of the computer's
+/// memory. Small pictures may use a little more, because the GUI needs them.
 bool FitsIntoMachine(int64_t size) {
     static const int64_t physical = platform::PhysicalMemory().total;
-    const int64_t given = BudgetOf(SurfacePool::System).total; // by a test
+    // Only set by tests, to simulate a computer with less memory.
+    const int64_t given = BudgetOf(SurfacePool::System).total;
     const int64_t machine = given > 0 ? given : physical;
     constexpr int64_t Small = 16 << 20;
     const int64_t most = machine / 2 + (size < Small ? machine / 8 : 0);
@@ -42,7 +44,8 @@ bool FitsIntoMachine(int64_t size) {
     return fits();
 }
 
-/// Zeroed. As for all other memory, somebody may have something to give up for it.
+/// Allocates memory filled with zeros. If there is not enough memory, calls the new-handler, which may free
+/// some, and tries again.
 void* Allocate(int64_t size) {
     try {
         for (;;) {
@@ -56,7 +59,8 @@ void* Allocate(int64_t size) {
     }
 }
 
-/// A photograph has thousands of usual pages. To give them back alone takes longer than a frame.
+/// Makes the system use memory pages of 2 MB. Otherwise, freeing the thousands of small pages of a photograph
+/// would take longer than a frame.
 void UseHugePages(uint8_t* memory, int64_t size) {
     constexpr uintptr_t HugePage = 2 << 20;
     const auto begin = reinterpret_cast<uintptr_t>(memory);
@@ -77,7 +81,8 @@ void Surface::Free::operator()(uint8_t* memory) const {
 std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                          bool followsDisplay, Failure& failure) {
     failure = Failure::BadSize;
-    constexpr int MostRows = 1 << 17; // the pictures of an animation lie below each other
+    // Large, because all frames of an animation are stored in one bitmap, one below the other.
+    constexpr int MostRows = 1 << 17;
     if (width < 1 || height < 1 || width > MaxSize || height > MostRows) return nullptr;
     const int pitch = (width * format.bytesPerPixel + 15) & ~15;
     const int64_t size = static_cast<int64_t>(pitch) * height;
@@ -86,7 +91,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     if (pool != SurfacePool::System && size > VideoMemory::Available(pool)) return nullptr;
     failure = Failure::OutOfMemory;
     if (!FitsIntoMachine(size)) return nullptr;
-    // Fresh zeroed pages come from the system for nothing.
+    // calloc is fast, because it gets memory from the system that is already filled with zeros.
     auto* pixels = static_cast<uint8_t*>(Allocate(size));
     if (pixels) UseHugePages(pixels, size);
     failure = pixels ? Failure::None : Failure::OutOfMemory;

@@ -8,17 +8,19 @@
 
 namespace ambrel {
 
-/// Which budget a surface is counted against. All of them are ordinary memory.
+/// Memory budget to which the pixels of a bitmap count. Video and Agp only simulate the limits of a graphics
+/// card: all pixels are in main memory.
 enum class SurfacePool { System, Video, Agp };
 
-/// The pixels of a bitmap: plain zeroed memory that owns its format.
+/// The pixels of a bitmap and their format. All pixels are initially 0.
 class Surface {
 public:
     static constexpr int MaxSize = 32767;
 
     enum class Failure { None, OutOfVideoMemory, OutOfMemory, BadSize };
 
-    /// A surface that follows the display is lost when the display's format changes.
+    /// Allocates memory for pixels. With `followsDisplay`, the surface becomes invalid when the pixel format
+    /// of the screen changes. Returns null and sets `failure` if this is not possible.
     static std::unique_ptr<Surface> Create(int width, int height, const PixelFormat& format, SurfacePool pool,
                                            bool followsDisplay, Failure& failure);
     ~Surface();
@@ -29,12 +31,12 @@ public:
     const uint8_t* Row(int y) const { return pixels_.get() + static_cast<ptrdiff_t>(y) * pitch; }
     size_t Size() const { return static_cast<size_t>(pitch) * height; }
     bool IsLost() const;
-    /// Whether the machine has room for a picture of that size.
+    /// True if the computer has enough memory for a picture of this size.
     static bool HasRoomFor(int width, int height);
 
     const int width;
     const int height;
-    /// Bytes from one row to the next, a multiple of 16.
+    /// Number of bytes per row, a multiple of 16.
     const int pitch;
     const PixelFormat format;
     const SurfacePool pool;
@@ -53,21 +55,21 @@ private:
     const unsigned videoGeneration_;
 };
 
-/// The format that bitmaps take when they name none: that of the main screen.
+/// Returns the pixel format of the main screen, which is also the default format of bitmaps.
 const PixelFormat& DisplayFormat();
 void SetDisplayFormat(const PixelFormat& format);
 
-/// Called when all pictures together would take more than half of the machine's memory, to give back what
-/// nobody needs now; on this thread alone.
+/// Sets a function that frees unneeded pictures. It is called when all pictures together would use more than
+/// half of the computer's memory. It is only called on the thread that has set it.
 void SetMemoryRescue(void (*rescue)());
 
-/// Budgets that stand in for the memory of a graphics card.
+/// Simulated budgets for the memory of a graphics card.
 namespace VideoMemory {
 int64_t Total(SurfacePool pool);
 int64_t Available(SurfacePool pool);
 void SetTotal(SurfacePool pool, int64_t bytes);
-/// What a change of the display mode by another program used to do: all surfaces outside system memory
-/// must be restored.
+/// Marks the pixels of all surfaces outside system memory as lost. This simulates that another program
+/// changes the display mode.
 void LoseSurfaces();
 } // namespace VideoMemory
 

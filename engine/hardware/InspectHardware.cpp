@@ -64,7 +64,7 @@ void ReportConclusion(const MemoryTimes& times) {
     const std::string card = platform::GraphicsCardName();
     HardwareLogPrintf("\nThe preferred graphics device for this machine is the \"%s\"",
                       card.empty() ? DisplayDevices[1].description : WString::FromUtf8(card));
-    if (times.read == 0 || times.write == 0 || times.blit == 0) return; // not measured
+    if (times.read == 0 || times.write == 0 || times.blit == 0) return; // the memory was not measured
     const int read = SpeedRating(times.read, 1), write = SpeedRating(times.write, 1);
     HardwareLogPrintf("\nMemory Speed Ratings:\n    System Memory : %d%%, (%d read, %d write)",
                       (read + write) / 2, read, write);

@@ -4,12 +4,13 @@
 
 namespace ambrel {
 
-/// Hears in hundredths how far the whole inspection is, and how far the present display is.
+/// Receives the progress in percent: `overall` for the whole inspection, `display` for the display that is
+/// being tested.
 using HardwareProgress = std::function<void(int overall, int display)>;
 
-/// Looks at the machine and its displays and writes what it finds to the hardware log. The lines after
-/// "#Conclusion" say in plain words what it means for presentations. Measuring the memory takes a moment.
-/// False when there is no display.
+/// Inspects the machine and its displays and writes the results to the hardware log. The lines after
+/// "#Conclusion" explain in plain words what the results mean for presentations. Measuring the memory takes a
+/// moment. Returns false if there is no display.
 bool InspectHardware(bool measureMemory, const HardwareProgress& progress = {});
 
 } // namespace ambrel

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int Side = 100;
 
-/// An interruption spoils single samples, not the middle one.
+/// Runs the work several times and returns the median, because interruptions falsify single measurements.
 template <typename Work>
 uint64_t MedianCycles(Work work) {
     std::array<uint64_t, 10> samples;
@@ -37,7 +37,7 @@ double Time(const char* name, Work work) {
     return perPixel;
 }
 
-/// 32-bit words that the compiler may not skip.
+/// `volatile` prevents that the compiler removes these memory accesses.
 using Word = volatile uint32_t;
 
 Word* Row(Bitmap& picture, int y) {
@@ -78,7 +78,7 @@ MemoryTimes RunBlitTimingTests() {
     Time("Transparent Blits", [&] { to.Blit(from, all, all, BLIT_SRCKEY, blackIsClear); });
     Time("Solid Stretch Blits", [&] { to.Blit(from, corner, all); });
     Time("Fill Blits", [&] { to.FillRect(all, Colour(0, 255, 255)); });
-    // The rating is about the hardest of them.
+    // The rating uses the time for scaled, transparent copies, because they are the slowest.
     return {.blit = Time("Transparent Stretch Blits",
                          [&] { to.Blit(from, corner, all, BLIT_SRCKEY, blackIsClear); }),
             .read = Time("Software Reads (32bit)", [&] { ReadWords(from); }),

@@ -2,17 +2,17 @@
 
 namespace ambrel {
 
-/// Processor cycles for each pixel; 0 where nothing was measured.
+/// Processor cycles per pixel; 0 if not measured.
 struct MemoryTimes {
     double blit = 0;
     double read = 0;
     double write = 0;
 };
 
-/// Measures how fast pictures are copied and filled, and writes each figure to the hardware log.
+/// Measures how fast pictures are copied and filled, and writes the results to the hardware log.
 MemoryTimes RunBlitTimingTests();
 
-/// 100 is as good as it gets, 1 the slowest.
+/// Returns a rating from 1 (slowest) to 100.
 int SpeedRating(double cyclesPerPixel, double weight);
 
 } // namespace ambrel

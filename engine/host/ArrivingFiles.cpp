@@ -12,7 +12,8 @@ namespace ambrel {
 
 namespace {
 
-std::mutex mutex; ///< for all of them
+/// Protects the data of all ArrivingFiles objects.
+std::mutex mutex;
 std::condition_variable hasArrived;
 std::vector<ArrivingFiles*> atWork;
 std::atomic<bool> isAnyAtWork = false;
@@ -48,7 +49,7 @@ void ArrivingFiles::Start() {
         isAnyAtWork = true;
         thread_ = std::thread([this] { Run(); });
     } catch (const std::system_error&) {
-        Run(); // no further thread can be started: the program waits for them
+        Run(); // If no thread can be started, write the files now.
     }
 }
 

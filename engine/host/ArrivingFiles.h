@@ -7,28 +7,29 @@
 
 namespace ambrel {
 
-/// Files that are written while the program goes on. Until then, only their beginnings stand under their
-/// names.
+/// Files that are still being unpacked in the background. Until a file is complete, the file on disk contains
+/// only the beginning of its data.
 class ArrivingFiles {
 public:
-    /// Puts the whole file in its place, or removes it. It answers false, and is called again, when it had to
-    /// give up because `goesOn` did. It runs on another thread, where nothing may be logged.
+    /// Function that replaces the incomplete file with the complete one, or deletes it if the data is
+    /// damaged. It stops and returns false as soon as `goesOn` returns false, and is called again later. It
+    /// runs on a background thread, so it must not write to the log.
     using Writer = std::function<bool(const std::function<bool()>& goesOn)>;
 
     ArrivingFiles() = default;
-    /// What has not arrived yet never will.
+    /// Stops the background thread. Files that are not complete remain incomplete.
     ~ArrivingFiles();
     ArrivingFiles(const ArrivingFiles&) = delete;
     ArrivingFiles& operator=(const ArrivingFiles&) = delete;
 
     void Add(const std::string& nativePath, Writer write);
-    /// After the last one was added.
+    /// Starts unpacking in the background. Must be called after the last Add.
     void Start();
 
     static bool IsArriving(const std::string& nativePath);
-    /// The file comes next.
+    /// Moves the file to the front of the queue.
     static void Hurry(const std::string& nativePath);
-    /// Returns when the whole file is there.
+    /// Blocks until the file is complete. Returns at once if the file is not in any queue.
     static void Await(const std::string& nativePath);
 
 private:
@@ -37,12 +38,13 @@ private:
         Writer write;
     };
 
-    /// In all that are at work; the caller holds the lock.
+    /// Returns the ArrivingFiles object that will write this file, or null. The caller must hold the lock.
     static ArrivingFiles* Find(const std::string& path);
     void PutFirst(const std::string& path);
     void Run();
 
-    std::deque<File> files_; ///< the first is being written
+    /// Files that are not complete yet. The first one is being written.
+    std::deque<File> files_;
     bool stops_ = false;
     std::thread thread_;
 };

@@ -4,8 +4,9 @@
 
 namespace ambrel {
 
-/// For a message that must not stop a show: while this object exists, the next message box of a player closes
-/// as cancelled if nobody answers for a minute. The log keeps its text. Boxes of the editor wait forever.
+/// While this object exists, the next message box of a player closes as cancelled if nobody answers it for a
+/// minute, so that it does not stop an unattended show. Its text is written to the log. Boxes of the editor
+/// wait forever.
 class BoxInShow {
 public:
     BoxInShow();
@@ -14,8 +15,8 @@ public:
     BoxInShow& operator=(const BoxInShow&) = delete;
 };
 
-/// Returns how long the box that opens now waits for an answer; 0 for ever. Boxes that open meanwhile wait
-/// forever.
+/// Returns how long the message box that opens now waits for an answer. 0 means forever. Other boxes that
+/// open meanwhile wait forever.
 std::chrono::milliseconds TakeBoxPatience();
 
 } // namespace ambrel

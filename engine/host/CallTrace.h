@@ -5,17 +5,16 @@
 namespace ambrel {
 
 extern bool TracingEnabled;
-/// Writes each traced call to the log as it happens.
+/// True if every call of a traced function is immediately written to the log.
 extern bool TraceEcho;
 
-/// One frame of the call trace. Each function worth seeing in a trace-back opens one as its first act:
+/// Records that a function is being called. After an error, the log lists these functions. Only for the main
+/// thread. Create a CallTrace in the first line of each function that should be listed:
 ///
 ///     CallTrace trace("Actor::ReadFromFile()", this);
-///
-/// Main thread only.
 class CallTrace {
 public:
-    /// The name must outlive the frame: a literal.
+    /// `name` must be a string literal, because only the pointer is stored.
     explicit CallTrace(const char* name, SourcePlace where = SourcePlace::Here())
         : name_(name), object_(FreeFunction()), where_(where) {
         if (!TracingEnabled) return;
@@ -44,7 +43,8 @@ private:
     void Push() {
         previous_ = newest_;
         recorded_ = true;
-        // g++ does not see that the destructor always takes the address back.
+        // Disables a GCC warning about a dangling pointer. GCC does not see that the destructor always resets
+        // the pointer.
 #if defined(__GNUC__) && !defined(__clang__)
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"

@@ -15,7 +15,8 @@ constexpr auto table = [] {
         for (int bit = 0; bit < 8; ++bit) value = value << 1 ^ (value >> 31 ? polynomial : 0);
         entries[i] = value;
     }
-    entries[0] = polynomial; // stored password keys rely on it
+    // In a standard CRC-32, this entry is 0, but stored password keys rely on the value used here.
+    entries[0] = polynomial;
     return entries;
 }();
 

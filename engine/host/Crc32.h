@@ -4,10 +4,11 @@
 
 namespace ambrel {
 
-/// The check value of password keys and of the script module index: polynomial 0x04C11DB7, highest bit
-/// first, except that a zero index also gives the polynomial. Packed folders use zlib's CRC-32 instead.
+/// Calculates the checksum used for password keys and for the index of script modules. It differs from the
+/// usual CRC-32, which packed folders use: the highest bit comes first, and entry 0 of the lookup table is
+/// the polynomial 0x04C11DB7.
 uint32_t CRC32(uint32_t crc, const void* bytes, int32_t count);
-/// Takes the low byte of each unit.
+/// Calculates the checksum of a text. Uses only the low byte of each 16-bit character.
 uint32_t CRC32Wide(uint32_t crc, const char16_t* units, int32_t count);
 
 } // namespace ambrel

@@ -41,11 +41,12 @@ std::string copyOfWork;
 std::thread::id mainThread;
 bool isSomebodyThere = false;
 
-/// Given back when memory has run out: the end of the program needs some, too.
+/// Memory that is released when the program runs out of memory, because saving and reporting an error need
+/// some.
 std::unique_ptr<char[]> reserve;
 constexpr size_t ReserveSize = 16 << 20;
 
-/// Made of nothing but system calls, like all that a signal handler does.
+/// Returns the message shown after a crash. Uses only system calls, because it runs in a signal handler.
 const char* TextOfCrash() {
     static std::array<char, 16384> text;
     size_t size = 0;
@@ -65,8 +66,10 @@ const char* TextOfCrash() {
 
 struct LastWords {
     std::string title;
-    std::string text;       ///< that of a crash when empty
-    bool isOrderly = false; ///< the program counts as finished
+    /// Text of the message. If it is empty, TextOfCrash() is shown.
+    std::string text;
+    /// True if the settings record this as a normal end of the program.
+    bool isOrderly = false;
 };
 
 LastWords DescribeException(std::string& what) {
@@ -97,7 +100,7 @@ void Say(const LastWords& words) {
     try {
         if (std::this_thread::get_id() == mainThread) Notifier::Current().ShowDesktop();
     } catch (...) {
-        // The box may lie behind the screen then.
+        // Ignore this exception. At worst, the full-screen window hides the message box.
     }
     platform::TellLastWords(words.title, words.text.empty() ? TextOfCrash() : words.text);
 }
@@ -107,7 +110,7 @@ void Say(const LastWords& words) {
     static LastWords words;
     const int level = ++depth;
     reserve.reset();
-    // What is thrown in here would end the program without a word.
+    // An exception thrown in this block would end the program without a message.
     try {
         if (level == 1) {
             std::string what;
@@ -130,7 +133,7 @@ void Say(const LastWords& words) {
     std::_Exit(EXIT_FAILURE);
 }
 
-/// Writes to the log and to standard error with nothing but system calls.
+/// Writes to the log and to standard error. Uses only system calls, because it runs in a signal handler.
 class SignalWriter {
 public:
     SignalWriter() : log_(open(NativeLogFile(), O_WRONLY | O_APPEND | O_CLOEXEC)) {}
@@ -151,7 +154,8 @@ private:
 };
 
 void HandleFatalSignal(int signal) {
-    constexpr int mostFrames = 100; // an endless recursion has too many
+    // Limits the length of the log after an endless recursion.
+    constexpr int mostFrames = 100;
     const SignalWriter out;
     out.Write("\r\nCritical Error Handler Called: signal ");
     out.Write(signal);
@@ -183,7 +187,8 @@ void CriticalAbort(const char* message, SourcePlace where) {
     if (isMainThread) SaveOpenWork();
     Say({"Abort error!", Format("%hs\n\"%hs\"\nLine %d", message, where.file, where.line).ToUtf8()});
     if (isMainThread) std::exit(EXIT_FAILURE);
-    std::_Exit(EXIT_FAILURE); // the main thread still uses what an orderly end takes down
+    // Do not call exit(): the main thread still uses the objects that exit() would destroy.
+    std::_Exit(EXIT_FAILURE);
 }
 
 void InstallCriticalErrorHandler() {

@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// Thrown where the GUI cannot go on.
+/// Contains the exception that is thrown if the GUI cannot continue.
 namespace VeltroGUI {
 class VeltroGUIException : public std::runtime_error {
 public:
@@ -16,22 +16,29 @@ public:
 };
 } // namespace VeltroGUI
 
-/// Ends the program for a reason that it cannot work around: log, message to the user, non-zero exit code.
+/// Ends the program after an error that it cannot recover from. Writes to the log, shows a message, and exits
+/// with a non-zero code.
 [[noreturn]] void CriticalAbort(const char* message, SourcePlace where = SourcePlace::Here());
 
-/// Catches what nothing else caught. An exception is logged with the open calls, then `saveWork` may save
-/// what is open, the user is told, and the program ends with a non-zero code. On another thread than the one
-/// that calls this, nothing is saved: the main one may be changing it. A fatal signal only writes to the log
-/// and leaves a box behind, since nothing can be trusted then.
+/// Handles uncaught exceptions and fatal signals.
+///
+/// After an exception, the trace-back is written to the log, the open work is saved, a message is shown, and
+/// the program exits with a non-zero code. Work is only saved if the exception was thrown on the thread that
+/// called this function. On another thread, the main thread could be changing the work at the same time.
+///
+/// After a fatal signal, memory may be damaged. Nothing is saved; the program only writes to the log and
+/// shows a message.
 void InstallCriticalErrorHandler();
-/// Null for none. `copy` is the file in which the work is found afterwards.
+/// Sets the function that saves open work after a critical error. Null removes it. `copy` is the name of the
+/// file that the function writes.
 void SetSaveWorkHook(std::function<void()> saveWork, const WString& copy = {});
-/// Runs the hook, for the first time only: whatever failed may fail again while it saves.
+/// Calls the function set with SetSaveWorkHook. Later calls do nothing, because saving may cause the same
+/// error again.
 void SaveOpenWork();
 
 constexpr char SupportAddress[] = "support@ambrel.example";
 
-/// What an error requester shows. Code that fails fills it for the code that tells the user.
+/// The text of an error message box. The code that fails fills it in; the code that shows the box reads it.
 struct ErrorMessage {
     int code = 0;
     WString title;
@@ -39,7 +46,7 @@ struct ErrorMessage {
     WString buttons;
     WString detail;
 
-    /// A null text keeps the one that is there.
+    /// Sets the texts of the message. A null pointer leaves the existing text unchanged.
     void Set(const char16_t* title, const char16_t* text, const char16_t* buttons, const char16_t* detail);
 };
 extern ErrorMessage errorMessage;

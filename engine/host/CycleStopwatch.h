@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// The processor's own counter: precise enough for a single call, in a unit that MeasureCPUSpeed knows.
+/// Returns the processor's cycle counter. MeasureCPUSpeed() tells how many cycles make a second.
 uint64_t CycleCounter();
 
 class CycleStopwatch {

@@ -35,7 +35,7 @@ void InitRunTimeDebugKeys() {
 
 bool CheckForTunTimeDebugKeys(int key, intptr_t keyData) {
     CallTrace trace("CheckForTunTimeDebugKeys()");
-    // A copy, since a hook may add or remove others.
+    // Iterate over a copy, because a hook may add or remove hooks.
     return std::ranges::any_of(std::vector(hooks),
                                [&](const Hook& hook) { return hook.call(key, keyData, hook.user, false); });
 }

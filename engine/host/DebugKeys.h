@@ -4,10 +4,12 @@
 
 namespace ambrel {
 
-/// Sees each key press before anything else does; true when it took the key. Called once with `initialise`.
+/// A function that is called for each key press before any other code. It returns true if it has handled the
+/// key. InitRunTimeDebugKeys also calls it once, with `initialise` set to true.
 using RunTimeDebugKeysHook = bool (*)(int key, intptr_t keyData, void* user, bool initialise);
 
-/// A hook that is there already moves to the end.
+/// Adds a function that is called for each key press. If it was already added, it moves to the end of the
+/// list.
 void AddRunTimeDebugKeysHook(RunTimeDebugKeysHook hook, void* user);
 void RemoveRunTimeDebugKeysHook(RunTimeDebugKeysHook hook);
 void InitRunTimeDebugKeys();

@@ -3,7 +3,8 @@
 
 #include "platform/Desktop.h"
 
-// Apart from the other notifiers: plug-ins, which only write lines, need not carry the desktop.
+// This file is separate from Notifier.cpp, so that plug-ins, which only write messages to standard error, do
+// not contain the desktop code.
 namespace ambrel {
 
 namespace {
@@ -21,7 +22,8 @@ public:
             .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = TakeBoxPatience()};
         for (const WString& button : buttons) {
             WString label = button;
-            label.ReplaceAll(u"&", u""); // marks the letter of a requester's key
+            // "&" marks the shortcut letter of a button.
+            label.ReplaceAll(u"&", u"");
             question.buttons.push_back(label.ToUtf8());
         }
         return platform::Desktop::Current().GetDialogs().Ask(question);

@@ -27,7 +27,8 @@ namespace {
 struct DiskFile::Stream {
     std::FILE* file = nullptr;
     std::optional<platform::NewFile> replacement;
-    std::optional<uint64_t> size; ///< of a file that is only read: readers ask for it at every record
+    /// Size of a file opened for reading. It is cached, because it is needed for each record that is read.
+    std::optional<uint64_t> size;
     bool failed = false;
 
     ~Stream() {
@@ -45,7 +46,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     int descriptor = -1;
     if (mode & Reading) {
         ArrivingFiles::Await(path);
-        // A pipe would wait for a writer, and a device may never end.
+        // Without O_NONBLOCK, opening a pipe would block until another program writes to it.
         descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     } else if (!(mode & Writing)) {
         errno = EINVAL;
@@ -64,8 +65,8 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
         }
         if (mode & Reading) stream_->size = status.st_size;
     }
-    // A stream that may also read does so whenever it gets another position, and disks of other machines may
-    // take nothing after that.
+    // Open new files only for writing. If a stream can also read, it reads after each seek, and some network
+    // shares then refuse further writes.
     if (descriptor >= 0) stream_->file = fdopen(descriptor, mode & Reading ? "rb" : "wb");
     if (!stream_->file) Throw(errno);
 }

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Black stands for "transparent" where an author cuts a picture out by that colour. What is drawn in black
-/// in a picture that has transparent parts of its own is therefore a shade lighter, in every format.
+/// Returns the pixel to store for a color that is drawn. In pictures with transparency, black pixels are
+/// transparent. There, black is therefore replaced by a slightly lighter color.
 constexpr uint32_t DrawnPixel(uint32_t rgb, uint32_t coverage) {
     constexpr uint32_t DarkestPixel = 0x000008;
     rgb &= 0xFFFFFF;

@@ -21,7 +21,7 @@ bool NameTheSameFile(const WString& a, const WString& b) {
     const std::filesystem::path first = NativePath(a), second = NativePath(b);
     std::error_code error;
     if (std::filesystem::equivalent(first, second, error)) return true;
-    // Of places that nobody can look at, only the names tell.
+    // If a folder cannot be read, only compare the names.
     const auto whole = [](const std::filesystem::path& path) {
         std::error_code failed;
         const std::filesystem::path known = std::filesystem::weakly_canonical(path, failed);

@@ -8,11 +8,12 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// Whether both names lead to one file, which need not be there yet.
+/// True if both names lead to the same file. The file need not exist.
 bool NameTheSameFile(const WString& a, const WString& b);
-/// All that the source still holds, piece by piece.
+/// Copies everything from the source's current position to its end.
 void CopyContents(VeltroFile& source, VeltroFile& target);
-/// False also where one of them cannot be read. `step` hears of each piece, and may throw to end the work.
+/// Returns false if the contents differ or a file cannot be read. `step` is called after each block and may
+/// throw to cancel.
 bool HaveSameContents(const WString& a, const WString& b, const std::function<void()>& step = {});
 
 } // namespace ambrel

@@ -7,10 +7,10 @@
 
 namespace ambrel {
 
-/// Another one once somebody has written to the file, or put one in its place.
+/// Identifies one version of a file. It changes when the file is written or replaced.
 using FileEdition = std::tuple<uint64_t, uint64_t, int64_t, int64_t>;
 
-/// The same for all files that are missing.
+/// Returns the current version of a file. The result is the same for all files that do not exist.
 FileEdition EditionOf(const WString& name);
 
 } // namespace ambrel

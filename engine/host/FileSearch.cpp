@@ -24,7 +24,8 @@ SearchAnswers searchAnswers;
 
 namespace {
 
-/// What the user chose for a name. Presentations of different folders may each have a file of this name.
+/// Files that the user has chosen for missing ones. The keys contain the presentation's folder, because other
+/// presentations may have different files with the same name.
 std::map<std::pair<WString, WString>, WString> foundFiles;
 std::pair<WString, WString> ChoiceFor(const WString& name) {
     return {ProgramFolders().presentationFolder, name};
@@ -47,15 +48,16 @@ WString Join(const WString& folder, const WString& name) {
     return platform::JoinPath(folder.View(), name.View());
 }
 
-/// Whether files of this name may be taken for it wherever they lie. Who can ask the user need not guess
-/// which of several it is.
+/// True if a file with this name in any folder may replace the missing one. If the presentation has several
+/// files with the name, the user is asked instead, unless the program does not ask for files.
 bool IsKnownByName(const WString& name) {
     const auto& expected = ProgramFolders().presentationFiles;
     const auto sharing = expected.find(GetPathFileName(name).Lowered());
     return !Host().asksForMissingFiles || sharing == expected.end() || sharing->second.size() < 2;
 }
 
-/// Whether the presentation shows this file somewhere. What comes with the program is the same for everybody.
+/// True if the presentation uses this file elsewhere. Files that were installed with the program do not
+/// count.
 bool IsShown(const WString& file) {
     const Folders& folders = ProgramFolders();
     const auto sharing = folders.presentationFiles.find(GetPathFileName(file).Lowered());
@@ -65,14 +67,14 @@ bool IsShown(const WString& file) {
                                [&file](const WString& shown) { return NameTheSameFile(shown, file); });
 }
 
-/// Takes a file that may be the missing one. Cameras call many pictures the same: an author who shows one of
-/// them elsewhere is asked for the one that he misses here.
+/// Uses `candidate` in place of a missing file. Many photographs have the same name. So if the presentation
+/// already uses the candidate elsewhere, the author is asked for the missing file instead.
 bool TakeInstead(WString& name, const WString& candidate) {
     const bool isAsked = Host().IsEditor() && IsAbsolutePath(name);
     return FileExists(candidate) && !(isAsked && IsShown(candidate)) && Take(name, candidate);
 }
 
-/// True if the presentation shows a file by exactly this name.
+/// True if the presentation uses a file with exactly this name and folder.
 bool IsExpected(const WString& stored) {
     const auto& expected = ProgramFolders().presentationFiles;
     const WString whole = stored.Lowered();
@@ -80,9 +82,9 @@ bool IsExpected(const WString& stored) {
     return sharing != expected.end() && sharing->second.contains(whole);
 }
 
-/// Scripts of a published presentation go on naming its files as at home. An author is asked what a whole
-/// name means that leads nowhere. If a picture of the presentation is missing, a former name may be that of
-/// another work that was joined with it.
+/// Finds a file by the name that it had before publishing, because scripts still use these names. Authors are
+/// asked about missing files with a complete path instead. If the presentation itself uses the missing file,
+/// the old name may belong to a file of another presentation, so it is not used.
 bool FindByHomeName(WString& name, const WString& stored) {
     const bool isAuthor = Host().IsEditor();
     if (IsAbsolutePath(stored) && (isAuthor || IsExpected(stored))) return false;
@@ -103,12 +105,12 @@ bool FindInFolders(WString& name, const WString& file) {
     const Folders& folders = ProgramFolders();
     return takeFrom(current) || takeFrom(Join(current, "images")) || takeFrom(Join(current, "other")) ||
            std::ranges::any_of(folders.searchFolders, takeFrom) ||
-           // Scripts put names together of which the presentation tells only some.
+           // Scripts may compose file names at run time, so search all folders that the presentation uses.
            (GetPathFolder(wanted).IsEmpty() && std::ranges::any_of(folders.filesFolders, takeFrom));
 }
 
-/// Scenes that were made from the program's own templates name the pictures there, and it lies elsewhere on
-/// another machine. The author's templates are his alone.
+/// Finds pictures of the templates that were installed with the program. On another machine, the program may
+/// be in another folder. Does not apply to templates that the author has made.
 bool FindInTemplates(WString& name, const WString& stored) {
     const WString compared = stored.Lowered();
     const size_t place = compared.View().rfind(u"\\templates\\images\\");
@@ -116,7 +118,8 @@ bool FindInTemplates(WString& name, const WString& stored) {
            Take(name, ProgramFolders().runPath + stored.Substring(place + 1));
 }
 
-/// Letters of the folder in which a desktop shows a stick; 0 when the path leads to none.
+/// Returns the length of the path of a memory stick, at which `path` begins. Returns 0 if the path is not on
+/// a stick.
 size_t LengthOfStick(const WString& path) {
     for (const std::u16string_view around : {u"\\media\\", u"\\run\\media\\"}) {
         if (!path.StartsWith(around)) continue;
@@ -133,7 +136,7 @@ WString WithoutLeadingDigits(const WString& file) {
     return isNumber ? file : file.Substring(letter);
 }
 
-/// Pictures are often converted when a presentation moves.
+/// Finds a picture with the same name but another extension, because pictures are often converted.
 bool FindOtherPicture(WString& name, const WString& candidate) {
     if (!IsImageExtension(candidate)) return false;
     constexpr const char* extensions[] = {".png", ".jpg", ".tif", ".tiff", ".gif", ".wmf", ".raw"};
@@ -145,8 +148,8 @@ bool FindOtherPicture(WString& name, const WString& candidate) {
     return false;
 }
 
-/// Presentations that were published before they knew the former names of their files gave plain ones to
-/// them.
+/// Finds a picture by its simplified name. Old published presentations contain simplified names and do not
+/// store the original ones.
 bool FindPlainName(WString& name, const WString& file) {
     const WString plain = PlainFileName(file);
     if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;
@@ -156,7 +159,8 @@ bool FindPlainName(WString& name, const WString& file) {
     });
 }
 
-/// Whether the user chose a file; the name may still be one that does not open.
+/// Asks the user to search for a missing file. Returns true if he has chosen one. It may still turn out to be
+/// unreadable.
 bool AskToSearchForFile(WString& name) {
     enum { Yes, YesToAll, No, NoToAll, Cancel };
     Notifier& notifier = Notifier::Current();
@@ -175,9 +179,9 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.FindFile("FindFile", name);
-    platform::FolderSnapshot::Renew(); // the user may have fetched it just now
+    platform::FolderSnapshot::Renew(); // the user may have copied the file just now
     if (name.IsEmpty())
-        searchAnswers.yesToAll = false; // who gives up is asked again for the next file
+        searchAnswers.yesToAll = false; // ask again for the next missing file
     else
         ProgramFolders().searchFolders.push_back(GetPathFolder(name));
     return true;

@@ -4,40 +4,43 @@
 
 namespace ambrel {
 
-/// Letters of a file's name with all its folders. No file opens by more.
+/// Maximum length of a file name with its folders. Files with longer names cannot be opened.
 inline constexpr size_t LongestFileName = 259;
 
-/// Finds a media file whose stored name comes from another machine, or whose folder has moved, and puts the
-/// name that opens into `name`. When nothing finds it and mayAsk is set, the user can look for it; giving up
-/// may throw a veltroCancelException.
+/// Searches for a media file that does not exist under its stored name, e.g. because the presentation was
+/// made on another machine or its folder was moved. On success, `name` is the new name. If the file is not
+/// found and `mayAsk` is true, asks the user for it. Throws veltroCancelException if the user cancels the
+/// load.
 bool SearchForFile(WString& name, bool mayAsk);
 
-/// The folder in which a desktop shows the stick or disc that holds this one; empty for all others.
+/// Returns the folder under which the desktop has mounted the USB stick or disc that contains `path`. Empty
+/// if `path` is not on one.
 WString StickOf(const WString& path);
 
-/// What a file is called that lies on the same stick or disc as this folder, but was named on another
-/// machine: desktops show those below the name of whoever has plugged them in. Empty for all others.
+/// Converts the name that a file on a USB stick or disc had on another machine to its name on this machine.
+/// The names differ because desktops mount sticks in a folder named after the user. `folder` must be on the
+/// same stick, otherwise the result is empty.
 WString NameOnSameStick(const WString& name, const WString& folder);
 
-/// Whether the rights of the file, or of a folder on the way to it, keep this user out.
+/// True if the user has no permission to read the file or one of the folders above it.
 bool IsForbidden(const WString& name);
 
-/// Forgets the folders that the user found files in, and what was wanted. Each load of a presentation starts
-/// with it.
+/// Forgets the folders in which files were found, and the files passed to ExpectFile. Called before a
+/// presentation is loaded.
 void InitDefaultSearchFolders();
 
-/// Tells of a file that the presentation wants, before any of them is searched for: where several have the
-/// same name, it takes their folders to tell which of them was found.
+/// Announces a file that the presentation needs. Must be called for all files before the first search: if
+/// several files have the same name, their folders help to find the right one.
 void ExpectFile(const WString& name);
 void ForgetExpectedFiles();
 
-/// What the user answered for all files of one load.
+/// The user's answers to questions about missing files. They apply until the presentation is loaded.
 struct SearchAnswers {
     bool yesToAll = false;
     bool noToAll = false;
-    /// Whether "Cancel" ends the load.
+    /// True if the button "Cancel" stops loading the presentation.
     bool cancelThrows = false;
-    /// Whether the user has found any, whose new places are worth saving.
+    /// True if the user has found a file, so the presentation should be saved with the new location.
     bool locatedAny = false;
 };
 extern SearchAnswers searchAnswers;

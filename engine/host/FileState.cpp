@@ -26,7 +26,7 @@ FileState Look(const std::string& path, const IfUnreadable& ifAway = GoOnWithNot
             .time = status.st_mtim.tv_sec * int64_t{1'000'000'000} + status.st_mtim.tv_nsec};
 }
 
-/// Piece by piece: a published file may hold long films.
+/// Returns the checksum of a file. Reads in blocks, because published files may contain long films.
 uint32_t SumOfContents(const std::string& path, const std::function<void()>& step) {
     std::ifstream file(path, std::ios::binary);
     std::vector<char> piece(1 << 20);

@@ -8,16 +8,20 @@
 
 namespace ambrel {
 
-/// What a file held at some time. Others may have changed it since.
+/// Size, time and checksum of a file at one moment, to find out later whether another program has changed it.
 struct FileState {
-    int64_t size = -1;     ///< -1: there was no such file
-    int64_t time = 0;      ///< of its last change, in nanoseconds
-    uint32_t contents = 0; ///< their check sum
+    /// Size in bytes, or -1 if the file did not exist.
+    int64_t size = -1;
+    /// Time of the last change, in nanoseconds.
+    int64_t time = 0;
+    /// Checksum of the contents.
+    uint32_t contents = 0;
 
-    /// `step` hears of each piece that is read, and may throw to end it.
+    /// Returns the current state of a file. `step` is called after each block that was read, and may throw to
+    /// cancel.
     static FileState Of(const WString& name, const std::function<void()>& step = {});
-    /// Whether the file holds the same still. Who only touched it or took it elsewhere has not changed it.
-    /// `ifAway` hears when its disk does not answer.
+    /// True if the file still has the same contents, even if its time changed. `ifAway` is called if the disk
+    /// does not respond.
     bool IsStateOf(const WString& name,
                    const platform::IfUnreadable& ifAway = platform::GoOnWithNothing) const;
 };

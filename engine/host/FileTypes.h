@@ -7,34 +7,42 @@
 
 namespace ambrel {
 
-/// A file name that stands for "to be chosen later": nothing is searched for or published.
+/// The file name of a placeholder, which the author replaces later. Such files are not searched for or
+/// published.
 inline constexpr char16_t TemplateName[] = u"@Template";
 
-/// What is in a file of a kind. Some kinds belong to several groups.
+/// Groups of file formats. A format may belong to several groups.
 namespace filegroup {
 constexpr uint8_t Picture = 0x01;
-constexpr uint8_t PlayedPicture = 0x02; ///< may be an animation
+/// Pictures that may be animated.
+constexpr uint8_t PlayedPicture = 0x02;
 constexpr uint8_t Movie = 0x04;
 constexpr uint8_t Dvd = 0x08;
 constexpr uint8_t Sound = 0x10;
 constexpr uint8_t Midi = 0x20;
 constexpr uint8_t CdTrack = 0x40;
 constexpr uint8_t Model = 0x80;
-/// Whatever media actors and players play.
+/// Everything that can be played: animated pictures, films and sounds.
 constexpr uint8_t Media = PlayedPicture | Movie | Dvd | Sound | Midi | CdTrack;
 } // namespace filegroup
 
-/// What is done with files of a kind, besides reading those of old presentations.
+/// Flags that tell how a file format is used. Formats without flags are only read from older presentations.
 namespace fileuse {
-constexpr uint8_t Offered = 0x01;      ///< to authors who choose a file
-constexpr uint8_t Saved = 0x02;        ///< pictures can be written as such files
-constexpr uint8_t InFolders = 0x04;    ///< a folder that is played is played for these
-constexpr uint8_t ThroughMedia = 0x08; ///< pictures that only the media layer reads
-constexpr uint8_t Unreported = 0x10;   ///< reports know no name for it
-constexpr uint8_t Drawn = 0x20;        ///< pictures made of drawing commands, without a size in pixels
+/// The format is listed in file dialogs.
+constexpr uint8_t Offered = 0x01;
+/// Pictures can be saved in this format.
+constexpr uint8_t Saved = 0x02;
+/// Files of this format are played if the author chooses a folder instead of a file.
+constexpr uint8_t InFolders = 0x04;
+/// Pictures of this format can only be read by the library that also plays films.
+constexpr uint8_t ThroughMedia = 0x08;
+/// Reports do not mention the name of this format.
+constexpr uint8_t Unreported = 0x10;
+/// The format contains vector pictures, which have no size in pixels.
+constexpr uint8_t Drawn = 0x20;
 } // namespace fileuse
 
-/// A kind of file that the suite knows, by its extension.
+/// A supported file format.
 struct FileKind {
     const char* extension;
     const char* name;
@@ -42,22 +50,23 @@ struct FileKind {
     uint8_t uses;
 };
 
-/// All of them; kinds of one name stand together.
+/// Returns all formats. Formats with the same name are next to each other.
 std::span<const FileKind> FileKinds();
-/// Null for a file of no known kind.
+/// Returns null if the extension is unknown.
 const FileKind* FindFileKind(const WString& fileName);
 bool IsInFileGroup(const WString& fileName, uint8_t groups);
-/// As file requesters take it: "*.avi;*.mp4". Kinds of any of the groups that have all of the uses.
+/// Returns a pattern for file dialogs, e.g. "*.avi;*.mp4". It contains the formats that belong to at least
+/// one of `groups` and have all flags in `uses`.
 WString FilterPattern(uint8_t groups, uint8_t uses = 0);
 
 bool IsImageExtension(const WString& fileName);
 bool IsDrawingExtension(const WString& fileName);
 bool Is3DModelExtension(const WString& fileName);
 bool IsWaveExtension(const WString& fileName);
-/// Plain or packed.
+/// True for plain and packed presentations.
 bool IsPresentationExtension(const WString& fileName);
 
-// What reports call the file of an actor; "Unknown Type" for others.
+// The following functions return the name of a file's format for reports, or "Unknown Type".
 
 const char* ImageFileTypeName(const WString& fileName);
 const char* MediaFileTypeName(const WString& fileName);

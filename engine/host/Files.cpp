@@ -27,7 +27,8 @@ namespace fs = std::filesystem;
 
 std::vector<std::string> temporaryNames;
 
-/// "*" and "?" as in file patterns; "*.*" takes every name, also one without a dot.
+/// Compares a file name with a pattern that contains "*" and "?". "*.*" matches all names, also without a
+/// dot.
 bool Matches(std::u16string_view name, std::u16string_view pattern) {
     if (pattern == u"*.*") return true;
     size_t at = 0, star = pattern.npos, retry = 0;
@@ -62,7 +63,7 @@ bool MakeFolder(std::string& name) {
     return mkdtemp(name.data()) != nullptr;
 }
 
-/// In the first of the folders where `make` can complete the name.
+/// Creates a temporary file or folder by calling `make`. Uses the first of `folders` in which this succeeds.
 WString MakeTemporary(std::initializer_list<WString> folders, const char* ending,
                       bool (*make)(std::string& name)) {
     for (const WString& folder : folders) {
@@ -78,13 +79,13 @@ WString MakeTemporary(const char* ending, bool (*make)(std::string& name)) {
     return MakeTemporary({GetTempFolder(), platform::TemporaryFolder(), "c:\\"}, ending, make);
 }
 
-/// A folder that is not there holds nothing.
+/// Reports that a folder cannot be read. A missing folder is no error: it counts as empty.
 void Report(const std::error_code& error, const IfUnreadable& ifUnreadable) {
     const bool isThere = error != std::errc::no_such_file_or_directory && error != std::errc::not_a_directory;
     if (error && isThere) ifUnreadable(error.value());
 }
 
-/// The folder of the user's data and those around it hold more than any program should ever delete.
+/// True for the user's data folder and all folders that contain it. They must never be deleted.
 bool IsPrecious(const fs::path& folder) {
     std::error_code error;
     const fs::path whole = fs::weakly_canonical(folder, error) / "";
@@ -99,7 +100,7 @@ WString WholePath(const WString& path) {
     if (!HasStepsBack(whole)) return whole;
     const fs::path native = NativePath(whole), plain = native.lexically_normal();
     std::error_code error;
-    // Behind a link to a folder, a step back leads elsewhere.
+    // If a part of the path is a link, ".." leads to another folder. Then, keep the path as it is.
     const bool isSame = fs::equivalent(native.parent_path(), plain.parent_path(), error);
     return isSame ? StoredPath(plain) : whole;
 }
@@ -166,7 +167,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     ArrivingFiles::Await(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
-    const bool isNew = IsNameFree(to); // others keep the rights that they have
+    const bool isNew = IsNameFree(to); // an existing file keeps its permissions
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;
@@ -308,7 +309,8 @@ void DeleteTempFiles() {
     temporaryNames.clear();
 }
 
-/// Whether the process that made something under such a name has ended.
+/// True if the process that created this temporary file or folder has ended. The name contains the process
+/// number.
 static bool IsAbandoned(const FolderEntry& entry) {
     const pid_t owner = entry.name.Substring(3).ToInt();
     return owner > 0 && kill(owner, 0) != 0 && errno == ESRCH;
@@ -325,7 +327,7 @@ void DeleteAbandonedTempFiles() {
         if (!entry.isFolder && IsAbandoned(entry)) DeleteFileForced(folder + entry.name);
 }
 
-/// The signs that Windows has where other 8-bit alphabets have control characters, 0x80 to 0x9F.
+/// Characters of the Windows encoding from 0x80 to 0x9F, where Latin-1 has control characters.
 constexpr char16_t WindowsSigns[] = u"\u20AC\u0081\u201A\u0192\u201E\u2026\u2020\u2021\u02C6\u2030\u0160"
                                     u"\u2039\u0152\u008D\u017D\u008F\u0090\u2018\u2019\u201C\u201D\u2022"
                                     u"\u2013\u2014\u02DC\u2122\u0161\u203A\u0153\u009D\u017E\u0178";

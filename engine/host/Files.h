@@ -7,74 +7,77 @@
 #include <cstdint>
 #include <vector>
 
-/// Files and folders by name. All names are stored names: backslashes, any letter case, "c:\" for the
-/// user's data folder.
+/// Functions for files and folders. They take names in the stored form: with backslashes, in any letter case,
+/// and "c:\" for the user's data folder.
 namespace ambrel {
 
-// Parts of a name. Folders keep their last separator; what is missing is empty.
+// Functions that return a part of a name, or an empty text if the part is missing. Folders keep the backslash
+// at their end.
 WString RemoveTrailingSeparators(const WString& path);
 WString GetPathFolder(const WString& path);
 WString GetPathFileName(const WString& path);
-/// With its dot.
+/// Returns the extension with its dot.
 WString GetPathExtension(const WString& path);
 WString GetPathWithoutExtension(const WString& path);
 WString GetLastPathPart(const WString& path);
 WString GetParentFolder(const WString& path);
 WString GetTrailingDigits(const WString& text);
-/// The part of an absolute path behind a folder that contains it.
+/// Returns the part of an absolute path after the folder `base`.
 WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
-/// From the root of the disk, without steps back on the way.
+/// Returns the absolute path, without ".." if possible.
 WString WholePath(const WString& path);
-/// Whether a part of the path is "..", which leads out of the folder before it.
+/// True if the path contains "..", which leads back to the parent folder.
 bool HasStepsBack(const WString& path);
-/// Names are often copied together with the quotes around them.
+/// Removes quotes around a file name, because names are often copied together with their quotes.
 WString WithoutQuotes(const WString& name);
-/// A text as the name of a file that stays in its folder, on every machine to which it may be taken.
+/// Turns a text into a valid file name for all systems, by replacing characters such as slashes.
 WString AsFileName(WString text);
-/// The file of this machine, for libraries that open files themselves.
+/// Returns the path on this machine, for libraries that open files themselves.
 std::string NativePath(const WString& path);
-/// The absolute path on this machine with all links resolved. The file need not exist.
+/// Returns the absolute path on this machine with all links resolved. The file need not exist.
 std::string TruePath(const WString& path);
-/// The stored name of such a file, for names that come from libraries or the desktop.
+/// Returns the stored form of a native path, e.g. of a path from a library or the desktop.
 WString StoredPath(const std::string& nativePath);
-/// A path as it is stored, and as people here write it.
+/// Convert a path between its stored form with backslashes and the form with slashes that users know.
 WString WithBackslashes(WString path);
 WString WithSlashes(WString path);
-/// The file's name on this machine, with slashes. A limit leaves folders out where the name is longer.
+/// Returns the path on this machine with slashes, to be shown to the user. If it is longer than
+/// `mostLetters`, leaves out some of its folders.
 WString ShownPath(const WString& path, int32_t mostLetters = 0);
-/// The same for a file that may be missing. A name with a drive stays as it is: the place may be one on the
-/// machine where the presentation was made.
+/// Like ShownPath, for a file that may be missing. A name with a drive letter stays unchanged, because it may
+/// belong to the machine where the presentation was made.
 WString ShownFileName(const WString& name);
 
-// What becomes of something that is there but cannot be read at this moment.
+// Functions that are called if a file or folder exists but cannot be read.
 using platform::GoOnWithNothing;
 using platform::IfUnreadable;
-/// For whoever writes or deletes afterwards: throws a veltroFileException that names the file or folder.
+/// Returns a function that throws a veltroFileException with the name of the file or folder. Use it if files
+/// are written or deleted afterwards, because they could be lost otherwise.
 IfUnreadable ThrowUnreadable(const WString& path);
 
-/// Whether the file opens for reading.
+/// True if the file exists and can be read.
 bool FileExists(const WString& path);
 bool DirExists(const WString& path);
-/// Whether nothing at all has the name, in any letter case: who may not read a file must not replace it
-/// either.
+/// True if no file or folder has this name, in any letter case. A file that exists but cannot be read must
+/// not be replaced.
 bool IsNameFree(const WString& path);
-/// -1 when there is no such file.
+/// Returns -1 if there is no such file.
 int64_t GetFileSize64(const WString& path);
-/// Makes every folder that is missing on the way.
+/// Creates a folder and all missing folders above it.
 bool CreateFolderPath(const WString& path);
-/// Replaces nothing.
+/// Renames or moves a file. Fails if the target exists.
 bool RenameFile(const WString& from, const WString& to);
-/// The target is replaced by a whole copy or stays as it was.
+/// Copies a file and replaces the target. If copying fails, the target stays unchanged.
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason = nullptr);
-/// Read-only files too.
+/// Also deletes read-only files.
 bool DeleteFileForced(const WString& path);
-/// Everything in a folder, and the folder. Links are removed, never followed; a drive, the root and an
-/// empty name are refused.
+/// Deletes a folder with all its contents. Links are deleted, but not the files to which they lead. Does
+/// nothing for the user's data folder and the folders above it.
 void DeleteFolderTree(const WString& path);
 
 WString CurrentFolder();
-/// True when it failed.
+/// Returns true if it failed.
 bool SetCurrentFolder(const WString& path);
 
 struct FolderEntry {
@@ -82,34 +85,37 @@ struct FolderEntry {
     uint64_t size = 0;
     bool isFolder = false;
 };
-/// The entries that match a folder and a wildcard such as "c:\pictures\*.png", in the order of their names.
+/// Returns the files and folders that match a pattern such as "c:\pictures\*.png", sorted by name.
 std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable);
-/// The files in a folder that ends in a backslash, with their paths, and those in the folders below it. One
-/// that a link leads back into is taken once.
+/// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash. If
+/// links lead to the same folder several times, its files are listed once.
 std::vector<FolderEntry> FilesBelow(const WString& folder, const IfUnreadable& ifUnreadable,
                                     bool recurse = true);
 
-/// A name in the folder that is free, or an empty one when there is no such folder. `extension` has no dot.
+/// Returns a name for a new file in `folder`, or an empty name if the folder does not exist. `extension` has
+/// no dot.
 WString MakeUniqueFileName(const WString& base, const WString& extension, const WString& folder);
-/// The name itself, or the first free one with its number counted up.
+/// Returns `name`, or if a file has that name, the name with the next free number.
 WString MakeFreeNumberedName(const WString& name);
 
 WString GetTempFolder();
-/// Makes an empty file. Names made from it may stand beside it.
+/// Creates an empty temporary file. The caller may create more files whose names begin with its name.
 WString MakeTempFileName();
-/// Makes an empty folder that only this user can enter. Empty when there is no room for one.
+/// Creates an empty temporary folder that only this user can access. Returns an empty name if that fails.
 WString MakeTempFolder();
-/// The same in a folder that ends in a backslash; the system's error number tells why there is none.
+/// Creates a temporary folder in the folder `within`, which must end in a backslash. If that fails, returns
+/// an empty name, and errno contains the reason.
 WString MakeTempFolder(const WString& within);
-/// Removes all that this process left under such names.
+/// Deletes all temporary files and folders that this process has created.
 void DeleteTempFiles();
-/// Removes folders of that kind whose process has ended without doing so.
+/// Deletes temporary folders in `within` whose process has ended without deleting them.
 void DeleteAbandonedTempFolders(const WString& within);
-/// The same for files, and in the folder for temporary files alone: elsewhere, names like theirs may be
-/// others'.
+/// Deletes temporary files whose process has ended without deleting them. Only searches the folder for
+/// temporary files, because elsewhere, other files may have similar names.
 void DeleteAbandonedTempFiles();
 
-/// UTF-8 text; a file that is not is taken as older 8-bit text.
+/// Converts the contents of a text file from UTF-8, or from an older 8-bit encoding if they are not valid
+/// UTF-8.
 WString DecodeText(std::string_view bytes);
 
 } // namespace ambrel

@@ -60,7 +60,8 @@ void FolderChanges::SetAside(const fs::path& file, Old old) {
     ThrowIf(error);
     const fs::path aside = aside_ / std::to_string(done_.size());
     if (old == Old::Stays) fs::create_hard_link(file, aside, error);
-    if (old == Old::Goes || error) fs::rename(file, aside, error); // some disks know no second names
+    // Some file systems do not support hard links. Rename the file instead.
+    if (old == Old::Goes || error) fs::rename(file, aside, error);
     ThrowIf(error);
     done_.push_back({file, aside});
 }

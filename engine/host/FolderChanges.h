@@ -6,23 +6,23 @@
 
 namespace ambrel {
 
-/// Takes folders away that hold nothing, from the inner ones outwards, but not the last one.
+/// Deletes `folder` if it is empty, then its parents while they are empty. Stops before `last`.
 void RemoveEmptyFolders(std::filesystem::path folder, const std::filesystem::path& last);
 
-/// Changes several files of a folder, or none: all goes back to what it was unless it is told to stay. What
-/// cannot be changed throws a veltroFileException.
+/// Changes several files of a folder in one transaction. Unless Keep() is called, the destructor restores the
+/// old files. Throws veltroFileException if a file cannot be changed.
 class FolderChanges {
 public:
-    /// The old files lie in `aside` until then, on the same disk. It holds nothing else, and is no longer
-    /// needed afterwards.
+    /// The old files are moved to `aside` until the object is destroyed. `aside` must be on the same disk and
+    /// contain nothing else. The caller can delete it afterwards.
     FolderChanges(std::filesystem::path folder, std::filesystem::path aside)
         : folder_(std::move(folder)), aside_(std::move(aside)) {}
     ~FolderChanges();
     FolderChanges(const FolderChanges&) = delete;
     FolderChanges& operator=(const FolderChanges&) = delete;
 
-    /// Moves the new file into the place of the old one, if there is one. At no time is there none. What is
-    /// no file, such as a folder of that name, cannot be replaced.
+    /// Replaces `file` with `newFile` by renaming it, so a file of that name exists at any time. `file` need
+    /// not exist. Throws if it is a folder.
     void Replace(const std::filesystem::path& file, const std::filesystem::path& newFile);
     void Remove(const std::filesystem::path& file);
     void Keep();
@@ -33,7 +33,8 @@ private:
 
     struct Change {
         std::filesystem::path file;
-        std::filesystem::path old; ///< empty when there was none
+        /// Where the old file is kept. Empty if there was no old file.
+        std::filesystem::path old;
     };
 
     const std::filesystem::path folder_;

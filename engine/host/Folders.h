@@ -9,27 +9,30 @@
 
 namespace ambrel {
 
-/// Where the running program finds its things. Filled by its start-up; all end in a backslash.
+/// Folders and files of the running program. Set when the program starts. All folders end in a backslash.
 struct Folders {
-    WString runPath;      ///< of the program; the program file's own folder at first
-    WString pluginFolder; ///< "PlugIns" beside the program at first
+    WString runPath;      ///< folder of the program; at first that of its program file
+    WString pluginFolder; ///< at first "PlugIns" in the folder of the program
     WString preferenceFile;
-    /// Of the presentation that was loaded or saved last; media names without a folder are looked for there.
+    /// Folder of the presentation that was loaded or saved last. Media files without a folder in their name
+    /// are searched there.
     WString presentationFolder;
-    /// The files that it wants, by their names without folders.
+    /// All files that the presentation uses: complete names, by the names without folders.
     std::map<WString, std::set<WString>> presentationFiles{};
-    /// Where these lie, in the order in which it names them.
+    /// Folders of the files that the presentation uses, in the order in which it names the files.
     std::vector<WString> filesFolders{};
-    /// The names that its files had before it was published or copied.
+    /// Names that files of the presentation had before it was published or copied.
     OriginalNames originalNames{};
-    /// Where missing files are looked for: the program's own folders, and those that the user has shown.
+    /// Folders in which missing files are searched: those of the program, and those where the user has found
+    /// files.
     std::vector<WString> searchFolders{};
 };
 
 Folders& ProgramFolders();
 
-/// A file that was installed with the programs: beside this one, or else where the settings say that the
-/// suite is. The first of these when neither has it.
+/// Returns the path of a file that was installed with the programs. Searches the folder of the running
+/// program, then the installation folder from the settings. If the file is in neither, returns its path in
+/// the first one.
 WString FindInstalled(const WString& name);
 
 } // namespace ambrel

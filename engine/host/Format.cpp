@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-/// Reads the format once from left to right.
+/// Replaces the placeholders of a format with the values, from left to right.
 class Formatter {
 public:
     Formatter(std::string_view format, std::initializer_list<FormatValue> values)
@@ -89,7 +89,7 @@ private:
             Take();
             field.precision = TakeNumber();
         }
-        // Each value knows its size, so the letters that tell it are only passed over.
+        // Skip the size of the value in the placeholder, because each value knows its own type.
         if (format_.starts_with("I64") || format_.starts_with("I32")) format_.remove_prefix(3);
         while (!format_.empty() &&
                std::string_view("hlwLzjt").find(format_.front()) != std::string_view::npos)

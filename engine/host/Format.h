@@ -8,7 +8,8 @@
 
 namespace ambrel {
 
-/// One value for Format. It knows its own type, so a format that names another cannot read stray memory.
+/// One of the values that Format() inserts in a text. It stores its type, so a wrong placeholder cannot read
+/// invalid memory.
 class FormatValue {
 public:
     template <std::integral T>
@@ -30,8 +31,8 @@ private:
 
 WString FormatValues(std::string_view format, std::initializer_list<FormatValue> values);
 
-/// The texts of the system as they stand: "%s" and "%hs" take any text (8-bit text is UTF-8), "%c" a unit,
-/// "%I64d" is "%d", and "*" takes a width or precision from the values.
+/// Formats a text as printf does, with these differences: "%s" and "%hs" accept any text (8-bit text is
+/// UTF-8), and "%I64d" equals "%d".
 template <typename... Values>
 WString Format(std::string_view format, const Values&... values) {
     return FormatValues(format, {FormatValue(values)...});

@@ -5,25 +5,30 @@
 
 namespace ambrel {
 
-/// "Leave this component as it is."
+/// Marks a coordinate as not set. If a function gets such a coordinate, it leaves the existing value
+/// unchanged.
 constexpr double COORD_UNSET = -65000.0;
 
-/// Single-precision 1e-8 widened: stored files and the rounding of coordinates rely on this very value.
+/// The single-precision value 1e-8. Stored files and the rounding of coordinates rely on exactly this value.
 constexpr double Tolerance = static_cast<double>(1e-8f);
 
-/// False only when the values differ by more than the tolerance; so true for a NaN.
-inline bool NearlyEqual(double a, double b) { return !(std::fabs(a - b) > Tolerance); }
+/// True if the values differ by no more than the tolerance, or if one of them is NaN.
+inline bool NearlyEqual(double a, double b) {
+    return !(std::fabs(a - b) > Tolerance);
+}
 
-/// The nearest whole number after adding the tolerance, so that a half that arithmetic left just below
-/// goes up. Out of range gives the smallest int32, as a processor's conversion does.
+/// Rounds to the nearest integer after adding the tolerance. This way, a value like 0.4999999999 that should
+/// have been 0.5 is rounded like 0.5. Returns INT32_MIN if the value is out of range.
 inline int32_t RoundCoordinate(double value) {
     const double whole = std::nearbyint(value + Tolerance);
     return whole >= -2147483648.0 && whole <= 2147483647.0 ? static_cast<int32_t>(whole) : INT32_MIN;
 }
 
-inline bool IsUnset(double value) { return RoundCoordinate(value) == -65000; }
+inline bool IsUnset(double value) {
+    return RoundCoordinate(value) == -65000;
+}
 
-/// A placement. Pixels are inclusive: the right edge is x + width - 1.
+/// A position and size. Pixels are inclusive: the right edge is x + width - 1.
 struct Rect {
     double x = COORD_UNSET;
     double y = COORD_UNSET;
@@ -45,12 +50,13 @@ struct Rect {
     double Right() const { return x + width - 1; }
     double Bottom() const { return y + height - 1; }
 
-    /// Adds the components that are set in both, and takes over those set only in the other.
+    /// Adds the components that are set in both rectangles. Components set only in `other` are copied.
     Rect& operator+=(const Rect& other);
     friend bool operator==(const Rect&, const Rect&) = default;
 };
 
-/// Where one side of an operation between two vectors is unset, the left component stays as it is.
+/// Three coordinates. If a coordinate is not set in one of two operands, the operators leave that of the left
+/// operand unchanged.
 struct Vector3 {
     double x = 0;
     double y = 0;
@@ -72,13 +78,13 @@ struct Vector3 {
     double Length() const { return std::sqrt(Dot(*this)); }
     Vector3 Cross(const Vector3& other) const;
     Vector3 Normalised() const;
-    /// Set components become floor(value + 0.5).
+    /// Rounds each coordinate to floor(value + 0.5), except those that are not set.
     void Round();
-    /// Set components become RoundCoordinate(value).
+    /// Rounds each coordinate with RoundCoordinate, except those that are not set.
     void RoundToInt();
 };
 
-/// 0xAARRGGBB; opaque black at first.
+/// A colour as 0xAARRGGBB. The default is opaque black.
 struct Colour {
     uint32_t argb = 0xFF000000;
 
@@ -98,9 +104,10 @@ struct Colour {
     constexpr uint8_t Alpha() const { return argb >> 24; }
     friend constexpr bool operator==(const Colour&, const Colour&) = default;
 
-    /// Darker below 1.0, lighter above, white at 2.0.
+    /// Returns a darker color for factors below 1.0, and a lighter color for factors above 1.0. A factor of
+    /// 2.0 gives white.
     Colour Scaled(double factor) const;
-    /// A colour that stands out against this one.
+    /// Returns a color that is easy to see on a background of this color.
     Colour Contrasting() const;
 };
 

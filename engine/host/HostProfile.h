@@ -2,34 +2,43 @@
 
 namespace ambrel {
 
-/// What differs between the programs of the suite. The engine is built once and asks this record.
+/// The differences between the editor and the players. All of them use the same engine, which reads its
+/// settings from this structure.
 struct HostProfile {
     enum class Kind { Editor, FullPlayer, SmallPlayer, SoloPlayer };
     enum class Need { None, Optional, Required };
 
     Kind kind;
-    const char* name;        ///< of the program file, and of the lock that tells a second instance
-    const char* versionText; ///< what the option "version" shows
-    const char* logFile;     ///< stored name; a relative one lies in the user's data folder
+    /// Name of the program file, and of the lock that detects a second instance.
+    const char* name;
+    /// Text shown by the option "version".
+    const char* versionText;
+    /// Name of the log file. A relative name is in the user's data folder.
+    const char* logFile;
 
     Need pictureFilters;
     Need renderer3D;
 
-    /// Before "X", "Y", "Width", "Height" and "Maximised" in the remembered settings; null: not remembered.
+    /// Start of the names under which the window's position is saved, e.g. "Window" for "WindowX" and
+    /// "WindowY". Null if the position is not saved.
     const char* windowSettings;
-    bool keepsStatus; ///< "Running" and "Finished" in the remembered settings
-    bool usesSkins;   ///< banks and style scripts of a skin folder besides the built-in ones
+    /// True if the program writes "Running" to the settings when it starts, and "Finished" when it ends.
+    bool keepsStatus;
+    /// True if the program uses the picture banks and style scripts of a skin folder in addition to the
+    /// built-in ones.
+    bool usesSkins;
     bool asksForMissingFiles;
     bool usesTempFolderSetting;
-    /// Before it plays a presentation whose password only protects it from being edited.
+    /// True if the program asks for the password of a published presentation before playing it, even if the
+    /// password only protects against editing.
     bool asksPublishPassword;
     bool writesHardwareReport;
-    /// Before a presentation starts a program or changes files that are not its own. People open what
-    /// strangers have sent them with such a program.
+    /// True if the program asks before a presentation starts another program or changes files outside its
+    /// folder. Users open presentations from strangers with these programs.
     bool asksForPermission;
 
-    /// Players draw while they are inactive, fit their window to the presentation, keep equal scene names
-    /// and let effects work on the whole screen; the editor does the opposite of each.
+    /// Unlike the editor, players draw while inactive, fit their window to the presentation, allow scenes
+    /// with equal names, and apply effects to the whole screen.
     bool IsEditor() const { return kind == Kind::Editor; }
 };
 
@@ -38,7 +47,7 @@ extern const HostProfile FullPlayerProfile;
 extern const HostProfile SmallPlayerProfile;
 extern const HostProfile SoloPlayerProfile;
 
-/// The profile of the running program; the editor's until SetHostProfile was called.
+/// Returns the profile of the running program. It is the editor's until SetHostProfile is called.
 const HostProfile& Host();
 void SetHostProfile(const HostProfile& profile);
 

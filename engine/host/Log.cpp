@@ -73,7 +73,7 @@ void WriteLog(const WString& text) {
     lines.ReplaceAll(u"\n", u"\r\n");
     const std::string bytes = lines.ToUtf8();
     if (logFile.opened) KeepLogShort(logFile.nativePath);
-    // Opened anew each time, so that the log is complete whenever the program stops.
+    // The log file is opened for each write, so that it is complete if the program crashes.
     const int file = open(logFile.nativePath.c_str(),
                           O_WRONLY | O_CREAT | O_CLOEXEC | (logFile.opened ? O_APPEND : O_TRUNC), 0666);
     if (file < 0) return;

@@ -7,7 +7,7 @@ namespace ambrel {
 
 extern bool LoggingEnabled;
 
-/// Appends to the log, which is complete on disk after each call.
+/// Appends to the log file and closes it, so the text is on disk even if the program crashes.
 void WriteLog(const WString& text);
 
 template <typename... Values>
@@ -19,25 +19,26 @@ void LogPrintfLn(std::string_view format, const Values&... values) {
     WriteLog(Format(format, values...) += u'\n');
 }
 
-/// Names the log; what was written so far moves there. A relative name lies in the user's data folder.
+/// Changes the log file and moves the existing log there. A relative name is in the user's data folder.
 bool SetLogFile(const WString& path);
 const WString& LogFile();
-/// The log's name on this machine, which a signal handler may read.
+/// Returns the native path of the log. Safe to call in a signal handler.
 const char* NativeLogFile();
 
-/// Writes the open calls, oldest first.
+/// Writes the names of the functions that are being executed to the log, outermost function first.
 void LogTraceBack(bool withHeader);
 
-// Blocks, written only while tracing is on. They name the function whose trace frame is open.
+// LogError and LogNote write a message and the name of the current function to the log. They do nothing if
+// tracing is off.
 void LogError(const WString& message, SourcePlace where = SourcePlace::Here());
 void LogNote(const WString& message, SourcePlace where = SourcePlace::Here());
 
-/// Writes the name of a display result and what it means.
+/// Writes the name and meaning of a display error to the log.
 void LogDirectDrawError(uint32_t result);
-/// Writes the system's text for an error number.
+/// Writes the system's description of an error number to the log.
 void LogWindowsError(int code);
 
-/// The part of a source path after its last separator.
+/// Returns the file name without its folders.
 const char* SourceFileName(const char* path);
 
 } // namespace ambrel

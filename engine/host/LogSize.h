@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A show may run for months and complain in each second of them: what is oldest makes room in its log. It
-/// moves to a file whose name has a 0 behind it.
+/// Renames the log if it is too long, by appending "0" to its name, so that the next write starts a new one.
+/// A show may run for months and write errors every second.
 void KeepLogShort(const std::string& nativePath);
 
 } // namespace ambrel

@@ -12,7 +12,8 @@ struct MeshVertex {
     float x = 0;
     float y = 0;
     float z = 0;
-    uint32_t tag = 0; ///< the loader's own
+    /// A number that model loaders can use for their own purposes. It is not drawn.
+    uint32_t tag = 0;
 };
 
 struct MeshMaterial {
@@ -24,7 +25,8 @@ struct MeshMaterial {
     float diffuse[3] = {1, 1, 1};
     float specular[3] = {0, 0, 0};
     float power = 1;
-    MeshTexture* texture = nullptr; ///< one reference belongs to the material
+    /// Null if the material has no texture. The material counts as one user of the texture.
+    MeshTexture* texture = nullptr;
 };
 
 struct MeshTriangle {
@@ -34,7 +36,7 @@ struct MeshTriangle {
         float w = 0;
     };
 
-    /// Flat triangles are as light from behind as from the front: their outer side is not known.
+    /// Flat triangles are lit equally from both sides, because it is not known which side is outside.
     enum Shading : uint16_t { Smooth, Flat };
 
     int16_t vertex[3] = {0, 0, 0};
@@ -44,7 +46,7 @@ struct MeshTriangle {
     uint16_t sourcePolygon = 0;
 };
 
-// Plug-ins built apart exchange these records.
+// Plug-ins compiled separately exchange these structures, so their sizes must not change.
 static_assert(sizeof(MeshVertex) == 16 && sizeof(MeshMaterial) == 56 && sizeof(MeshTriangle) == 48);
 
 struct MeshBox {
@@ -52,22 +54,24 @@ struct MeshBox {
     float maximum[3];
 };
 
-/// A model: made by the 3D plug-in, filled by a model loader, drawn by the plug-in. Loaders append through
-/// their host and may change elements in place. Indices are 16-bit.
+/// A 3D model. A model loader fills it, and the 3D plug-in draws it. Loaders add vertices, materials and
+/// triangles with functions of the 3D plug-in, and may then change them directly. Indices have 16 bits.
 class Mesh {
 public:
     static constexpr size_t MostVertices = 32767;
 
     virtual ~Mesh() = default;
-    /// Centres the model in the box, as large as fits.
+    /// Moves the model to the centre of the box and scales it to fit.
     virtual void FitToBox(const MeshBox& box) = 0;
     virtual void Scale(float factor) = 0;
-    /// Cuts a polygon into triangles. One with a corner that is no vertex is left out.
+    /// Splits a polygon into triangles. Does nothing if a corner is not a valid vertex index.
     virtual void AddPolygon(std::vector<int32_t> corners, int16_t material, uint16_t sourcePolygon) = 0;
-    /// Makes one vertex of those that lie no further apart; answers their number less one.
+    /// Merges vertices that are no further apart than `tolerance`. Returns the new number of vertices minus
+    /// one.
     virtual int WeldVertices(float tolerance) = 0;
     virtual void RemoveSmallTriangles(float maximumArea) = 0;
-    /// Turns the triangles of each connected part the same way round, outwards where that is clear.
+    /// Gives the triangles of each connected part the same orientation, with the front outside if it is clear
+    /// which side that is.
     virtual void OrientTriangles() = 0;
 
     std::vector<MeshVertex> vertices;

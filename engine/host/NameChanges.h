@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Grows whenever a name in any NamedList changes, comes or goes. Who shows names looks at it before he
-/// compares them.
+/// Returns a counter that grows whenever an item of any NamedList is added, removed or renamed. Code that
+/// displays names can skip its comparison while the counter is unchanged.
 uint64_t NameChangeCount();
 
 } // namespace ambrel

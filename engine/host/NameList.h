@@ -6,13 +6,13 @@
 
 namespace ambrel {
 
-/// For names that are shown whole.
+/// Returns the name unchanged. Used as a parameter of ListNames.
 inline WString AsItIs(const WString& name) {
     return name;
 }
 
-/// For messages: the first names of a list below a heading, each as `shown` puts it. Nothing when there are
-/// no names.
+/// Returns a heading followed by the first names of the list, for messages. Each name is converted with
+/// `shown`. Empty if there are no names.
 WString ListNames(const WString& heading, const std::vector<WString>& names,
                   WString (*shown)(const WString& name) = ShownFileName);
 

@@ -13,7 +13,7 @@ WString NameOrder(const WString& name) {
         while (name[i] == u'0' && isDigit(name[i + 1])) ++i;
         size_t end = i;
         while (isDigit(name[end])) ++end;
-        // Of two numbers the one with more digits is larger.
+        // Store the number of digits first, because a number with more digits is larger.
         order += u'0';
         order += static_cast<char16_t>(end - i);
         order += name.Substring(i, end - i);

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Sorts names as people count, when it stands for them in a comparison: run2 comes before run10, and letter
-/// case decides only between names that are the same otherwise.
+/// Returns a sort key that orders names with numbers naturally: "run2" comes before "run10". Letter case only
+/// matters if the names are otherwise equal.
 WString NameOrder(const WString& name);
 
 } // namespace ambrel

@@ -12,7 +12,7 @@ namespace ambrel {
 
 class NameTable;
 
-/// Something that stands in a list and is found there by its name. The list follows when it gets another one.
+/// Base class of objects stored in a NamedList. Renaming the object updates the list's index.
 class Named {
 public:
     const WString& Name() const { return name_; }
@@ -21,7 +21,7 @@ public:
 protected:
     Named() = default;
     explicit Named(const WString& name) : name_(name) {}
-    /// A copy stands in no list.
+    /// The copy does not belong to a list.
     Named(const Named& other) : name_(other.name_) {}
     Named& operator=(const Named&) = delete;
     ~Named() = default;
@@ -32,12 +32,13 @@ private:
     NameTable* table_ = nullptr;
 };
 
-/// The names in a list, of which several may be equal.
+/// Finds the items of a NamedList by name. Several items may have the same name.
 class NameTable {
 public:
     void Add(Named& item);
     void Remove(Named& item);
-    /// Of several items with that name, `search` finds the first.
+    /// Returns the first item with this name, or null. If several items have the name, calls `search` to find
+    /// out which one is the first in the list, and remembers the result.
     template <class Search>
     Named* Find(const WString& name, Search&& search) const {
         const auto found = entries_.find(name);
@@ -51,18 +52,20 @@ public:
 private:
     friend class Named;
     struct Entry {
-        mutable Named* first = nullptr; ///< null until somebody has looked for it
+        /// The first item in the list with this name. Null until Find has searched for it.
+        mutable Named* first = nullptr;
         int count = 0;
     };
     void Enter(Named& item);
     void Leave(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
-    /// From a name in use to a later one: all numbered forms between them are in use, too.
+    /// Makes FreeName faster, which adds numbers to a name until the name is unused. Maps a used name to a
+    /// later one with a higher number. All names between them are used, too.
     mutable std::unordered_map<WString, WString> skips_;
 };
 
-/// Owns its items, and finds them by their names at once, however many there are.
+/// A list that owns its items. Items are found by name in constant time.
 template <class Item>
 class NamedList {
 public:
@@ -90,20 +93,20 @@ public:
         return item;
     }
 
-    /// The first one of that name, or null.
+    /// Returns the first item with the name, or null.
     Item* Find(const WString& name) const {
         return static_cast<Item*>(names_->Find(name, [&]() -> Named* {
             return std::ranges::find(items_, name, [](const auto& item) { return item->Named::Name(); })
                 ->get();
         }));
     }
-    /// -1 for what does not stand here.
+    /// Returns -1 if the item is not in the list.
     int IndexOf(const Item* item) const {
         if (!item) return -1;
         const auto found = std::ranges::find(items_, item, [](const auto& own) { return own.get(); });
         return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     }
-    /// The name itself or, when it is in use, its next numbered form that is not.
+    /// Returns the name if it is unused. Otherwise, returns the name with the next unused number.
     WString FreeName(const WString& name) const { return names_->FreeName(name); }
 
 private:

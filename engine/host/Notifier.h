@@ -6,9 +6,9 @@
 
 namespace ambrel {
 
-/// How everything below the controls tells or asks the user something. The program puts its requesters behind
-/// it; before and after them, a message is a line on standard error and each answer Cancel, or the desktop's
-/// own boxes serve.
+/// Shows messages and questions for code that has no access to the GUI. The program replaces the default with
+/// its own message boxes. The default writes messages to standard error and answers each question with
+/// Cancelled, or it uses the desktop's message boxes.
 class Notifier {
 public:
     static constexpr int Cancelled = -1;
@@ -16,20 +16,20 @@ public:
     virtual ~Notifier() = default;
 
     virtual void Tell(const WString& title, const WString& text);
-    /// The number of the chosen button, or Cancelled.
+    /// Returns the index of the chosen button, or Cancelled.
     virtual int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons);
-    /// Lets the user find a file that is missing; empty when he gives up.
+    /// Asks the user to locate a missing file. Returns an empty name if the user cancels.
     virtual WString FindFile(const WString& title, const WString& name);
-    /// Takes a full-screen display out of the way, so that the desktop's own boxes can be seen.
+    /// Leaves full-screen mode, so that the desktop's message boxes are visible.
     virtual void ShowDesktop() {}
 
-    /// The one in use.
+    /// Returns the notifier in use.
     static Notifier& Current();
-    /// Null brings back the default.
+    /// Sets the notifier to use. Null restores the default.
     static void Use(Notifier* notifier);
     static Notifier& Default();
-    /// The default shows boxes of the desktop where somebody is there to see them. Programs want this, tools
-    /// and tests do not.
+    /// Makes the default notifier use the desktop's message boxes if a user is present. Called by the
+    /// programs, but not by tools and tests.
     static void UseDesktopBoxes();
 
 private:

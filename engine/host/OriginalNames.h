@@ -13,8 +13,8 @@ namespace ambrel {
 class OriginalNames {
 public:
     struct Entry {
-        WString original; ///< as ShortName() returns it
-        WString file;     ///< the present name
+        WString original; ///< name before publishing, in the form that ShortName() returns
+        WString file;     ///< name that the file has now
     };
 
     /// Returns the path of `file` relative to `folder`. For a file outside of `folder`, returns only its last
@@ -25,8 +25,8 @@ public:
 
     void Add(const WString& original, const WString& file);
     void Add(const OriginalNames& others);
-    /// Adds a name in front of all others. If files in several folders had the same name, and it is looked up
-    /// without a folder, the first entry is found.
+    /// Adds a name before all others. If a name without a folder matches several files, the first one is
+    /// found.
     void AddFirst(const WString& original, const WString& file);
     bool IsEmpty() const { return entries_.empty(); }
     const std::vector<Entry>& Entries() const { return entries_; }
@@ -36,7 +36,7 @@ public:
 
 private:
     std::vector<Entry> entries_;
-    std::multimap<std::u16string, size_t> places_; ///< indexes of entries by the keys of their file names
+    std::multimap<std::u16string, size_t> places_; ///< indices in `entries_` by the keys of the file names
 };
 
 } // namespace ambrel

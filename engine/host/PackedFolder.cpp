@@ -22,13 +22,15 @@ constexpr uint32_t zipSignature = 0x04034B50;
 constexpr uint16_t formatVersion = 1;
 constexpr uint16_t endMark = 0;
 constexpr size_t pieceSize = 256 * 1024;
-/// No deflated stream expands further.
+/// Maximum compression ratio of deflate.
 constexpr uint64_t bestCompression = 1032;
 
 struct EntryHeader {
     WString name;
     uint64_t size = 0;
-    uint64_t storedSize = 0; ///< equal to the size: the bytes stand as they are; else they are a zlib stream
+    /// Size of the data in the archive. If it equals `size`, the data is not compressed. Otherwise it is a
+    /// zlib stream.
+    uint64_t storedSize = 0;
     uint32_t check = 0;
 
     bool IsPossible() const { return size / bestCompression <= storedSize; }
@@ -47,13 +49,13 @@ struct EntryHeader {
     }
 };
 
-// Packing
+// --- Packing ---
 
 uint32_t Check(uint32_t check, std::span<const uint8_t> bytes) {
     return crc32_z(check, bytes.data(), bytes.size());
 }
 
-/// Packs the files of one archive, piece by piece, so that memory does not depend on how long they are.
+/// Writes files into an archive. Works in blocks, so memory use does not depend on the size of the files.
 class Packer {
 public:
     Packer(VeltroFile& archive, const std::function<bool()>& step) : archive_(archive), step_(step) {}
@@ -61,7 +63,7 @@ public:
     Packer(const Packer&) = delete;
     Packer& operator=(const Packer&) = delete;
 
-    /// False when the file is empty or cannot be opened, or when the work was ended.
+    /// Adds a file. Returns false if the file is empty or cannot be opened, or if the work was cancelled.
     bool Add(const WString& path, const WString& name) {
         const auto file = OpenFileByName(path, VeltroFile::Reading);
         if (!file || file->GetSize() == 0) return false;
@@ -84,8 +86,9 @@ public:
     bool HasEnded() const { return ended_; }
 
 private:
-    /// Films, sounds and photographs are compressed already: a few pieces tell. What else is that long may
-    /// not take for ever.
+    /// Returns the compression level for a file. It is 0 for data that is already compressed, such as films
+    /// and photographs. Compresses three samples of the file to find out. Very long files get the fastest
+    /// compression.
     int FindLevel(VeltroFile& file) {
         constexpr uint64_t Short = 4 * pieceSize, Long = 256 * pieceSize;
         const uint64_t size = file.GetSize();
@@ -103,7 +106,8 @@ private:
         return packed > whole / 100 * 97 ? Z_NO_COMPRESSION : size < Long ? Z_BEST_COMPRESSION : Z_BEST_SPEED;
     }
 
-    /// False, with nothing of use written, when the file would not get shorter.
+    /// Compresses a file into the archive. Returns false if this does not make the file shorter. The data
+    /// written so far must then be overwritten.
     bool Deflate(VeltroFile& file, int level, EntryHeader& header) {
         deflateEnd(&stream_);
         stream_ = {};
@@ -134,7 +138,7 @@ private:
         while (header.storedSize < header.size && GoesOn()) Write(ReadPiece(file), header);
     }
 
-    /// The next one; a file that has become shorter meanwhile throws.
+    /// Reads the next block of a file. Throws if the file has become shorter.
     std::span<const uint8_t> ReadPiece(VeltroFile& file) {
         const std::span<uint8_t> piece(in_.data(), std::min<uint64_t>(file.Remaining(), in_.size()));
         if (piece.empty()) throw veltroFileException("\"" + file.name.ToUtf8() + "\" has changed meanwhile");
@@ -161,13 +165,13 @@ private:
     std::vector<uint8_t> out_ = std::vector<uint8_t>(compressBound(pieceSize));
 };
 
-// Unpacking
+// --- Unpacking ---
 
-/// Expands the bytes of one entry into a file, piece by piece, so that memory does not depend on what the
-/// archive claims.
+/// Unpacks one entry into a file. Works in blocks, so memory use does not depend on the size that the archive
+/// claims.
 class Expander {
 public:
-    /// With a limit, only the beginning is written.
+    /// If `limit` is less than the size of the entry, only its beginning is written.
     Expander(const EntryHeader& header, platform::NewFile* file, uint64_t limit = UINT64_MAX)
         : file_(file), left_(std::min(header.size, limit)), raw_(header.storedSize == header.size),
           isPart_(left_ < header.size) {
@@ -211,7 +215,7 @@ private:
     std::vector<uint8_t> out_ = std::vector<uint8_t>(pieceSize);
 };
 
-/// The check value of the bytes that were read, all of them unless `goesOn` ended it.
+/// Unpacks an entry and returns the checksum of the compressed data. Stops early if `goesOn` returns false.
 uint32_t Expand(VeltroFile& archive, const EntryHeader& header, Expander& expander,
                 const std::function<bool()>& goesOn) {
     std::vector<uint8_t> piece;
@@ -230,15 +234,17 @@ using EntryFilter = bool (*)(const WString& entryName);
 struct Following {
     ArrivingFiles& files;
     EntryFilter mayFollow;
-    /// Open for as long as they arrive: it may be replaced or deleted meanwhile.
+    /// The archive. It stays open while files are unpacked in the background, because another program may
+    /// replace or delete it.
     std::shared_ptr<DiskFile> archive;
 };
 
-/// Unpacks the beginning of a long sound now, and the whole while the program goes on. False for what cannot
-/// be played before it is whole.
+/// If the entry is a long sound, unpacks only its beginning now and the rest in the background. Returns false
+/// if the entry is not a long sound or cannot be played before it is complete.
 bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& target,
                const Following& following) {
-    constexpr uint64_t Long = 16 << 20, Beginning = 2 << 20; // enough for ten seconds of music
+    // The beginning is enough for ten seconds of music.
+    constexpr uint64_t Long = 16 << 20, Beginning = 2 << 20;
     if (header.size < Long || !following.mayFollow(header.name)) return false;
     const auto start = static_cast<int64_t>(archive.Tell());
     const auto file = target.Create(header.name);
@@ -259,7 +265,7 @@ bool LetFollow(VeltroFile& archive, const EntryHeader& header, UnpackTarget& tar
             if (!goesOn()) return false;
             if (check == header.check && expander.Finish()) return true;
         } catch (const std::exception&) {
-            // The archive can no longer be read.
+            // If the archive can no longer be read, delete the incomplete file.
         }
         unlink(path.c_str());
         return true;
@@ -290,7 +296,7 @@ bool UnpackEntry(VeltroFile& archive, UnpackTarget& target, const Following* fol
     return false;
 }
 
-/// What the files take together, as far as the archive can be read.
+/// Returns the total size of the entries, up to the first damaged header.
 uint64_t TotalSize(VeltroFile& archive, EntryFilter isWanted) {
     const uint64_t start = archive.Tell();
     uint64_t total = 0;
@@ -303,7 +309,7 @@ uint64_t TotalSize(VeltroFile& archive, EntryFilter isWanted) {
             archive.Seek(static_cast<int64_t>(header.storedSize), VeltroFile::FromHere);
         }
     } catch (const veltroFileException&) {
-        // Unpacking comes to the same place, and reports it.
+        // Ignore this error. Unpacking fails at the same place and reports it.
     }
     archive.Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
     return total;

@@ -4,35 +4,38 @@
 
 #include <functional>
 
-/// A published presentation in one file: a folder with all that is in it, each file compressed on its own.
+/// Published presentations in a single file: a packed folder whose files are compressed individually.
 namespace ambrel {
 
 class ArrivingFiles;
 class VeltroFile;
 
-/// Packs every file below the folder. False when one was empty or could not be read (the others are packed
-/// all the same), or when the archive could not be written.
+/// Packs all files below the folder. Returns false if a file was empty or could not be read, or if the
+/// archive could not be written. The other files are packed anyway.
 bool PackFolder(const WString& folder, const WString& archive);
-/// The same into an open file, at its present place; what cannot be written throws a veltroFileException.
-/// `step` hears after each piece how many there are, and ends the work with false.
+/// Packs the folder into an open file at its current position. Throws veltroFileException if writing fails.
+/// `step` is called after each block with the number of blocks so far; if it returns false, packing stops.
 bool PackFolder(const WString& folder, VeltroFile& archive,
                 const std::function<bool(size_t pieces)>& step = {});
 
-/// Whether a packed folder or a zip archive begins at the file's place.
+/// True if a packed folder or a zip archive begins at the file's current position.
 bool IsPackedFolder(VeltroFile& file);
 
+/// Options for ExtractPackedFolder.
 struct UnpackOptions {
-    uint64_t start = 0; ///< of the archive in its file
-    /// Takes the long sounds for which the other answers true, and has to be started afterwards.
+    /// Position in the file at which the archive begins.
+    uint64_t start = 0;
+    /// If set, entries for which `mayFollow` returns true are unpacked in the background. The caller must
+    /// call ArrivingFiles::Start after ExtractPackedFolder has returned.
     ArrivingFiles* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;
-    /// Leaves the others out of a packed folder.
+    /// If set, only entries for which this function returns true are unpacked. Has no effect on zip archives.
     bool (*isWanted)(const WString& entryName) = nullptr;
 };
 
-/// Writes the files of a packed folder or a zip archive below the destination, and nowhere else. Damaged
-/// entries are left out and make the answer false; a file of any other kind is left alone. Throws a
-/// veltroNoRoomException when the disk is too full.
+/// Unpacks a packed folder or a zip archive. Writes only to files below the destination. Returns false if the
+/// archive cannot be opened or a damaged entry was skipped. Does nothing and returns true if the file is
+/// neither a packed folder nor a zip archive. Throws veltroNoRoomException if the disk is full.
 bool ExtractPackedFolder(const WString& archive, const WString& destination,
                          const UnpackOptions& options = {});
 

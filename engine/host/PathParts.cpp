@@ -10,7 +10,8 @@ namespace ambrel {
 
 namespace {
 
-/// 0 when there is none. People write slashes, and joined names hold both.
+/// Returns the position after the last separator, or 0 if there is none. Accepts slashes as well as
+/// backslashes.
 size_t BehindLastSeparator(const WString& path) {
     return path.View().find_last_of(u"\\/") + 1;
 }
@@ -114,7 +115,8 @@ WString ShownPath(const WString& path, int32_t mostLetters) {
 
 WString ShownFileName(const WString& name) {
     WString drive;
-    // On every machine, the author's own templates lie in the folder of his data.
+    // The folder of the author's templates is in his data folder on every machine, so its files are shown
+    // with their path on this machine.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
     return name.GetDrive(drive) && !isTemplate ? name : ShownPath(name);
 }

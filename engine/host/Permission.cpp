@@ -32,7 +32,7 @@ bool HasHiddenPart(const fs::path& path) {
     });
 }
 
-/// The answers of this run. Those that the user has given stay in the settings.
+/// Answers that apply until the program ends. The user's own answers are also stored in the settings.
 std::map<WString, bool> answers;
 
 bool Ask(const WString& key, const WString& wish, const WString& what) {
@@ -55,7 +55,7 @@ bool Ask(const WString& key, const WString& wish, const WString& what) {
 bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
     const auto isAllowed = [&] {
         const WString& contents = acting->Contents();
-        // An answer would hold for everything that cannot be read.
+        // Without the contents, the answer would apply to all unreadable files.
         return !contents.IsEmpty() &&
                Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
     };
@@ -106,12 +106,13 @@ bool MayChangeFile(const WString& file) {
     const fs::path path = TruePath(file);
     const WString shown = WString::FromUtf8(path.string());
     if (acting && acting->Owns(file)) {
-        // It may write itself anew, and yet is asked about as it was.
+        // The presentation may change its own file. Calculate the hash before, so that the user's answers
+        // still apply.
         if (IsWithin(TruePath(acting->File()), path)) acting->Contents();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
-    // The programs' own folder for such files lies in a hidden one.
+    // The user's data folder is inside of a hidden folder. Only check the part of the path after it.
     const fs::path data = TruePath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());

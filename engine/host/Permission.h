@@ -4,23 +4,25 @@
 
 namespace ambrel {
 
-/// The presentation whose actions and scripts run as long as this lives. One that plays inside another has
-/// one of its own.
+/// The presentation whose actions and scripts are running. It is the running one as long as this object
+/// exists. If it plays another presentation, that one gets its own object.
 class ActingPresentation {
 public:
-    /// It keeps its files in `ownFolder`, and what that does not take in the other one.
+    /// `ownFolder` is where the presentation saves its files. Files that cannot be saved there go to
+    /// `otherFolder`.
     ActingPresentation(const WString& file, const WString& ownFolder, const WString& otherFolder = {});
     ~ActingPresentation();
     ActingPresentation(const ActingPresentation&) = delete;
     ActingPresentation& operator=(const ActingPresentation&) = delete;
 
     const WString& File() const { return file_; }
-    /// The same for each copy of the file, and another one once it was changed.
+    /// Returns a hash of the presentation file. It is the same for all copies of the file, and different
+    /// after a change.
     const WString& Contents();
-    /// True if the presentation may change the file without a question. It must lie in one of its own
-    /// folders, or in those of the presentation that plays this one if this one lies there, too, as a lesson
-    /// below its menu. Folders that hold a person's files of all kinds, such as the desktop, belong to no
-    /// presentation.
+    /// True if the presentation may change the file without asking the user. The file must be in one of the
+    /// presentation's own folders. If another presentation, such as a menu, plays this one from its own
+    /// folders, those folders count, too. Folders for all kinds of personal files, such as the desktop,
+    /// belong to no presentation.
     bool Owns(const WString& file) const;
 
 private:
@@ -32,13 +34,14 @@ private:
     ActingPresentation* const outer_;
 };
 
-// Whatever actions and scripts do to the machine passes here first, and is written into the log. Where the
-// program's profile says so, the user is asked, once for each presentation; his answer holds as long as the
-// file does not change.
+// Before actions and scripts start programs or change files, they must call these functions, which also write
+// to the log. If the program's settings require it, the user is asked once for each presentation. His answer
+// applies until the presentation file changes.
 
-/// The command line of the program, as the user should see it.
+/// True if the presentation may start a program. The question shows `commandLine` to the user.
 bool MayStartProgram(const WString& commandLine);
-/// Hidden files, which tell other programs what to do, are asked about one by one.
+/// True if the presentation may change the file. The user is asked separately about each hidden file, because
+/// such files often configure other programs.
 bool MayChangeFile(const WString& file);
 
 } // namespace ambrel

@@ -4,11 +4,11 @@
 
 namespace ambrel {
 
-/// A picture inside the plug-in that reads and writes picture files.
+/// A picture in the memory of the picture plug-in.
 struct FIBITMAP;
 
-/// The interface of that plug-in. A picture that LoadImage gave is freed with ReleaseSource when it came
-/// with a source, else with Unload.
+/// Interface of the plug-in that reads and writes picture files. LoadImage returns a picture and possibly its
+/// `source`. If there is a source, release it with ReleaseSource, otherwise release the picture with Unload.
 class PicturePort {
 public:
     static constexpr char PluginName[] = "PicturePort";
@@ -24,9 +24,9 @@ public:
     virtual bool Initialise(const WString& pluginFolder) = 0;
     virtual void Release() = 0;
 
-    /// The format follows from the file's contents. The image is null when it cannot be read.
+    /// Detects the format from the file's contents. The returned image is null if the file cannot be read.
     virtual Loaded LoadImage(const WString& file) = 0;
-    /// The format follows from the extension: at least bmp, jpg, png, tif and wbmp.
+    /// The extension selects the format. At least bmp, jpg, png, tif and wbmp are supported.
     virtual bool SaveImage(const WString& file, FIBITMAP* image) = 0;
     virtual void ReleaseSource(void* source) = 0;
     virtual bool GetImageSize(const WString& file, int& width, int& height) = 0;
@@ -36,17 +36,19 @@ public:
     virtual int GetWidth(FIBITMAP* image) = 0;
     virtual int GetHeight(FIBITMAP* image) = 0;
     virtual int GetBitsPerPixel(FIBITMAP* image) = 0;
-    /// 0 to 4 for pictures that the conversions take.
+    /// Returns 0 to 4 for pictures that ConvertTo24Bits and ConvertTo8Bits accept.
     virtual int GetColourType(FIBITMAP* image) = 0;
-    /// Row 0 is the bottom line; 24-bit pixels are blue, green, red, those of 32 bits have their opacity too.
+    /// Returns the address of a row of pixels. Row 0 is the bottom row. Pixels are stored as blue, green, red
+    /// and, with 32 bits, opacity.
     virtual uint8_t* GetScanLine(FIBITMAP* image, int row) = 0;
     virtual uint8_t* GetPixelAddress(FIBITMAP* image, int x, int y) = 0;
-    /// A new picture for the caller to free, or null when the picture is best read as it is.
+    /// The conversion functions return a new picture that the caller must release, or null if no conversion
+    /// is needed.
     virtual FIBITMAP* ConvertTo24Bits(FIBITMAP* image) = 0;
     virtual FIBITMAP* ConvertTo8Bits(FIBITMAP* image) = 0;
 
-    /// For who shows it small, on any thread: where that saves work, the picture is a half, a quarter or an
-    /// eighth as large, and still larger than `least` both ways.
+    /// Loads a picture to be shown small. If this saves time, the picture is reduced to a half, a quarter or
+    /// an eighth, but stays larger than `least` in both dimensions. Can be called on any thread.
     virtual Loaded LoadReduced(const WString& file, int least) = 0;
 
 protected:

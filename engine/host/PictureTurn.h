@@ -6,26 +6,29 @@
 
 namespace ambrel {
 
-/// How a picture has to be turned before it is shown. Cameras store what their sensor sees, and note how it
-/// lay.
+/// The rotation stored in a photograph. Cameras store the picture as the sensor saw it, and the orientation
+/// of the camera in a tag.
 struct PictureTurn {
-    /// As in the tag 0x0112 of Exif and TIFF: 1 for upright, 2 to 4 mirrored or upside down, from 5 on lying
-    /// on a side.
+    /// The value of Exif and TIFF tag 0x0112: 1 is upright, 2 to 4 are mirrored or upside down, 5 to 8 are
+    /// rotated by 90 degrees.
     int tag = 1;
 
     bool IsNone() const { return tag < 2 || tag > 8; }
-    /// Width and height change places.
+    /// True if width and height are swapped.
     bool IsSideways() const { return tag >= 5 && tag <= 8; }
 
-    /// Where a stored row goes in the turned picture: the place of its first pixel, and the way to the next.
+    /// Where the pixels of a stored row belong in the upright picture: the index of the first pixel and the
+    /// distance to the next.
     struct Line {
         ptrdiff_t start;
         ptrdiff_t step;
     };
-    /// Width and height are those of the stored picture.
+    /// Returns the place of row `y` in the upright picture. `width` and `height` are the size of the stored
+    /// picture.
     Line LineOf(int y, int width, int height) const;
 
-    /// Reads the tag from Exif data, with or without the name in front of them. Upright when they do not say.
+    /// Reads the tag from Exif data, with or without the "Exif" header. Returns an upright picture if there
+    /// is no such tag.
     static PictureTurn OfExif(std::span<const uint8_t> bytes);
 };
 

@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// Leaves room for the folders: a file opens only while its whole name is short enough.
+/// Names are kept short, because the length of a complete path is limited.
 constexpr size_t LongestPlainName = 100;
 
 } // namespace
@@ -21,7 +21,7 @@ WString PlainFileName(const WString& name) {
         const bool isLetter = (unit | 0x20) >= 'a' && (unit | 0x20) <= 'z';
         if (!isLetter && !(unit >= '0' && unit <= '9') && unit != '-' && unit != '.') unit = '_';
     }
-    // Hidden here, cut there.
+    // A leading dot hides the file on Linux; a trailing dot is removed by other systems.
     if (plain.front() == '.') plain.front() = '_';
     if (plain.back() == '.') plain.back() = '_';
     if (plain.size() <= LongestPlainName) return plain;
@@ -31,7 +31,7 @@ WString PlainFileName(const WString& name) {
 }
 
 WString DistinctPlainName(const WString& name) {
-    // Pictures may get another extension.
+    // Ignore the extension, because pictures may be converted to another format.
     const WString stem = GetPathWithoutExtension(name);
     const std::u16string compared = platform::FoldedName(stem.ToUtf8());
     WString plain = PlainFileName(name);

@@ -4,11 +4,11 @@
 
 namespace ambrel {
 
-/// What a file is called where sticks, discs and archives change or refuse some names: this one all of them
-/// keep.
+/// Returns a file name that every USB stick, disc and archive can store unchanged.
 WString PlainFileName(const WString& name);
-/// For a file whose plain name another one has. It follows from the name alone, so that those who only know
-/// that find the right one.
+/// Returns the result of PlainFileName with a hash of the original name added. Used if another file already
+/// has the plain name. The result depends only on `name`, so programs that look for the file can calculate
+/// it, too.
 WString DistinctPlainName(const WString& name);
 
 } // namespace ambrel

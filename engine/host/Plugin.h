@@ -6,20 +6,20 @@
 
 namespace ambrel {
 
-/// What every plug-in exports, and nothing else: it answers its one interface object for the interface's
-/// exact name, else null. Interfaces are abstract classes whose GetVersion tells what they can do.
+/// The only function that a plug-in exports. Returns the plug-in's interface object if `name` is the exact
+/// name of the interface, otherwise null. Interfaces are abstract classes with a GetVersion function.
 using QueryPlugin = void*(const char* name);
 
 #define AMBREL_PLUGIN_EXPORT extern "C" __attribute__((visibility("default")))
 
-/// A plug-in that is open, for as long as this object lives.
+/// An open plug-in. It is closed when this object is destroyed.
 template <typename Interface>
 class Plugin {
 public:
     enum class State { Missing, NoInterface, Obsolete, Ready };
 
     Plugin() = default;
-    /// Takes a stored file name. `Interface` names itself and the version that is asked for.
+    /// Opens the plug-in. `Interface` must define the name and the minimum version of the plug-in.
     explicit Plugin(const WString& file) : library_(file.View()) {
         if (!library_) return;
         state_ = State::NoInterface;
@@ -33,10 +33,10 @@ public:
         if (state_ == State::Obsolete) interface_ = nullptr;
     }
 
-    /// Null unless the state is Ready.
+    /// Returns the interface of the plug-in, or null if the plug-in cannot be used.
     Interface* Get() const { return interface_; }
     State GetState() const { return state_; }
-    /// Also of an obsolete one.
+    /// Returns the version of the plug-in, even if it is too old to be used.
     double GetVersion() const { return version_; }
     const std::string& Error() const { return library_.Error(); }
 

@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-/// A named list of texts kept in the shared settings, such as the boxes that a window remembers.
+/// A named list of texts in the shared settings, e.g. the check boxes that a window remembers.
 class PropertySet {
 public:
     explicit PropertySet(WString name = {}) : name(std::move(name)) {}
@@ -25,14 +25,14 @@ public:
 
     void AddProperty(const WString& key, const WString& text1, const WString& text2, int number,
                      const WString& value);
-    /// Of the first property with this key; empty when there is none.
+    /// Returns the value of the first property with this key, or an empty text.
     const WString& GetValue(const WString& key) const;
-    // False when the shared settings cannot be opened.
+    // Load and Save return false if the shared settings cannot be opened.
     bool Load();
     bool Save() const;
 };
 
-/// Reads a remembered rectangle; components that are not remembered stay as they are.
+/// Reads the saved position and size of a window. Values that were not saved stay unchanged in `rect`.
 bool LoadWindowRect(const WString& a, const WString& b, Rect& rect);
 
 } // namespace ambrel

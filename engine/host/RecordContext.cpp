@@ -13,7 +13,8 @@ namespace {
 
 using NewName = std::function<WString(const WString& name)>;
 
-/// A name, or several between commas or blanks: what has no full stop there is a word like any other.
+/// Renames a single name, or each name in a list separated by commas or spaces. Words without a full stop are
+/// not file names and stay unchanged.
 WString RenameListed(std::u16string_view text, const NewName& newName) {
     const WString whole(text), renamed = newName(whole);
     const char16_t between = text.find(u',') != text.npos ? u',' : u' ';
@@ -31,7 +32,8 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
     return list;
 }
 
-/// Whether a name seen from a presentation leads into a folder beside it that holds another one.
+/// True if the file `seen` lies in a sibling folder that contains another presentation. `seen` is relative to
+/// the folder of this presentation and begins with "..\".
 bool IsOfAnotherWork(const WString& seen, const WString& around) {
     constexpr size_t name = std::u16string_view(u"..\\").size();
     const size_t end = seen.Find(u'\\', name);
@@ -50,13 +52,13 @@ WString RenameFilesIn(const WString& text, const NewName& newName) {
     std::u16string renamed;
     while (left.find_first_of(Quotes) != left.npos) {
         const std::u16string_view part = left.substr(0, left.find_first_of(Quotes));
-        // Scripts put a backslash before a quote within quotes.
+        // In scripts, a quote inside quotes is written with a backslash before it.
         const std::u16string_view name = part.substr(0, part.find_last_not_of(u'\\') + 1);
         renamed += RenameListed(name, newName).View();
         renamed += left.substr(name.size(), part.size() - name.size() + 1);
         const char16_t quote = left[part.size()];
         left.remove_prefix(part.size() + 1);
-        // Quotes of the other kind belong to the name, as in "Anna's cat.png".
+        // Inside double quotes, single quotes belong to the name, and vice versa, e.g. "Anna's cat.png".
         const std::u16string_view quoted = left.substr(0, left.find(quote));
         if (quoted.size() == left.size() || quoted.find_first_of(Quotes) == quoted.npos) continue;
         if (const WString whole(quoted), changed = newName(whole); changed != whole) {
@@ -69,16 +71,17 @@ WString RenameFilesIn(const WString& text, const NewName& newName) {
 }
 
 WString RecordContext::FullName(const WString& name) const {
-    // No folder belongs to a kind's own placeholder and to data built into programs.
+    // Placeholders ("@...") and data built into the programs ("::...") have no folder.
     const bool isFile = !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::");
     return isFile && !IsAbsolutePath(name) ? folder + name : name;
 }
 
 WString RecordContext::FromFolder(const WString& name) const {
     if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
-    if (HasStepsBack(name)) return WholePath(name); // the folders on the way may get other names
+    if (HasStepsBack(name)) return WholePath(name); // the name leads out of the folder, which may be renamed
     const WString inside = name.Substring(folder.Length());
-    return FullName(inside) == inside ? name : inside; // that would be read as something else
+    // Keep the full name if the relative name would be read as something else.
+    return FullName(inside) == inside ? name : inside;
 }
 
 WString RecordContext::StoredName(const WString& name) const {
@@ -109,7 +112,7 @@ WString RecordContext::StoredText(const WString& text) const {
     if (publishedNames.empty() && folder.IsEmpty()) return text;
     return RenameFilesIn(text, [this](const WString& name) {
         const WString stored = StoredName(name);
-        // A backslash means something else in some scripts.
+        // Use slashes, because a backslash starts an escape sequence in some scripts.
         return stored == name ? name : WithSlashes(stored);
     });
 }

@@ -9,55 +9,60 @@
 
 namespace ambrel {
 
-/// Hands on everything in a text that may be the name of a file: the text itself, what stands in quotes, and
-/// names between blanks or commas there.
-/// Answers the text with the names that come back.
+/// Calls `newName` for everything in the text that may be a file name: the whole text, quoted parts, and
+/// names separated by spaces or commas. Returns the text with the new names.
 WString RenameFilesIn(const WString& text, const std::function<WString(const WString& name)>& newName);
 
 constexpr float CurrentFileVersion = 2.15f;
 
-/// What a reader or writer of records must know of the file it works on. Every VeltroFile carries one, so
-/// that a presentation loaded while another plays cannot disturb it.
+/// Information about the file being read or written. Each VeltroFile has its own, so presentations can be
+/// loaded while another one plays.
 struct RecordContext {
-    /// The version of the file being read. Writers always write the current layout.
+    /// Version of the file being read. Files are always written in the current version.
     float version = CurrentFileVersion;
 
-    /// The actor whose record is being read: commands of very old files act on it without naming it.
+    /// The actor that is being read. Commands in very old files do not contain the name of their actor.
     WString actorName;
-    /// The control point at which the same actor is seen from outside; -1 for the last one.
+    /// Control point of the actor's path from which the preview picture is made. -1 means the last point.
     int32_t snapshotPoint = -1;
 
-    /// Whether chunk headers carry three more words. No file says so of itself: its kind does.
+    /// True if chunk headers have three additional words. This depends on the kind of file; the file itself
+    /// does not tell.
     bool longChunkHeaders = false;
 
-    /// Where the file itself lies. It names the files in there without this folder, so that all of them can
-    /// be moved together. Without a folder, names are stored whole.
+    /// The folder of the file. Names of files in this folder are stored relative to it, so that the folder
+    /// can be moved. If empty, full names are stored.
     WString folder;
 
-    /// While publishing: the name under which each source file stands in the package.
+    /// When publishing: maps each source file to its name in the package.
     std::unordered_map<WString, WString> publishedNames;
 
-    /// While writing: texts that no reader would take back are cut, not refused; and whether one was.
+    /// When writing: true if texts that exceed the maximum length are cut. Otherwise, such a text causes an
+    /// exception. `hasCutText` is set if a text was cut.
     bool cutsLongTexts = false;
     bool hasCutText = false;
-    WString cutTextPlace; ///< the first one's, for the author to find it
+    /// Describes where the first text was cut, for a message to the author.
+    WString cutTextPlace;
 
-    /// Thresholds are single-precision constants, as the files store them.
+    /// True if the file has at least this version. Compares in single precision, because files store the
+    /// version that way.
     bool AtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
 
-    /// The whole name of a file of which the record holds this much. The presentation may be saved elsewhere.
+    /// Converts a name stored in the file to a full name.
     WString FullName(const WString& name) const;
-    /// What leads to a file in the folder from there; the whole name of another.
+    /// Returns the name relative to the folder of this file, or the full name if the named file is elsewhere.
     WString FromFolder(const WString& name) const;
-    /// What a record holds of a file's name: the published one, or that from the folder.
+    /// Returns the name to store in the file. When publishing, this is the name in the package, otherwise the
+    /// name relative to the folder.
     WString StoredName(const WString& name) const;
-    /// The same for a presentation that is played. Those that play each other move with the folder around
-    /// theirs, and are named as seen from their own.
+    /// Returns the name to store for another presentation that this one plays. Presentations that play each
+    /// other are often in sibling folders and are moved together, so the name is relative ("..\other\").
     WString StoredPresentation(const WString& name) const;
-    /// The same for a table that presentations share, which lies in the folder around theirs and moves with
-    /// them. The user's own folders are none of a work.
+    /// Returns the name to store for a file of variables that several presentations share. It is usually in
+    /// the parent folder and moves with it, so its name is relative. This does not apply to the user's own
+    /// folders, e.g. "Documents".
     WString StoredTable(const WString& name) const;
-    /// A text with the stored names of the files that stand in it.
+    /// Returns the text with all file names in it converted to names as they are stored in files.
     WString StoredText(const WString& text) const;
 };
 

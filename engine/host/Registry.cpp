@@ -12,10 +12,11 @@ namespace ambrel {
 namespace {
 
 constexpr int currentUser = 0;
-/// Older programs of the suite read no more, so none may rely on more.
+/// Older programs of the suite cannot read longer values.
 constexpr size_t longestValue = 259;
 
-WString root; ///< empty until a key was opened
+/// The key that was opened last. Empty until a key is opened.
+WString root;
 
 platform::SettingsStore Store() {
     return platform::SettingsStore(platform::NativePath(platform::ConfigFolder()) + "settings");

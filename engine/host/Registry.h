@@ -7,33 +7,34 @@
 
 namespace ambrel {
 
-/// The settings that all programs share: texts under the maker's key, and in sections below it. Everything
-/// but MakeRegistryRoot answers false while no key is open.
+/// The settings shared by all programs of the suite. They consist of texts, which can be grouped in sections.
+/// OpenRegistryRoot or MakeRegistryRoot must be called first, otherwise all other functions return false.
 
-/// The key of everything that the suite remembers.
+/// The key of all settings of the suite.
 constexpr char MakerKey[] = "BrockLabs";
 
-/// Root 0 is the current user's; there is no other. False while the key does not exist. Where nobody can read
-/// it at this moment, it opens with nothing in it.
+/// Opens a key. `root` must be 0, the current user's settings. Returns false if the key does not exist. If
+/// the settings cannot be read at the moment, they appear to be empty.
 bool OpenRegistryRoot(int root, const WString& makerKey);
-/// Makes the key where it is missing, and opens it.
+/// Opens the key and creates it if necessary.
 bool MakeRegistryRoot(const WString& makerKey);
 
-/// Makes the key with the places of plug-ins and preferences below the folder of the programs, as a first
-/// start without an installer needs it.
+/// Creates the key with the default plug-in folders and preferences. Needed at the first start without an
+/// installer. `folder` is the folder of the programs.
 bool FixRegistrySettings(const WString& folder);
 
-/// False, with `out` untouched, for a missing value and for one of more than 259 characters.
+/// Returns false and leaves `out` unchanged if the value is missing or longer than 259 characters.
 bool GetRegistryValue(const WString& name, WString& out);
-/// True also while nobody can read it.
+/// True if the setting exists, or if the settings cannot be read at the moment.
 bool MayHaveRegistryValue(const WString& name);
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out);
 bool SetRegistryValue(const WString& name, const WString& value);
 bool SetRegistrySectionValue(const WString& section, const WString& name, const WString& value);
 bool DeleteRegistrySection(const WString& section);
-/// All values of a section.
+/// Returns all values of a section.
 std::map<WString, WString> GetRegistrySection(const WString& section);
-/// For what belongs together: `change` gets the section as it stands, with what other programs have written.
+/// Updates a section atomically. `change` gets the current values, including those other programs have just
+/// written.
 bool ChangeRegistrySection(const WString& section,
                            const std::function<void(std::map<WString, WString>& values)>& change);
 

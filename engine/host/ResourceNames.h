@@ -4,9 +4,9 @@
 
 namespace ambrel {
 
-/// The data built into a program has the names of the files that it comes from, besides its numbers.
+/// Gives built-in data a file name in addition to its number.
 void NameResource(uint16_t number, const char* fileName);
-/// 0 for a file that is not built in.
+/// Returns 0 if no built-in data has this name.
 uint16_t FindResource(const WString& fileName);
 
 } // namespace ambrel

@@ -23,7 +23,7 @@ using Clock = std::chrono::steady_clock;
 
 const std::string rule = "----------------------------------------------------------\n";
 
-// The program's start, as near as it can be told.
+// Value of the cycle counter when the program started.
 const uint64_t startCycles = CycleCounter();
 const Clock::time_point startTime = Clock::now();
 
@@ -75,7 +75,8 @@ int MeasureCPUSpeed() {
         std::array<int, 5> samples;
         std::ranges::generate(samples, MeasureOnce);
         std::ranges::sort(samples);
-        return samples[samples.size() / 2]; // an interruption spoils one, not the middle one
+        // Return the median, because an interruption can only distort single samples.
+        return samples[samples.size() / 2];
     }();
     return speed;
 }

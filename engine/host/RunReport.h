@@ -4,15 +4,16 @@
 
 namespace ambrel {
 
-/// The processor's clock in MHz; takes a few milliseconds the first time.
+/// Returns the processor's clock rate in MHz. The first call takes a few milliseconds.
 int MeasureCPUSpeed();
 
-/// Writes the version and the machine to the log.
+/// Writes the program version and the hardware to the log.
 void LogSystemHeaders();
-/// Writes how long the program ran and what memory it leaves behind.
+/// Writes the running time and the memory still in use to the log.
 void WriteConclusionBlock();
 
-/// Copies the log of the last run to the first free name of ten.
+/// Copies the log of the previous run, so that it is not overwritten. Uses the first of ten names that is not
+/// used yet.
 void KeepPreviousLog(const WString& path);
 
 } // namespace ambrel

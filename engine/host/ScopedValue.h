@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// Gives a variable another value for as long as this lives.
+/// Changes a variable and restores its old value when this object is destroyed.
 template <class T>
 class ScopedValue {
 public:

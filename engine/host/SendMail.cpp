@@ -11,7 +11,8 @@ namespace ambrel {
 
 namespace {
 
-/// Only numbers that begin with a digit are meant: "50%of" stays what it is.
+/// Replaces codes like "%0d" by the character with this hexadecimal number. The first digit must be from 0 to
+/// 9, so that "50%of" stays unchanged.
 std::string WithoutNumbers(const std::string& text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {

@@ -4,11 +4,12 @@
 
 namespace ambrel {
 
-/// Opens a message in the user's mail program, where the user sends it; an empty name attaches nothing. False
-/// when there is no such program; the log then says so.
+/// Opens a new message in the user's mail program. Nothing is sent until the user does so. Returns false and
+/// writes to the log if there is no mail program.
 bool SendMail(const WString& to, const WString& subject, const WString& text, const WString& attachment = {});
 
-/// The same for texts of scripts, in whose body "%0d" and the like stand for the character of that number.
+/// Does the same as SendMail, for scripts. In `body`, codes like "%0d" stand for the character with that
+/// hexadecimal number.
 bool SendMailViaShell(const WString& to, const WString& subject, const WString& body);
 
 } // namespace ambrel

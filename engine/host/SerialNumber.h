@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Tells an object from all others that exist or ever existed in this run. Who must not point at something
-/// that may be gone keeps its number and looks it up. A copy is another object and has another number.
+/// A number that identifies an object during one run of the program. Store it instead of a pointer if the
+/// object may be deleted meanwhile. Copies get a new number.
 class SerialNumber {
 public:
     SerialNumber() : value_(++last_) {}

@@ -19,7 +19,7 @@ bool EqualsFolded(const WString& a, const WString& b) {
     return std::ranges::equal(a.View(), b.View(), {}, platform::FoldCase, platform::FoldCase);
 }
 
-/// The file has no escapes, so a value must do without what would end it.
+/// Replaces quotes and line breaks, because the file format cannot escape them.
 WString Storable(WString text) {
     for (size_t i = 0; i < text.Length(); ++i) {
         if (text[i] == u'"')
@@ -34,7 +34,7 @@ WString UsersCopy(const WString& fileName) {
     return platform::JoinPath(u"c:\\", fileName.View());
 }
 
-/// False when there is no such file.
+/// Reads the lines of a settings file. Returns false if the file does not exist.
 bool AddLines(Settings& settings, const WString& path, const IfUnreadable& ifUnreadable) {
     const auto bytes = platform::ReadFile(NativePath(path), ifUnreadable);
     if (!bytes) return false;
@@ -157,7 +157,8 @@ void Settings::ParseKey(Line& line, std::u16string_view text) {
 }
 
 bool Settings::ReadSettings(const WString& fileName) {
-    file_ = lines_.empty() ? fileName : WString(); // also when it cannot be read: it may be later
+    // Store the name even if the file cannot be read now, because its disk may be back later.
+    file_ = lines_.empty() ? fileName : WString();
     changes_.clear();
     const WString programs = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
     const bool isRead =
@@ -205,7 +206,7 @@ bool Settings::WriteSettings(const WString& fileName) {
         return true;
     } catch (const veltroFileException& error) {
         LogError(error.what());
-        changed_ = !changes_.empty(); // the defaults alone need no second try
+        changed_ = !changes_.empty(); // if only default values have changed, do not try to save again
         return false;
     }
 }

@@ -6,24 +6,25 @@
 
 namespace ambrel {
 
-/// A settings file: sections in brackets, keys with quoted values, comments behind "//". Lines that the
-/// program did not change are written back as they were read; only empty ones are dropped.
+/// A settings file with sections in brackets, keys with quoted values, and comments after "//". When saving,
+/// lines that the program did not change stay exactly as they were. Only empty lines are dropped.
 ///
-/// Letter case does not matter for keys; a section's must match.
+/// Keys are not case-sensitive, sections are.
 ///
-/// Several programs may have read the same file. Each writes only what was set in it, into the file as it
-/// stands.
+/// Several programs may use the same file. Each writes only the values it has changed, into the current
+/// contents of the file.
 class Settings {
 public:
-    /// Null when there is no such key.
+    /// Returns null if the key does not exist.
     const WString* FindItem(const WString& section, const WString& key) const;
-    // These answer whether the key exists, and leave `out` alone when it does not.
+    // GetItemBool, GetItemInt and GetItemString return false and leave `out` unchanged if the key does not
+    // exist.
     bool GetItemBool(const WString& section, const WString& key, bool& out) const;
     bool GetItemInt(const WString& section, const WString& key, int& out) const;
     bool GetItemString(const WString& section, const WString& key, WString& out) const;
 
-    /// An empty comment keeps the one that is there. Without `create`, neither a section nor a key at the
-    /// end of the file is added; false then.
+    /// Changes a value. An empty `comment` leaves the existing comment unchanged. If `create` is false and
+    /// the key does not exist, nothing is added and the function returns false.
     bool SetItem(const WString& section, const WString& key, const WString& value,
                  const WString& comment = {}, bool create = true);
     bool SetItemString(const WString& section, const WString& key, const WString& value,
@@ -43,15 +44,16 @@ public:
         changed_ = true;
         lines_.push_back(Parse(line));
     }
-    /// Something was set since the last reading or writing.
+    /// True if a value was changed since the file was last read or written.
     bool IsChanged() const { return changed_; }
 
-    /// Appends the lines of a file. For a relative name, the user's own copy of a file that comes with the
-    /// program is taken before the program's.
+    /// Reads a settings file and appends its lines. If the name is relative, the file is searched in the
+    /// user's data folder first, then in the program folder.
     bool ReadSettings(const WString& fileName);
-    /// Replaces the file and keeps the old one under the extension "bak". A relative name is the user's copy.
+    /// Writes the settings file and renames the old one to "*.bak". If the name is relative, the file is
+    /// written to the user's data folder.
     bool WriteSettings(const WString& fileName);
-    /// The same. Throws veltroFileException, which says why.
+    /// Does the same as WriteSettings, but throws veltroFileException if the file cannot be written.
     void Write(const WString& fileName);
     void RemoveSettings();
 
@@ -62,7 +64,7 @@ private:
         WString key;
         WString value;
         WString comment;
-        bool inSection = false; ///< not so for headers and for what stands before the first
+        bool inSection = false; ///< False for section headers and for lines before the first section.
         bool hasKey = false;
         bool changed = false;
 
@@ -83,8 +85,10 @@ private:
     WString currentSection_;
     bool inSection_ = false;
     bool changed_ = false;
-    WString file_;                ///< whose lines these are
-    std::vector<Change> changes_; ///< since then
+    /// The file that the lines were read from.
+    WString file_;
+    /// Changes since the file was read.
+    std::vector<Change> changes_;
 };
 
 } // namespace ambrel

@@ -15,8 +15,8 @@ namespace {
 constexpr size_t BlockSize = 64;
 using State = std::array<uint32_t, 8>;
 
-// The first 32 bits of what follows the point in the roots of the first primes: square roots to begin with,
-// cube roots for the rounds.
+// Constants of SHA-256: the first 32 bits of the fractional parts of the square roots (`First`) and cube
+// roots (`Rounds`) of the first prime numbers.
 constexpr State First = {0x6a09e667, 0xbb67ae85, 0x3c6ef372, 0xa54ff53a,
                          0x510e527f, 0x9b05688c, 0x1f83d9ab, 0x5be0cd19};
 constexpr std::array<uint32_t, 64> Rounds = {
@@ -63,7 +63,8 @@ WString Sha256OfFile(const std::string& nativePath) {
     std::ifstream file(nativePath, std::ios::binary);
     if (!file) return {};
     State state = First;
-    std::vector<uint8_t> piece(1 << 20); // whole blocks
+    // The size must be a multiple of 64 bytes, the block size of SHA-256.
+    std::vector<uint8_t> piece(1 << 20);
     uint64_t length = 0;
     for (bool ended = false; !ended;) {
         piece.resize(1 << 20);
@@ -73,7 +74,7 @@ WString Sha256OfFile(const std::string& nativePath) {
         ended = count < piece.size();
         piece.resize(count);
         if (ended) {
-            // One bit, and the length in bits at the end of a block.
+            // Padding: a single 1 bit, zeros, and the length in bits at the end of the block.
             piece.push_back(0x80);
             while (piece.size() % BlockSize != BlockSize - 8) piece.push_back(0);
             for (int shift = 56; shift >= 0; shift -= 8)

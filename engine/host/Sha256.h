@@ -6,8 +6,7 @@
 
 namespace ambrel {
 
-/// The SHA-256 of a file, in hexadecimal digits: nobody can make another file that has the same. Empty when
-/// the file cannot be read.
+/// Returns the SHA-256 hash of a file in hexadecimal digits. Empty if the file cannot be read.
 WString Sha256OfFile(const std::string& nativePath);
 
 } // namespace ambrel

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// The interface of a plug-in that reads one format of model files.
+/// Interface of a plug-in that loads one format of model files.
 class ShapeImport {
 public:
     static constexpr char PluginName[] = "ShapeImport";
@@ -12,13 +12,13 @@ public:
 
     virtual const char* GetBanner() const = 0;
     virtual double GetVersion() const = 0;
-    /// The host makes the meshes and textures of all later loads.
+    /// Sets the object that creates meshes and textures for all later loads.
     virtual void SetHost(Veltro3D* host) = 0;
-    /// Goes by the name's extension.
+    /// True if the plug-in supports files with this extension.
     virtual bool CanLoad(const WString& file) const = 0;
-    /// Null when the file is missing, damaged or of another kind; `reason` then says what is wrong with it.
+    /// Returns null if the file is missing, damaged or has another format. `reason` then describes the error.
     virtual Mesh* Load(const WString& file, WString& reason) = 0;
-    /// Told once, when the host shuts down.
+    /// Called once when the 3D plug-in shuts down.
     virtual void Reserved() = 0;
 
 protected:

@@ -2,7 +2,7 @@
 
 namespace ambrel {
 
-/// A line of the source. As a default argument, SourcePlace::Here() is the place of the call.
+/// A line of source code. If used as a default argument, Here() returns the line of the call.
 struct SourcePlace {
     const char* file;
     int line;

@@ -4,9 +4,10 @@
 
 namespace ambrel {
 
-/// Tells the user of a fault in what plays, once in each play: a scene that repeats meets it again and again.
+/// Shows a message about an error in the playing presentation, but only once per play, because the error may
+/// repeat many times a second.
 void TellOnce(const WString& title, const WString& text);
-/// What was told may be told again.
+/// Allows all messages to be shown again.
 void ForgetTold();
 
 } // namespace ambrel

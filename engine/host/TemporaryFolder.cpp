@@ -23,12 +23,13 @@ TemporaryFolder::TemporaryFolder(const WString& within) : path_(MakeTempFolder(w
 TemporaryFolder::~TemporaryFolder() {
     inUse_.reset();
     DeleteFolderTree(path_);
-    // A program whose current folder is gone finds no file by a short name.
+    // A program whose current folder was deleted cannot open relative names.
     if (CurrentFolder().IsEmpty()) SetCurrentFolder(GetPathFolder(path_));
 }
 
 void RequireRoom(const WString& folder, uint64_t bytes) {
-    constexpr uint64_t More = 1 << 20; // for the names, and for blocks that are not full
+    // Additional space for file names and partly filled blocks of the disk.
+    constexpr uint64_t More = 1 << 20;
     std::error_code error;
     const std::filesystem::space_info disk = std::filesystem::space(NativePath(folder), error);
     if (!error && (disk.available < More || disk.available - More < bytes))

@@ -9,18 +9,20 @@
 
 namespace ambrel {
 
-/// What a packed file holds does not fit on the disk.
+/// Thrown if there is not enough space on the disk to unpack a file.
 class veltroNoRoomException : public veltroFileException {
 public:
     explicit veltroNoRoomException(const WString& folder);
 };
 
-/// A folder for as long as this object lives, however long that is.
+/// A temporary folder that is deleted with this object. It is protected from programs that clean up old
+/// temporary files.
 class TemporaryFolder {
 public:
-    /// Throws a veltroNoRoomException when none can be made.
+    /// Throws veltroNoRoomException if the folder cannot be created.
     TemporaryFolder();
-    /// In a folder that ends in a backslash. Throws a veltroFileException that says why it takes none.
+    /// Creates the folder in `within`, which must end in a backslash. Throws veltroFileException with the
+    /// reason if this fails.
     explicit TemporaryFolder(const WString& within);
     ~TemporaryFolder();
     TemporaryFolder(const TemporaryFolder&) = delete;
@@ -33,7 +35,7 @@ private:
     std::unique_ptr<platform::FolderInUse> inUse_;
 };
 
-/// Throws a veltroNoRoomException unless files of this size fit into the folder, and a little more.
+/// Throws veltroNoRoomException if the disk does not have this much free space, plus a small reserve.
 void RequireRoom(const WString& folder, uint64_t bytes);
 
 } // namespace ambrel

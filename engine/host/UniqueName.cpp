@@ -11,8 +11,8 @@ using platform::IsLetter;
 
 namespace {
 
-/// Longer numbers at the end of a name are years or times, e.g. of photographs. They are not counted up,
-/// since the next number may be another photograph's.
+/// Numbers with at least this many digits are dates or times, e.g. in names of photographs. Do not increase
+/// them, because the next number may belong to another photograph.
 constexpr size_t FewestDigitsOfDates = 4;
 
 bool IsDigit(char16_t unit) {
@@ -31,7 +31,7 @@ void MakeUniqueName(WString& name) {
         name += "_01";
         return;
     }
-    if (start == 0 && !name.IsEmpty()) start = 1; // something of the name stays
+    if (start == 0 && !name.IsEmpty()) start = 1; // keep at least one character of the name
     const int number = name.Substring(start).ToInt();
     name.Erase(start);
     name += Format("%02d", number + 1);

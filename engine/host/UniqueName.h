@@ -4,17 +4,18 @@
 
 namespace ambrel {
 
-/// The next numbered form of a name: Actor, Actor01, Actor02; and IMG_1402_01 of IMG_1402. Callers repeat it
-/// while the name is in use.
+/// Adds a number to a name or increases its number: Actor, Actor01, Actor02; or IMG_1402, IMG_1402_01.
+/// Callers repeat this until the name is free.
 void MakeUniqueName(WString& name);
-/// Returns the name from which MakeUniqueName made this one: Actor of Actor02, IMG_1402 of IMG_1402_01.
+/// Removes the number that MakeUniqueName has added: returns Actor for Actor02, and IMG_1402 for IMG_1402_01.
 /// Returns other names unchanged.
 WString NameBeforeNumber(const WString& name);
 
-/// What new actors may be called: markup and scripts put their names between double quotes.
+/// Turns a text into a valid name for an actor, without double quotes. Markup and scripts write the names of
+/// actors between double quotes.
 WString MakeActorName(WString text);
 
-/// A letter, then letters, digits and "_".
+/// True if the name is a letter followed by letters, digits or "_".
 bool IsValidVariableName(const WString& name);
 WString MakeValidVariableName(const WString& text);
 

@@ -19,13 +19,14 @@ bool IsRealFolder(const std::string& path) {
     return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
-/// Neither a way up, nor a drive, nor a text that ends early.
+/// Checks one part of a path from an archive. Returns false if it leads up ("..") or to another drive, or
+/// contains a zero character.
 bool IsHarmless(std::u16string_view part) {
     return !part.empty() && part != u"." && part != u".." && part.find(u'\0') == part.npos &&
            !(part.size() > 1 && part[1] == u':');
 }
 
-/// Relative, and not so long or deep that it only wants to use up memory or disk.
+/// True if the name from an archive is relative and within limits that normal archives never exceed.
 bool IsSensible(std::u16string_view name) {
     constexpr size_t longestName = 1000;
     constexpr int deepestFolder = 60;
@@ -33,7 +34,7 @@ bool IsSensible(std::u16string_view name) {
            std::ranges::count(name, u'\\') <= deepestFolder;
 }
 
-/// Entry names stand with either separator.
+/// Replaces slashes by backslashes, because archives may contain both.
 std::u16string Normalised(const WString& entryName) {
     std::u16string name = entryName.Units();
     std::ranges::replace(name, u'/', u'\\');
@@ -60,7 +61,7 @@ std::unique_ptr<platform::NewFile> UnpackTarget::Create(const WString& entryName
     const std::string path = folder + platform::ToUtf8(file);
     struct stat status;
     if (lstat(path.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return nullptr;
-    // These files can be unpacked again, so nobody has to wait for the disk.
+    // Do not flush to disk, because these files can be unpacked again.
     auto created = std::make_unique<platform::NewFile>(path, false);
     ThrowIfFull(created->Error());
     return created->Error() ? nullptr : std::move(created);

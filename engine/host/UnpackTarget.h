@@ -9,26 +9,28 @@
 
 namespace ambrel {
 
-/// The folder into which an archive from a stranger is unpacked. No name of an entry, and no link that lies
-/// in the folder, leads out of it.
+/// The destination folder for unpacking untrusted archives. Neither entry names nor symbolic links in the
+/// folder can lead to files outside of it.
 class UnpackTarget {
 public:
-    /// For files of that size together. Like everything here, it throws a veltroNoRoomException when the disk
-    /// is too full.
+    /// `size` is the total size of the files. All functions of this class throw veltroNoRoomException if the
+    /// disk is full.
     UnpackTarget(const WString& folder, uint64_t size);
 
-    /// A new file for an entry; null when the name is refused or the file cannot be made.
+    /// Creates the file for an entry. Returns null if the name is not allowed or the file cannot be created.
     std::unique_ptr<platform::NewFile> Create(const WString& entryName);
     bool CreateFolder(const WString& entryName);
-    /// Of all errors of the system, these concern the rest of the archive, too.
+    /// Throws if the error means that the disk is full. All other errors only concern a single entry.
     void ThrowIfFull(int error) const;
 
 private:
-    /// The folder on this machine with a "/" at its end; empty when it is refused.
+    /// Creates a folder and returns its native path, ending in "/". Empty if the name is not allowed.
     const std::string& MakeFolder(std::u16string_view path);
 
-    WString place_;                                           ///< around the folder
-    std::unordered_map<std::u16string, std::string> folders_; ///< by their names in lower case
+    /// The folder that contains the destination folder.
+    WString place_;
+    /// Native paths of the folders created so far. The keys are their names in lower case.
+    std::unordered_map<std::u16string, std::string> folders_;
 };
 
 } // namespace ambrel

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Memory that the renderer draws into: 16, 24 or 32-bit pixels with their colour masks.
+/// Memory that the renderer draws into, with 16, 24 or 32 bits per pixel.
 struct RenderTarget {
     uint8_t* pixels = nullptr;
     int pitch = 0;
@@ -16,21 +16,24 @@ struct RenderTarget {
     uint32_t redMask = 0xFF0000;
     uint32_t greenMask = 0x00FF00;
     uint32_t blueMask = 0x0000FF;
-    bool withoutTextures = false;  ///< meshes show the plain colours of their materials
-    bool waitsForTextures = false; ///< larger ones are read first, however long that takes
-    float scale = 1;               ///< how many pixels stand for a unit of the frame
+    /// If true, meshes are drawn in the plain colours of their materials.
+    bool withoutTextures = false;
+    /// If true, the renderer waits until textures are loaded in full resolution.
+    bool waitsForTextures = false;
+    /// Scale of the picture, e.g. 0.5 draws all models at half size.
+    float scale = 1;
 };
 
-/// What the renderer throws.
+/// Thrown by the renderer if an error occurs.
 struct Veltro3dErr {
     int32_t code;
     const char* text;
 };
 
-/// The interface of the 3D plug-in, and at the same time the host of the model loaders. One renderer serves
-/// the process. Meshes and textures live on through Shutdown and Initialise.
+/// Interface of the 3D plug-in, which draws 3D models. The plug-ins that load model files use it, too. There
+/// is one renderer per process. Meshes and textures stay valid after Shutdown and Initialise.
 ///
-/// A frame is BeginFrame, lights, meshes, EndFrame.
+/// To draw a frame, call BeginFrame, then AddLight and RenderMesh as often as needed, then EndFrame.
 class Veltro3D {
 public:
     static constexpr char PluginName[] = "Ambrel3d";
@@ -40,38 +43,41 @@ public:
     struct Options {
         bool noZBuffer = false;
         bool noTextureFiltering = false;
-        /// Hears of model loaders that cannot be used; by default standard error does.
+        /// Receives messages about model loaders that cannot be used. If null, they are written to standard
+        /// error.
         Notifier* notifier = nullptr;
     };
-    /// Tells an extension or effect by its index and three words of its own.
+    /// Function that is called for each extension or effect of the renderer, with its index and three values.
     using Enumerator = void (*)(int index, intptr_t first, intptr_t second, intptr_t third);
 
     virtual const char* GetBanner() const = 0;
     virtual double GetVersion() const = 0;
 
-    /// Finds the model loaders; false when there is none. Pictures may be null: textures then stay blank.
+    /// Loads the plug-ins that read model files. Returns false if there is none. If `pictures` is null,
+    /// textures stay blank.
     virtual bool Initialise(PicturePort* pictures, const Options& options, const WString& pluginFolder) = 0;
     virtual void Shutdown() = 0;
-    /// Takes the memory for the depth of frames of this size; otherwise the first frame does.
+    /// Allocates the depth buffer for frames of this size in advance. Without this call, the first frame
+    /// allocates it.
     virtual void AttachZBuffer(const RenderTarget& target) = 0;
     virtual void DetachZBuffer(const RenderTarget& target) = 0;
 
     virtual void BeginFrame(const RenderTarget& target, uint32_t clearColour) = 0;
-    /// Directional; 0xRRGGBB.
+    /// Adds a directional light. The colour is 0xRRGGBB.
     virtual void AddLight(float x, float y, float z, uint32_t colour) = 0;
     virtual bool SelectExtension(int index, intptr_t first, intptr_t second, intptr_t third) = 0;
-    /// Rotation in radians about x, y and z.
+    /// Draws a mesh. Rotations are in radians.
     virtual void RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX, float rotationY,
                             float rotationZ, float opacity) = 0;
     virtual void EndFrame() = 0;
 
     virtual Mesh* CreateMesh() = 0;
-    /// Its materials' textures are released with it.
+    /// Releases a mesh and the textures of its materials.
     virtual void ReleaseMesh(Mesh* mesh) = 0;
-    /// Null when no loader takes the file or the file is damaged.
+    /// Returns null if no loader supports the file or the file is damaged.
     virtual Mesh* LoadMesh(const WString& file) = 0;
-    /// Says in one sentence why the last model was not loaded. Program and plug-in have memory of their own,
-    /// so neither may change the other's texts.
+    /// Describes in one sentence why the last model was not loaded. Returned as a reference, because program
+    /// and plug-in must not free each other's memory.
     virtual const WString& GetLoadError() const = 0;
     virtual bool CallEffect(int index, const MeshMaterial& parameters, intptr_t word) = 0;
     virtual bool SetEffectValue(int index, intptr_t value, intptr_t word) = 0;
@@ -80,17 +86,17 @@ public:
     virtual MeshTexture* CreateTexture(int width, int height) = 0;
     virtual MeshTexture* LoadTexture(const WString& file) = 0;
     virtual void ReleaseTexture(MeshTexture* texture) = 0;
-    /// Null for a texture that was not loaded.
+    /// Returns the file from which the texture was loaded, or null if it was not loaded from a file.
     virtual const WString* GetTextureFileName(const MeshTexture* texture) const = 0;
     virtual RenderTarget GetTextureSurface(MeshTexture* texture) = 0;
 
     virtual void EnumerateExtensions(Enumerator callback) = 0;
     virtual void EnumerateEffects(Enumerator callback) = 0;
 
-    /// The distance from which the mesh just fits into a view of this size, whichever way it is turned.
+    /// Returns the smallest distance at which the mesh fits into a view of this size in any rotation.
     virtual float GetFitDistance(const Mesh* mesh, int width, int height) const = 0;
 
-    /// Always true: the processor draws.
+    /// Always true, because the renderer does not use the graphics card.
     virtual bool IsSoftwareDevice() const = 0;
     virtual void SetSoftwareDevice(bool on) = 0;
     virtual bool IsZBufferDisabled() const = 0;
@@ -100,19 +106,20 @@ public:
     virtual bool IsShutDown() const = 0;
     virtual void SetShutDown(bool on) = 0;
 
-    // Loaders build a mesh with these. False when the mesh is full, or a triangle has a corner that is no
-    // vertex.
+    // Model loaders build a mesh with AddVertex, AddMaterial and AddTriangle. These functions return false if
+    // the mesh is full or a triangle has an invalid vertex.
     virtual bool AddVertex(Mesh* mesh, const MeshVertex& vertex) = 0;
     virtual bool AddMaterial(Mesh* mesh, const MeshMaterial& material) = 0;
     virtual bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) = 0;
 
-    // Textures are read on other threads, as large as they are seen.
+    // Textures are loaded in the background, in the resolution in which they are visible.
 
-    /// Begins with those of a mesh that will come as near as this. They stay for a while when it is released.
+    /// Starts loading the textures of a mesh that will soon be visible at this distance. The textures stay in
+    /// memory for a while after the mesh is released.
     virtual void ExpectMesh(Mesh* mesh, float distance) = 0;
-    /// While this is true, the mesh is shown with smaller ones than it should have.
+    /// True while the mesh is drawn with textures of lower resolution than it should have.
     virtual bool IsReadingTextures(const Mesh* mesh) const = 0;
-    /// Where the pictures should be that the last model names and that are nowhere.
+    /// Returns the names of the texture files that were missing when the last model was loaded.
     virtual const std::vector<WString>& GetMissingTextures() const = 0;
 
 protected:

@@ -16,7 +16,7 @@ constexpr uint32_t knownChunks[] = {
     ChunkId("VIS2"), ChunkId("USER"), ChunkId("PEVT"), ChunkId("ACPR"),
 };
 
-/// What a long header holds behind its size, and counts in it.
+/// Size of the additional words in a long chunk header. They count as part of the chunk's contents.
 constexpr uint64_t longHeaderWords = 3 * sizeof(uint32_t);
 
 } // namespace
@@ -66,7 +66,8 @@ void VeltroFile::WriteString(const WString& text) {
 
 std::vector<uint8_t> VeltroFile::ReadBlock(uint64_t count) {
     if (count > Remaining()) throw veltroFileException("failed to ReadBytes");
-    // Linux may promise more memory than there is, and end the program that fills it.
+    // Check the free memory before allocating a large block. Linux allows allocating more memory than there
+    // is, and then kills the program that uses it.
     constexpr uint64_t Large = uint64_t{1} << 30;
     if (count > Large && count > static_cast<uint64_t>(platform::PhysicalMemory().available))
         throw std::bad_alloc();

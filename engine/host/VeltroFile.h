@@ -13,31 +13,31 @@
 
 namespace ambrel {
 
-/// A file could not be read or written, or does not hold what it should.
+/// Thrown if a file cannot be read or written, or its contents are invalid.
 class veltroFileException : public std::logic_error {
 public:
     using std::logic_error::logic_error;
 };
 
-/// No reader would take so long a text back.
+/// Thrown when writing a text that is too long to be read again.
 class veltroFileTextException : public veltroFileException {
 public:
     veltroFileTextException() : veltroFileException("a text is longer than 18000 characters") {}
 };
 
-/// The file comes from a newer version.
+/// Thrown if the file was made by a newer version.
 class veltroFileVersionException : public veltroFileException {
 public:
     using veltroFileException::veltroFileException;
 };
 
-/// The user gave up a load.
+/// Thrown if the user cancels loading.
 class veltroCancelException : public veltroFileException {
 public:
     veltroCancelException() : veltroFileException("the load was cancelled") {}
 };
 
-/// Chunk ids are spelled with their first letter in the highest byte.
+/// Converts the four letters of a chunk id to a number. The first letter is the highest byte.
 consteval uint32_t ChunkId(const char (&id)[5]) {
     return uint32_t(id[0]) << 24 | uint32_t(id[1]) << 16 | uint32_t(id[2]) << 8 | uint32_t(id[3]);
 }
@@ -45,18 +45,19 @@ bool IsKnownChunkId(uint32_t id);
 
 struct ChunkHeader {
     uint32_t id = 0;
-    uint64_t size = 0; ///< of all that follows the size in the file
+    /// Number of bytes in the chunk after this field.
+    uint64_t size = 0;
     uint32_t flags = 0;
 
     static constexpr uint32_t Skippable = 1;
 };
 
-/// Values that a record holds as their own bytes, lowest byte first.
+/// Types that are stored as their bytes, lowest byte first.
 template <typename T>
 concept RecordValue = std::is_arithmetic_v<T> || std::is_enum_v<T>;
 
-/// A stream of bytes with a position, and on top of it the values, texts and chunks that records are made
-/// of. Reads of records are exact: what is missing throws.
+/// A stream of bytes with a position. Adds functions to read and write the values, texts and chunks of a
+/// presentation file. Reading beyond the end throws.
 class VeltroFile {
 public:
     enum Mode : int { Reading = 4, Writing = 8 };
@@ -67,11 +68,11 @@ public:
     WString name;
     RecordContext context;
 
-    /// Finishes the file. What was written stands under its name only now, and what went wrong on the way
-    /// throws here at the latest; so a writer always calls it.
+    /// Completes the file. Files on disk only get their name at this moment. Throws if any write has failed,
+    /// so writers must always call it.
     virtual void Close() = 0;
     virtual bool IsEOF() const = 0;
-    /// Answers how many bytes there were.
+    /// Returns the number of bytes read.
     virtual size_t ReadBytes(void* buffer, size_t count) = 0;
     virtual size_t WriteBytes(const void* buffer, size_t count) = 0;
     virtual uint64_t GetSize() const = 0;
@@ -102,9 +103,9 @@ public:
         WriteExact(&value, sizeof(value));
     }
 
-    /// A 32-bit number of items that follow; throws when the rest of the file cannot hold that many.
+    /// Reads a 32-bit number of items. Throws if the rest of the file is too short for that many items.
     uint32_t ReadCount(size_t leastBytesPerItem);
-    /// A 32-bit length and the units; ends at the first zero unit.
+    /// Reads a 32-bit length and the characters. The text ends at the first zero.
     WString ReadString();
     void WriteString(const WString& text);
     std::vector<uint8_t> ReadBlock(uint64_t count);
@@ -112,11 +113,11 @@ public:
     void StartNewChunk(uint32_t id, uint32_t flags = 0);
     /// Closes the innermost open chunk.
     void EndChunk();
-    /// True for a known id. At the end of the file the header stays empty. With skipUnknown, chunks that
-    /// say so themselves are passed over when their id is unknown.
+    /// Reads the header of the next chunk. Returns true if its id is known. At the end of the file, `header`
+    /// stays empty. If `skipUnknown` is true, unknown chunks marked as skippable are skipped.
     bool ReadChunkHeader(ChunkHeader& header, bool skipUnknown);
     void SkipChunk();
-    /// Whether a chunk with this id comes next; the position stays.
+    /// True if the next chunk has this id. The position does not change.
     bool PeekChunkId(uint32_t id);
 
     static constexpr uint32_t LongestString = 18000;
@@ -124,14 +125,15 @@ public:
 private:
     void SkipBody(const ChunkHeader& header);
 
-    std::vector<uint64_t> openChunks_; ///< positions of their size fields
+    /// For each open chunk, the position in the file where its size must be written.
+    std::vector<uint64_t> openChunks_;
 };
 
-/// A file on disk. When it is written anew, the old file stays untouched until Close has put a complete new
-/// one in its place; after a failed write, or without Close, it stays for good.
+/// A file on disk. When writing, the old file stays unchanged until Close() replaces it with the complete new
+/// one. If a write fails or Close() is not called, the old file stays.
 class DiskFile : public VeltroFile {
 public:
-    /// Throws a veltroFileException that names the file and the reason.
+    /// Opens the file. If this fails, throws veltroFileException with the file name and the reason.
     DiskFile(const WString& name, int mode);
     ~DiskFile() override;
 
@@ -149,7 +151,7 @@ private:
     std::unique_ptr<Stream> stream_;
 };
 
-/// Bytes that somebody else owns, for reading.
+/// Reads from existing memory, which must stay valid.
 class MemoryFile : public VeltroFile {
 public:
     explicit MemoryFile(std::span<const uint8_t> bytes) : bytes_(bytes) {}
@@ -168,7 +170,7 @@ private:
     bool atEnd_ = false;
 };
 
-/// Bytes of its own that grow as they are written.
+/// Reads and writes its own memory, which grows as needed.
 class BufferFile : public VeltroFile {
 public:
     BufferFile() = default;
@@ -188,11 +190,12 @@ private:
     uint64_t position_ = 0;
 };
 
-/// Opens a disk file, or what a prefix of the name says: "::RESOURCE:5" data built into the program,
-/// "::MEMORY:3" a block that a MemoryBlock names. Null when it cannot be opened; the log says why.
+/// Opens a file on disk, or data in memory if the name has a prefix: "::RESOURCE:5" is data built into the
+/// program, "::MEMORY:3" is a MemoryBlock. Returns null if it cannot be opened, and writes the reason to the
+/// log.
 std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode);
 
-/// Gives a block of memory a name for OpenFileByName, for as long as this object lives.
+/// Makes a block of memory available to OpenFileByName while this object exists.
 class MemoryBlock {
 public:
     explicit MemoryBlock(std::span<const uint8_t> bytes);
@@ -205,7 +208,7 @@ private:
     uint32_t number_;
 };
 
-/// Data built into the program. The bytes must stay for the whole run.
+/// Registers data built into the program. The memory must stay valid until the program ends.
 void AddResource(uint16_t number, std::span<const uint8_t> bytes);
 bool HasResource(uint16_t number);
 

@@ -36,7 +36,7 @@ WString::WString(int32_t value) : WString(static_cast<int64_t>(value)) {}
 WString::WString(int64_t value) : units_(Widen(std::to_string(value))) {}
 
 WString::WString(double value) {
-    // to_chars, not printf: the text must not change with the machine's decimal comma.
+    // Use to_chars, because printf writes a decimal comma in some languages.
     std::array<char, 400> digits;
     auto [end, error] = std::to_chars(digits.data(), digits.data() + digits.size(), value,
                                       std::chars_format::fixed, FloatPrecision);
@@ -168,7 +168,8 @@ WString WString::AbbreviatePath(int32_t maxLength) const {
     const size_t length = units_.size();
     const size_t most = maxLength > 0 ? maxLength : 0;
     if (length < most) return *this;
-    constexpr char16_t slashes[] = u"\\/"; // who types a path may use either
+    // Users may type paths with backslashes or slashes.
+    constexpr char16_t slashes[] = u"\\/";
     const size_t last = units_.find_last_of(slashes);
     if (last == npos) return Substring(0, most);
     const size_t tail = length - last;

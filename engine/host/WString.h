@@ -8,16 +8,17 @@
 
 namespace ambrel {
 
-/// The text of the whole system: names, paths, settings, messages and every string of a presentation file.
+/// The text class of the whole system. Used for names, paths, settings, messages and all strings in
+/// presentation files.
 ///
-/// It holds 16-bit units and gives them no meaning of its own. 8-bit text is taken byte by byte and
-/// sign-extended, as stored files and password keys rely on; text that comes from or goes to the
-/// machine (file names, clipboard, fonts) passes through FromUtf8 and ToUtf8 instead.
+/// It stores 16-bit units. Constructors from 8-bit text convert byte by byte with sign extension, because
+/// stored files and password keys rely on it. Use FromUtf8 and ToUtf8 for text from outside, such as file
+/// names, clipboard and fonts.
 class WString {
 public:
     static constexpr size_t npos = std::u16string::npos;
 
-    /// Digits after the point in every conversion of a float or double into text.
+    /// Number of decimals when a float or double is converted to text.
     static int FloatPrecision;
 
     WString() = default;
@@ -43,7 +44,7 @@ public:
     const char16_t* Text() const { return units_.c_str(); }
     std::u16string_view View() const { return units_; }
     const std::u16string& Units() const { return units_; }
-    /// The unit at the index; 0 past the end.
+    /// Returns the unit at `index`, or 0 if the text is shorter.
     char16_t operator[](size_t index) const { return index < units_.size() ? units_[index] : u'\0'; }
     void SetAt(size_t index, char16_t unit) { units_.at(index) = unit; }
 
@@ -56,7 +57,7 @@ public:
     bool EndsWith(std::u16string_view part) const { return units_.ends_with(part); }
     void Erase(size_t start, size_t count = npos);
     void Insert(size_t at, std::u16string_view text);
-    /// Replaces every occurrence.
+    /// Replaces all occurrences.
     void ReplaceAll(std::u16string_view from, std::u16string_view to);
 
     WString& operator<<(const WString& text) { return Append(text.units_); }
@@ -75,29 +76,29 @@ public:
     friend bool operator==(const WString&, const WString&) = default;
     friend std::strong_ordering operator<=>(const WString&, const WString&) = default;
 
-    /// The leading decimal number of the text, 0 where there is none.
+    /// Converts the number at the start of the text. Returns 0 if there is none.
     int32_t ToInt() const;
     double ToDouble() const;
     /// True for "true", "yes", "on", "1", "ok" and "o.k." in any letter case.
     bool ToBool() const;
-    /// Lower-cases A to Z, nothing else.
+    /// Converts only A to Z.
     void ToLower();
     WString Lowered() const;
-    /// 8-bit text in one of 16 buffers used in turn, valid for the next 15 calls. Not the inverse of the
-    /// constructor above 0x7F, and never meant for file names: see ToUtf8.
+    /// Returns 8-bit text in one of 16 buffers that are used in turn, so it is valid during the next 15
+    /// calls. Characters above 0x7F are lost. Use ToUtf8 for file names.
     const char* ToNarrow() const;
 
-    // Parts of a stored path. Only the backslash and the drive colon separate here; names of files on
-    // this machine are Paths' business.
+    // Functions for stored paths, in which only backslash and colon are separators. For native paths, see
+    // Paths.h.
     bool AddBackslash();
-    /// `extension` is given in lower case and without its dot.
+    /// `extension` must be lower-case, without the dot.
     bool HasExtension(const WString& extension) const;
     void RemoveExtension();
     bool GetExtension(WString& out) const;
     bool GetDrive(WString& out) const;
     bool GetFolder(WString& out) const;
     bool GetFileName(WString& out) const;
-    /// A copy for display that leaves out folders in the middle.
+    /// Returns a copy shortened for display by leaving out folders in the middle.
     WString AbbreviatePath(int32_t maxLength) const;
 
 private:

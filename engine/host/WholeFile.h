@@ -8,10 +8,11 @@
 
 namespace ambrel {
 
-/// Nothing for a file that is missing, or that cannot be read to its end: a disc has scratches, or another
-/// program is writing it at this moment. The log says so.
+/// Returns the contents of a file. Returns nothing and writes to the log if the file is missing or cannot be
+/// read completely.
 std::optional<std::vector<uint8_t>> ReadWholeFile(const WString& name);
-/// The same for its first bytes, of which there may be fewer. The file may be larger than the memory.
+/// Returns the first `most` bytes of a file, or all if it is shorter. Use this for files that may be larger
+/// than the memory.
 std::optional<std::vector<uint8_t>> ReadFileStart(const WString& name, uint64_t most);
 
 } // namespace ambrel

@@ -13,7 +13,8 @@ namespace ambrel {
 namespace {
 
 constexpr size_t pieceSize = 256 * 1024;
-/// No deflated stream expands further. An archive that promises more lets its entries share their bytes.
+/// Maximum compression ratio of deflate. An archive with a higher ratio has overlapping entries and was made
+/// to fill the disk.
 constexpr uint64_t bestCompression = 1032;
 
 class Archive {
@@ -28,7 +29,7 @@ public:
     const unzFile file;
 };
 
-/// What the entries take together, as the archive says.
+/// Returns the total size of the unpacked entries, as stated in the archive's directory.
 uint64_t TotalSize(unzFile archive) {
     uint64_t total = 0;
     for (int next = unzGoToFirstFile(archive); next == UNZ_OK; next = unzGoToNextFile(archive)) {
@@ -39,7 +40,7 @@ uint64_t TotalSize(unzFile archive) {
     return total;
 }
 
-/// Writes the current entry, as long as it holds no more than it promised.
+/// Unpacks the current entry. Stops if it contains more data than the archive's directory says.
 bool ExtractZipEntry(unzFile archive, UnpackTarget& target) {
     unz_file_info64 info;
     if (unzGetCurrentFileInfo64(archive, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) return false;
@@ -58,7 +59,7 @@ bool ExtractZipEntry(unzFile archive, UnpackTarget& target) {
         if (static_cast<uint64_t>(count) > left || !file->Write(piece.data(), count)) break;
         left -= count;
     }
-    // Closing compares the check value of what was read.
+    // Closing the entry also verifies its checksum.
     const bool done = unzCloseCurrentFile(archive) == UNZ_OK && count == 0 && file->Commit();
     target.ThrowIfFull(file->Error());
     return done;

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// Writes the files of a zip archive below the destination. Damaged entries, and names that lead elsewhere,
-/// are left out and make the answer false. Throws as ExtractPackedFolder does.
+/// Unpacks a zip archive into a folder. Returns false if entries were skipped because they are damaged or
+/// their names lead outside the folder. Throws veltroNoRoomException if the disk is full.
 bool ExtractZipToFolder(const WString& archive, const WString& destination);
 
 } // namespace ambrel

@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-// How the fields of a state behave between two points.
+// These types define how the values of an actor's look are interpolated between two control points.
 
 struct Flag {
     uint32_t bit;
@@ -36,7 +36,7 @@ struct Number : Field<int32_t> {
     }
 };
 
-/// 0 means opaque, as 256 would.
+/// The opacity of an actor. A stored value of 0 means opaque, so it is interpolated as 256.
 struct Alpha : Field<int32_t> {
     void Mix(ActorState& to, const ActorState& a, const ActorState& b, double part) const {
         const int32_t alpha = Between(a.*value ? a.*value : 256, b.*value ? b.*value : 256, part);

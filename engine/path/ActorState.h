@@ -8,7 +8,8 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// What can be animated along a path. A point's `keyed` word says which of them the author set there.
+/// Flags for the values that can change along the path of an actor. PointEvent::keyed contains the flags of
+/// the values that the author has set at a control point.
 namespace property {
 enum : uint32_t {
     Position = 0x1,
@@ -33,39 +34,40 @@ enum : uint32_t {
 };
 }
 
-/// The look of an actor at one control point of its path, for one of the actor's states. Colours are
-/// 0x00RRGGBB.
+/// The look of an actor at a control point of its path. There is one for each state of the actor, e.g. normal
+/// and pressed. Colors are 0x00RRGGBB.
 struct ActorState {
     static constexpr uint32_t DropShadow = 0x4;
     static constexpr uint32_t Transparent = 0x10;
 
     uint32_t flags = 0;
     uint32_t keyColour = 0;
-    uint32_t reserved1 = 0; ///< the reserved words go back into files as they came
+    uint32_t reserved1 = 0; ///< unused values are saved as they were read
     uint32_t reserved2 = 0;
     uint32_t shadowColour = 0;
     uint32_t reserved3 = 0;
     uint32_t reserved4 = 0;
-    int32_t speed = 15; ///< pictures of an animation in a second
-    int32_t alpha = 0;  ///< 0 draws opaque
+    int32_t speed = 15; ///< frames per second of an animation
+    int32_t alpha = 0;  ///< 0 means opaque
     int32_t shadowAlpha = 0;
     Vector3 shadowOffset{10, 10, 0};
     Vector3 scale{1, 1, 1};
     double volume = 1.0;
     double rate = 1.0;
-    /// Fractions of the picture: x and y are the left and top edge, width and height the right and bottom
-    /// one.
+    /// The visible part of the picture. All values are fractions of its size: x and y are the left and top
+    /// edge, width and height the right and bottom edge.
     Rect crop{0, 0, 1, 1};
 
-    /// The bits of all that a state holds.
+    /// Flags of all values that an ActorState contains.
     static const uint32_t Properties;
 
-    /// Copies what the bits of `property` select; geometry is no part of a state.
+    /// Copies the values selected by the flags in `properties`. Position and size are not part of an
+    /// ActorState.
     void CopyFields(const ActorState& source, uint32_t properties);
-    /// Sets one property to its value a part of the way from one state to another.
+    /// Interpolates one value between two states. `part` is 0 for `from` and 1 for `to`.
     void SetBetween(uint32_t property, const ActorState& from, const ActorState& to, double part);
 
-    /// Both throw veltroFileException.
+    /// Write and Read throw veltroFileException if an error occurs.
     void Write(VeltroFile& file) const;
     void Read(VeltroFile& file);
 

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// Returns the depth at which an actor is drawn at this point of its path: Z less half of the size D.
+/// Returns the depth at which an actor is drawn at a control point of its path: its Z coordinate minus half
+/// of its extent in depth.
 inline double DrawnDepth(const Path& path, int point) {
     const double z = path.GetPosition(point).z, extent = path.GetSize(point).z;
     return IsUnset(extent) ? z : z - extent / 2;

@@ -17,7 +17,7 @@ bool IsPositive(double value) {
     return value > 0.0 && !NearlyEqual(value, 0.0);
 }
 
-/// The least and the largest value of a cubic curve with this hull.
+/// Returns the smallest and largest value of a cubic curve with these control values.
 std::pair<double, double> RangeOfCurve(double from, double leaving, double arriving, double to) {
     auto [least, most] = std::minmax({from, to});
     if (std::min(leaving, arriving) >= least && std::max(leaving, arriving) <= most) return {least, most};
@@ -29,11 +29,11 @@ std::pair<double, double> RangeOfCurve(double from, double leaving, double arriv
         least = std::min(least, value);
         most = std::max(most, value);
     };
-    // It turns round where its slope, a t² + 2 b t + c, is 0.
+    // The extremes are where the derivative, a t² + 2 b t + c, is 0.
     const double a = to - from + 3 * (leaving - arriving), b = from - 2 * leaving + arriving,
                  c = leaving - from;
     const double root = std::sqrt(std::max(b * b - a * c, 0.0));
-    // Written so that it holds for a = 0, too.
+    // This form is also valid if a is 0.
     const double q = -(b + std::copysign(root, b));
     pass(q / a);
     pass(c / q);
@@ -130,7 +130,8 @@ void Path::ScalePathToSize(int point, const Vector3& size) {
         return;
     }
     scaleFactor_ = size / GetSize(point);
-    // Nothing scales a size of 0 up; such a component is set in this point and stays elsewhere.
+    // A size of 0 cannot be scaled. Such a component is set at this control point and unchanged at the
+    // others.
     for (double* factor : {&scaleFactor_.x, &scaleFactor_.y, &scaleFactor_.z}) {
         if (!std::isfinite(*factor)) {
             *factor = 1.0;
@@ -162,7 +163,7 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
         spline_.SetSegmentLength(before, half);
         spline_.SetSegmentLength(index, half);
     } else if (FreeSegmentCount() == 1) {
-        totalTime_ = spline_.GetTotalLength(); // nobody can give the new one a share
+        totalTime_ = spline_.GetTotalLength(); // all other times are locked, so the path takes longer
     }
     RecalculateTimes(false);
 }
@@ -223,7 +224,7 @@ double Path::GetLongestTime(int segment) const {
         if (!locks_[other]) shortest = free == 0 ? time : std::min(shortest, time);
         (locks_[other] ? others : free) += time;
     }
-    // Those that are free shrink by the same factor.
+    // All segments whose time is not locked are shortened by the same factor.
     return totalTime_ - others - free * std::min(1.0, Least / shortest);
 }
 
@@ -269,7 +270,7 @@ void Path::RecalculateTimes(bool keepTotal) {
             ShareByLength(freeSum, Shortest);
         }
     } else if (!IsPositive(freeTime)) {
-        constexpr double Shortest = 1e-4f; // stored files hold this very value
+        constexpr double Shortest = 1e-4f; // do not change: files contain this value
         SetFreeTimes([](int) { return Shortest; });
     } else if (evenSpeed_) {
         if (!IsPositive(freeSum)) SetFreeTimes([](int) { return 1.0; });
@@ -319,7 +320,7 @@ double Path::GetDistance(int from, int to) const {
 Vector3 Path::GetDirection(int point) const {
     const int last = PointCount() - 2;
     point = std::clamp(point, 1, last);
-    // Who stands there for a while looks to where he goes on.
+    // If the actor stays at this position for a while, use the direction in which it continues.
     while (point < last && GetPosition(point) == GetPosition(point + 1)) ++point;
     const bool atEnd = point == last;
     double from[3] = {};

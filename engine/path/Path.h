@@ -12,18 +12,19 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// Paths hold angles in radians, by this factor.
+/// Factor from degrees to radians. Paths store angles in radians.
 constexpr double RadiansPerDegree = 0.017453293005625408;
 
-/// Three neighbouring dimensions of a path; a path may end after any of them.
+/// Groups of three values at each control point, e.g. x, y and z of the position. The numbers are the indices
+/// of the first values. A path may end after any of the groups.
 enum class PathTriple { Position = 0, Size = 3, Rotation = 6, LocalPosition = 9 };
 
-/// A timed motion path. Its control points carry the place of an object's centre, its size, rotation and
-/// local position; the length of a segment is the time in seconds that the object takes for it, so a
-/// distance along the spline is a time along the path.
+/// The path of an object: a curve with times. Each control point contains the position of the object's
+/// center, its size, its rotation and its local position. The length of a segment is its duration in seconds,
+/// so a distance along the spline is a time.
 ///
-/// Calls with a point outside the path, or about a triple that the path does not have, do nothing; asking
-/// gives an unset vector.
+/// Setting a value does nothing if the path does not have this control point or value. Reading it returns a
+/// vector whose coordinates are not set.
 class Path {
 public:
     explicit Path(int dimensions);
@@ -37,7 +38,7 @@ public:
     int PointCount() const { return spline_.PointCount(); }
     int DimensionCount() const { return spline_.DimensionCount(); }
     int GetLastPointIndex() const { return PointCount() - 1; }
-    /// New dimensions hold 0 in every point.
+    /// Changes the number of values at each control point. New values are 0.
     void SetDimensions(int count) { spline_.SetDimensions(count); }
     bool HasPoint(int point) const { return point >= 0 && point < PointCount(); }
     bool Has(PathTriple triple) const { return DimensionCount() >= static_cast<int>(triple) + 3; }
@@ -46,7 +47,8 @@ public:
     void SetName(const WString& name) { name_ = name; }
 
     Vector3 Get(PathTriple triple, int point) const;
-    /// Unset components leave the stored ones.
+    /// Changes three values of a control point. Coordinates that are not set in `value` leave the stored ones
+    /// unchanged.
     void Set(PathTriple triple, int point, const Vector3& value);
     void SetRange(PathTriple triple, int first, int last, const Vector3& value);
 
@@ -70,42 +72,46 @@ public:
     void SetLocalPositionRange(int first, int last, const Vector3& value) {
         SetRange(PathTriple::LocalPosition, first, last, value);
     }
-    /// All dimensions of a point; `out` holds DimensionCount() numbers.
+    /// Copies all values of a control point to `out`, which needs room for DimensionCount() values.
     void GetPointValues(int point, double* out) const;
     void SetPointValues(int point, const double* in);
-    /// As many dimensions as there is room for, at a time in seconds. With even speed, the place follows the
-    /// length of the curve between two points. Sizes keep the edges that stand still; all else follows time.
+    /// Calculates the values at a time in seconds, as many as `out` has room for. With even speed, the
+    /// position depends on the length of the curve. All other values depend on the time. If an edge of a
+    /// growing object is at the same place at two consecutive control points, it does not move between them.
     void GetValuesAt(double time, std::span<double> out) const;
 
     void MovePointRange(int first, int last, const Vector3& offset);
-    /// Moves the whole path so that the point comes to lie at the position.
+    /// Moves the whole path so that this control point is at `position`.
     void MovePathToPoint(int point, const Vector3& position);
     void ScaleSizeRange(int first, int last, const Vector3& factor);
-    /// Scales the sizes of all points so that this point gets the given size.
+    /// Scales the sizes at all control points so that this point gets the given size.
     void ScalePathToSize(int point, const Vector3& size);
     const Vector3& GetScaleFactor() const { return scaleFactor_; }
 
     virtual void AppendPoint();
-    /// With `split`, the parts of the segment that the new point cuts share its time and its lock. Any other
-    /// new segment brings a time of its own.
+    /// Inserts a control point. With `split`, it divides an existing segment, and both parts share the time
+    /// of this segment. Otherwise, the new segment has a time of its own.
     virtual void InsertPoint(int index, const Vector3& position, bool split);
-    /// The two end points stay, and so do the last four. The segments before and behind the point become one
-    /// that takes the time of both; where the path begins or ends at the point, its segment goes with it.
+    /// Removes a control point, except the first and the last one. At least four points remain. The segments
+    /// before and after the point are joined and keep their total time. At the start or end of the path, the
+    /// segment is removed.
     virtual bool RemovePoint(int index);
     virtual void ReversePoints(int first, int last);
 
     double GetTotalTime() const { return totalTime_; }
-    /// Returns the total that the locked segments allow. Where all are locked, all follow.
+    /// Sets the total time and returns the actual result, which may differ, because locked segments keep
+    /// their time. If all segments are locked, all of their times are changed.
     double SetPathTime(double seconds);
-    /// Whether the total time is this, rounded to the two decimals that the editor shows.
+    /// True if the total time is `seconds`, rounded to the two decimals that the editor shows.
     bool HasTime(double seconds) const { return std::abs(totalTime_ - seconds) < 0.005; }
     /// Sets the total time to `seconds` if it was `before`. For paths that are as long as a recording.
     void ReplaceTime(double before, double seconds);
-    /// The time between reaching one point and reaching the other.
+    /// Returns the time from one control point to another.
     double GetRangeTime(int from, int to) const { return spline_.GetRangeFraction(from, to) * totalTime_; }
     double GetSegmentTime(int segment) const { return spline_.GetSegmentLength(segment); }
     void SetSegmentTime(int segment, double seconds);
-    /// What the segment can have at most while the total stays and the others keep a hundredth of a second.
+    /// Returns the longest possible time of the segment if the total time stays and the other segments keep
+    /// at least 0.01 seconds.
     double GetLongestTime(int segment) const;
     bool IsSegmentLocked(int segment) const { return locks_[segment] != 0; }
     void LockSegment(int segment);
@@ -113,26 +119,26 @@ public:
     void SetEvenSpeed(bool on) { evenSpeed_ = on; }
     bool KeepsTotalTime() const { return keepTotalTime_; }
     void SetKeepTotalTime(bool on) { keepTotalTime_ = on; }
-    /// Shares the time out among the segments that are not locked.
+    /// Distributes the total time among the segments whose time is not locked.
     void RecalculateTimes(bool keepTotal);
 
     double GetElasticity() const { return spline_.GetElasticity(); }
-    /// Clamped to -1 .. 2.
+    /// Sets how strongly the curve bends. The value is limited to -1 to 2.
     void SetElasticity(float value);
     void SetSegmentElasticity(int segment, double value);
     void ClearSegmentElasticity(int segment);
 
-    /// The length in space of the curve between two points that the actor passes.
+    /// Returns the length of the curve in pixels between two control points.
     double GetDistance(int from, int to) const;
-    /// The direction of travel in x and y.
+    /// Returns the direction of movement at a control point, in x and y.
     Vector3 GetDirection(int point) const;
     Rect GetBounds(bool sampleCurve, bool includeEndPoints, bool includeSize) const;
 
-    /// Texts of older files store codes in place of the size of points that the author never sized. They
-    /// take the measured size here, and the position moves from the stored edge to the centre.
+    /// In older files, texts that were never resized have codes instead of a size. Replaces them by the
+    /// measured size, and moves the position from the edge to the center.
     void ReplaceSizeCodes(const Vector3& measured);
 
-    /// The path record; both throw veltroFileException.
+    /// WriteRecord and ReadRecord throw veltroFileException if an error occurs.
     void WriteRecord(VeltroFile& file) const;
     void ReadRecord(VeltroFile& file);
 
@@ -144,17 +150,17 @@ private:
     bool IsInnerSegment(int segment) const { return segment > 0 && segment < PointCount() - 2; }
     bool HasRange(int first, int last) const { return HasPoint(first) && HasPoint(last); }
     int FreeSegmentCount() const;
-    /// `timeOf` gets the number of each segment that is not locked.
+    /// Sets the times of all segments that are not locked. `timeOf` returns the time for a segment.
     template <class Rule>
     void SetFreeTimes(Rule timeOf);
-    /// Free segments share this time by their length in space. Where the actor stands, they keep their part
-    /// of it.
+    /// Distributes the time among the segments that are not locked, according to their length in pixels.
+    /// Segments without movement keep their share.
     void ShareByLength(double time, double least);
 
     Spline spline_;
-    std::vector<uint8_t> locks_; ///< one for each point: its segment's time is the author's
+    std::vector<uint8_t> locks_; ///< for each control point: 1 if the author has set the time of its segment
     WString name_ = u"Path 01";
-    int32_t carriedValue_ = 1; ///< goes back into files as it came
+    int32_t carriedValue_ = 1; ///< unused value, saved as it was read
     Vector3 scaleFactor_{1, 1, 1};
     bool evenSpeed_ = true;
     bool keepTotalTime_ = false;

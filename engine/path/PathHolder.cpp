@@ -22,7 +22,7 @@ StepPath ReadPathFile(VeltroFile& file) {
     if (header.id == PathFile) {
         file.context.version = file.Read<float>();
     } else if (header.id == OldPathFile) {
-        file.context.version = 1.05f; // such files don't say
+        file.context.version = 1.05f; // files that only contain a path do not state their version
     } else {
         throw veltroFileException("not a paths file");
     }
@@ -32,7 +32,7 @@ StepPath ReadPathFile(VeltroFile& file) {
     return path;
 }
 
-/// Goes up and down between 0 and 255.
+/// A value that moves up and down between 0 and 255.
 class Bouncing {
 public:
     explicit Bouncing(int step) : step_(step) {}

@@ -8,20 +8,20 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Keeps a path in a file of its own, so that an author can use it for other actors. It holds a path that it
-/// has loaded, or works on an actor's.
+/// Saves and loads paths as separate files, so that authors can reuse them. Holds either a loaded path or a
+/// reference to an actor's path.
 class PathHolder {
 public:
-    /// Works on somebody else's path from now on.
+    /// Uses the path of an actor, which must outlive this object.
     void Borrow(StepPath* path);
-    /// Null until a path was borrowed or loaded.
+    /// Null until a path was loaded or borrowed.
     StepPath* GetPath() const { return path_; }
 
-    /// False, with the path as it was, when the file cannot be read.
+    /// Returns false and keeps the old path if the file cannot be read.
     bool LoadPath(const WString& fileName);
-    /// Throws veltroFileException, which says why.
+    /// Throws veltroFileException with the reason.
     void SavePath(const WString& fileName) const;
-    /// The path on the canvas, in small.
+    /// Draws the path and the borders of the scene, reduced to the size of the bitmap.
     void DrawPreview(Bitmap& bitmap) const;
 
 private:

@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t PevtChunk = ChunkId("PEVT");
 
-/// Which drawing flag of a look each flag of a state sets.
+/// Maps flags of a state to drawing flags of an object.
 struct LookFlagOf {
     uint32_t state;
     uint16_t look;
@@ -94,13 +94,14 @@ void PointEvent::ReadChunk(VeltroFile& file) {
         throw veltroFileException("a point of a path is missing");
     }
     file.Read(keyed);
-    // Files below 1.04 store nothing of a state, so their number has no other bound.
+    // Limit the number of states, because a damaged file can claim any number. In files before version 1.04,
+    // the states contain no data, so the size of the file does not limit it.
     constexpr uint32_t MostStates = 64;
     const uint32_t count = file.Read<uint32_t>();
     if (count > MostStates) {
         throw veltroFileException("invalid number of looks at a path point");
     }
-    // Actors rely on at least one look at each point.
+    // Actors need at least one state at each point.
     states.assign(std::max(count, 1u), {});
     for (uint32_t index = 0; index < count; ++index) {
         states[index].Read(file);

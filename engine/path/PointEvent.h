@@ -9,25 +9,25 @@ namespace ambrel {
 
 class GObject;
 
-/// What belongs to one control point of a step path: the look of each of the actor's states, and a program
-/// that runs when the actor gets there.
+/// Data of a control point of an actor's path: the look for each state of the actor, and a list of commands
+/// that is executed when the actor reaches the point.
 class PointEvent {
 public:
-    uint32_t keyed = 0; ///< bits of `property`
+    uint32_t keyed = 0; ///< flags of the values set by the author, see `property`
     std::vector<ActorState> states = std::vector<ActorState>(1);
     Program program;
-    uint32_t editorFlags = 0; ///< not stored
+    uint32_t editorFlags = 0; ///< not saved in files
 
-    /// Null outside the states.
+    /// Returns null if the actor has no such state.
     ActorState* GetState(int index);
     const ActorState* GetState(int index) const;
 
-    /// Gives the object the look of the first state.
+    /// Applies the look of the first state to the object.
     void UpdateObjectLook(GObject* object) const;
-    /// Sets the drawing flags of the object's normal look as the state wants them.
+    /// Copies the drawing flags of a state, e.g. for the shadow, to the object's normal look.
     void ApplyObjectFlags(int state, GObject* object) const;
 
-    /// Both throw veltroFileException.
+    /// WriteChunk and ReadChunk throw veltroFileException if an error occurs.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 };

@@ -10,7 +10,7 @@ namespace ambrel {
 SegmentLength::SegmentLength(const Spline& curve, int segment) {
     double hull[12];
     curve.GetSegmentHull(segment, hull, {0, 2});
-    // The velocity of each axis is a + b t + c t².
+    // On each axis, the speed at the curve parameter t is a + b t + c t².
     double widest = 0, a = 0, b = 0, c = 0;
     for (int axis = 0; axis < 3; ++axis) {
         const double leaving = 3 * (hull[3 + axis] - hull[axis]),
@@ -32,7 +32,8 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
     }
     if (widest == 0) return;
 
-    // Where the curve turns back, its speed has a corner; no piece may go across it.
+    // Where the curve reverses its direction, its speed is not smooth. Divide the segment there, so that no
+    // part contains such a point.
     std::array<double, 4> corners{0, 1, 1, 1};
     int last = 1;
     const double root = b * b - 4 * a * c;
@@ -60,7 +61,7 @@ double SegmentLength::SpeedAt(double t) const {
     return std::sqrt(std::max(squared, 0.0));
 }
 
-/// By Gauss and Legendre.
+/// Integrates the speed by Gauss-Legendre quadrature.
 double SegmentLength::Between(double from, double to) const {
     constexpr double Inner = 0.5384693101056831, Outer = 0.9061798459386640;
     constexpr double MiddleWeight = 128.0 / 225, InnerWeight = 0.4786286704993665,
@@ -75,7 +76,7 @@ double SegmentLength::ParameterAt(double part) const {
     double left = part * whole_;
     int i = 0;
     while (i + 1 < pieceCount_ && left > pieces_[i].length) left -= pieces_[i++].length;
-    // Newton's steps, kept between what is too short and what is too far.
+    // Newton's method, limited to the interval that contains the solution.
     const Piece& piece = pieces_[i];
     double low = piece.from, high = piece.to;
     double t = piece.length > 0 ? low + (high - low) * std::min(left / piece.length, 1.0) : low;

@@ -6,25 +6,26 @@ namespace ambrel {
 
 class Spline;
 
-/// The way along one real segment of a path, in space.
+/// Calculates the length of a path's segment in pixels, and the length of parts of it.
 class SegmentLength {
 public:
     SegmentLength(const Spline& curve, int segment);
 
     double Whole() const { return whole_; }
-    /// The curve's parameter at the end of this part of the way, both from 0 to 1.
+    /// Returns the curve parameter at which this fraction of the length is reached. Parameter and fraction
+    /// are between 0 and 1.
     double ParameterAt(double part) const;
 
 private:
     double SpeedAt(double t) const;
-    /// The way from one parameter to another.
+    /// Returns the length of the curve between two curve parameters.
     double Between(double from, double to) const;
 
-    std::array<double, 5> squaredSpeed_{}; ///< as a polynomial of the parameter
+    std::array<double, 5> squaredSpeed_{}; ///< coefficients of a polynomial in the curve parameter
     struct Piece {
         double from, to, length;
     };
-    std::array<Piece, 12> pieces_{}; ///< each can be measured with few steps
+    std::array<Piece, 12> pieces_{}; ///< parts of the segment that are short enough for precise integration
     int pieceCount_ = 0;
     double whole_ = 0;
 };

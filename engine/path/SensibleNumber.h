@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// Numbers beyond this, which no author can have meant, would only do harm to those who count pixels and
-/// milliseconds. They count as none where a file has them.
+/// False for extremely large numbers, which come from damaged files and would cause overflows. They are
+/// treated as missing.
 constexpr bool IsSensible(double value) {
     constexpr double Most = 1e9;
     return value >= -Most && value <= Most;

@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr int PlaceEnd = 3, SizeEnd = 6; ///< the dimensions before them
+constexpr int PlaceEnd = 3, SizeEnd = 6; ///< dimensions 0 to 2 are the position, 3 to 5 the size
 
 bool IsSamePlace(const Spline& curve, int a, int b) {
     if (curve.DimensionCount() < PlaceEnd) return false;
@@ -44,7 +44,7 @@ void Spline::SetPoints(int count) {
 
 void Spline::InsertPoint(int index, const double* values, DimensionRange range) {
     const int count = PointCount();
-    // Spans that become real ones by the shift need a length.
+    // Segments get a length when they become part of the curve.
     if (index == 0) {
         segments_[0].length = 1.0;
     }
@@ -188,7 +188,7 @@ DimensionRange Spline::Clamped(DimensionRange range) const {
     return {std::max(range.first, 0), std::min(range.last, dimensions_ - 1)};
 }
 
-// A cubic Hermite segment with cardinal tangents; at elasticity 0.5 a Catmull-Rom spline.
+// A cubic Hermite segment with cardinal tangents. With an elasticity of 0.5, it is a Catmull-Rom spline.
 void Spline::Evaluate(int p0, int p1, int p2, int p3, double t, double elasticity, double* out,
                       DimensionRange range) const {
     const double t2 = t * t;

@@ -7,20 +7,20 @@
 
 namespace ambrel {
 
-/// The dimensions of a spline that a call works on, both ends included.
+/// The dimensions that a function uses: from `first` to `last`, inclusive.
 struct DimensionRange {
     int first = 0;
     int last = INT32_MAX;
 };
 
-/// A cubic curve through control points in any number of independent dimensions.
+/// A cubic curve through control points. Each point has any number of independent values (dimensions).
 ///
-/// The first and the last point only shape the tangents: the curve runs from point 1 to point
-/// PointCount() - 2. Segment i is the span from point i to point i + 1; its length is whatever the owner
-/// gives it (a path stores seconds), and "distance" is measured along these lengths.
+/// The curve runs from point 1 to point PointCount() - 2. The first and the last point only influence its
+/// direction there. Segment i connects the points i and i + 1. Its length is set by the owner of the spline
+/// (a path stores seconds), and distances are measured in these lengths.
 ///
-/// The first three dimensions are a place, and the next three a size. Between two equal places the curve
-/// stands still, and a size stays between its neighbours.
+/// The first three dimensions are a position, the next three a size. Between two control points with equal
+/// positions, the curve does not move, and the size does not exceed the sizes at these points.
 class Spline {
 public:
     static constexpr int MinPoints = 4;
@@ -29,23 +29,24 @@ public:
 
     int PointCount() const { return static_cast<int>(segments_.size()); }
     int DimensionCount() const { return dimensions_; }
-    /// The segment that ends the curve; segments 1 to this one are real.
+    /// Returns the last segment of the curve. The first one is segment 1.
     int LastSegment() const { return PointCount() - 3; }
 
-    /// New dimensions hold 0 in every point.
+    /// Changes the number of values at each control point. New values are 0.
     void SetDimensions(int count);
     void AddDimensions(int count) { SetDimensions(dimensions_ + count); }
-    /// New points hold 0 in every dimension. There are always at least four.
+    /// Changes the number of control points. There are always at least four. All values of new points are 0.
     void SetPoints(int count);
-    /// `values` holds one number for each dimension of the range; the others start at 1.
+    /// Inserts a control point. `values` contains a value for each dimension of the range. The other
+    /// dimensions are set to 1.
     void InsertPoint(int index, const double* values, DimensionRange range = {});
     void RemovePoint(int index);
-    /// Reverses the values of the points, and the segments between them.
+    /// Reverses the order of these control points and their segments.
     void ReversePoints(int first, int last, DimensionRange range = {});
 
     double Value(int point, int dimension) const { return values_[Offset(point) + dimension]; }
     void SetValue(int point, int dimension, double value) { values_[Offset(point) + dimension] = value; }
-    /// Point after point, all dimensions of each.
+    /// Returns the values of all control points, one point after the other.
     std::span<double> Values() { return values_; }
     std::span<const double> Values() const { return values_; }
     void GetPointValues(int point, double* out, DimensionRange range = {}) const;
@@ -55,10 +56,11 @@ public:
     double GetSegmentLength(int segment) const { return segments_[segment].length; }
     double GetSegmentStart(int segment) const { return segments_[segment].end - segments_[segment].length; }
     void SetSegmentLength(int segment, double length);
-    /// One length for each point; those of segments that are not real count as 0.
+    /// Sets the lengths of all segments. `lengths` contains a value for each control point. Segments outside
+    /// the curve get the length 0.
     void SetSegmentLengths(std::span<const double> lengths);
     double GetSegmentFraction(int segment) const;
-    /// The part of the total length between the starts of two segments.
+    /// Returns the fraction of the total length between the starts of two segments.
     double GetRangeFraction(int from, int to) const;
 
     double GetElasticity() const { return elasticity_; }
@@ -68,21 +70,22 @@ public:
     void ClearSegmentElasticity(int segment) { segments_[segment].ownElasticity = false; }
     bool HasSegmentElasticity(int segment) const { return segments_[segment].ownElasticity; }
 
-    /// A distance on a boundary belongs to the segment after it; past the end the answer is
-    /// LastSegment() + 1.
+    /// Returns the segment at this distance from the start. At a control point, this is the segment after it.
+    /// Beyond the end, returns LastSegment() + 1.
     int FindSegment(double distance) const;
     double GetSegmentT(double distance, int segment) const;
 
-    // All evaluations write one number for each dimension of the range.
+    // The Evaluate functions write one value to `out` for each dimension of the range.
     void EvaluateAtDistance(double distance, double* out, DimensionRange range = {}) const;
     void EvaluateSegment(int segment, double t, double* out, DimensionRange range = {}) const;
     void EvaluateSegmentMiddle(int segment, double* out, DimensionRange range = {}) const {
         EvaluateSegment(segment, 0.5, out, range);
     }
-    /// A real segment stays within the convex hull of these four points and is no longer than the way along
-    /// them; one after the other.
+    /// Writes four points to `out`, one after the other. The segment is inside their convex hull and not
+    /// longer than the lines between them.
     void GetSegmentHull(int segment, double* out, DimensionRange range = {}) const;
-    /// The value at point `at` as if `from` and `to` were neighbours and `before` and `after` theirs.
+    /// Calculates the values at control point `at` as if `from` and `to` were adjacent points, and `before`
+    /// and `after` their neighbors.
     void EvaluateAcross(int before, int from, int at, int to, int after, double* out,
                         DimensionRange range = {}) const;
 
@@ -102,7 +105,8 @@ private:
 
     int dimensions_;
     double elasticity_ = 0.5;
-    std::vector<double> values_; ///< point after point
+    /// All values of the first control point, then those of the second, and so on.
+    std::vector<double> values_;
     std::vector<Segment> segments_;
 };
 

@@ -111,8 +111,9 @@ void StepPath::Key(int point, PathTriple triple) {
     events_[point].keyed |= property;
 }
 
-// Calls `copy` for points without a key before the first one and after the last one, and `fill` for every
-// point between two keys. The first and the last real point count as keys.
+// Calls `fill` for all control points between two points at which the author has set the value. Calls `copy`
+// for points before the first or after the last such point. The start and end of the curve count as set by
+// the author.
 template <class Copy, class Fill>
 void StepPath::Evaluate(uint32_t property, Copy copy, Fill fill) {
     const int firstKey = FindKeyedPoint(0, property);
@@ -175,13 +176,14 @@ void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
     Evaluate(
         property,
         [&](int to, int from) {
-            // End points shape the curve and stay where the author put them.
+            // The first and last control point only influence the curve, so their positions stay where the
+            // author put them.
             if (triple != PathTriple::Position) {
                 Set(triple, to, Get(triple, from));
             }
         },
         [&](const KeySpan& span, int point) {
-            double values[6]; // the place, and what is evaluated
+            double values[6]; // position, followed by the evaluated values
             Curve().GetPointValues(point, values, {0, 2});
             Curve().EvaluateAcross(span.before, span.from, point, span.to, span.after, values + 3,
                                    {first, first + 2});
@@ -212,7 +214,7 @@ void StepPath::TakeCourse(const StepPath& other) {
 }
 
 void StepPath::ScaleSizes(const Vector3& factor, const Vector3& fixed) {
-    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // the path leads the middle of the box
+    const Vector3 way = Vector3{0.5, 0.5, 0.5} - fixed; // paths contain the center of the actor
     for (int point = 0; point < PointCount(); ++point) {
         const Vector3 before = GetSize(point);
         ScaleSizeRange(point, point, factor);
@@ -276,11 +278,11 @@ void StepPath::ReadChunk(VeltroFile& file) {
         throw veltroFileException("the path of a step is missing");
     }
     ReadRecord(file);
-    file.Read<int32_t>(); // in older files, where the actor was edited last
+    file.Read<int32_t>(); // unused; in older files, the point that was edited last
     snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;
     secondValue_ = 0;
     if (file.context.AtLeast(1.095f)) {
-        file.Read<int32_t>(); // the number of looks at each point, which the points say themselves
+        file.Read<int32_t>(); // unused, because the points also contain the number of looks
         file.Read(secondValue_);
     }
     constexpr size_t ShortestEvent = 20;
@@ -289,7 +291,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
         event.ReadChunk(file);
     }
     stateCount_ = events_.empty() ? 1 : static_cast<int32_t>(events_.front().states.size());
-    // Files up to 1.0 hold sixteen events whatever the path.
+    // Files up to version 1.0 always contain 16 PointEvents. Use as many as there are control points.
     FitEvents();
 }
 

@@ -5,13 +5,14 @@
 
 namespace ambrel {
 
-/// The bit of `property` that the triple's keys have.
+/// Returns the flag from `property` for a group of three values, e.g. for the position.
 uint32_t PropertyOf(PathTriple triple);
 
-/// The path of one actor step: every control point has a point event.
+/// The path of an actor. Each control point has a PointEvent, which contains the look of the actor and a list
+/// of commands.
 ///
-/// The author keys a property at some points. Evaluating it gives all other points values in between, so
-/// that playing only ever looks at two neighbours.
+/// The author sets (keys) a value at some control points. EvaluateAll calculates the values at all points
+/// between them, so that playing only needs two neighboring points.
 class StepPath : public Path {
 public:
     explicit StepPath(int dimensions);
@@ -19,38 +20,38 @@ public:
     void AppendPoint() override;
     void InsertPoint(int index, const Vector3& position, bool split) override;
     bool RemovePoint(int index) override;
-    /// The point events travel with their points.
+    /// Reverses the order of the control points together with their PointEvents.
     void ReversePoints(int first, int last) override;
 
-    /// Null outside the path.
+    /// Returns null if there is no such control point.
     PointEvent* GetPointEvent(int index);
     const PointEvent* GetPointEvent(int index) const;
     int GetNumStates() const { return stateCount_; }
     void SetNumStates(int count);
-    // Two of the points that the actor passes stay marked while points come, go or turn round. -1, or any
-    // other number than theirs, stands for the last one, whichever that is; files may hold some.
+    // The snapshot point and the edited point are control points that stay marked when other points are
+    // added, removed or reversed. -1 and invalid numbers, which some files contain, mean the last point.
 
-    /// Where the actor stands for those who see its scene from outside.
+    /// Returns the control point at which the actor is shown on the storyboard.
     int GetSnapshotPoint() const { return snapshotPoint_; }
     void SetSnapshotPoint(int index) { snapshotPoint_ = index; }
-    /// Where its author has edited it last.
+    /// Returns the control point that the author has selected last.
     int GetEditedPoint() const { return editedPoint_; }
     void SetEditedPoint(int index) { editedPoint_ = index; }
 
-    /// The first point from `start` on at which the property is keyed; -1 for none.
+    /// Returns the first control point from `start` on at which the author has set this value, or -1.
     int FindKeyedPoint(int start, uint32_t property) const;
-    /// The author sets one of the four places at this point. Values of a path that has no key yet, but
-    /// leads somewhere, are his as well: evaluating must not flatten it.
+    /// Marks a value as set by the author at this control point. If no point is marked yet, but the values at
+    /// the points differ, marks all points. Otherwise, EvaluateAll would overwrite the values.
     void Key(int point, PathTriple triple);
     void EvaluateStepPath(uint32_t property);
     void EvaluateAll();
 
-    /// Its points lie, grow and turn as those of the other path do, which has as many. What belongs to them
-    /// stays.
+    /// Copies positions, sizes and rotations from another path with the same number of control points. The
+    /// PointEvents stay.
     void TakeCourse(const StepPath& other);
 
-    /// Scales the sizes of all points. A place in the box stays where it is: (0, 0) is the left upper corner,
-    /// (1, 1) the right lower one.
+    /// Scales the sizes at all control points. `fixed` is the part of the actor that stays in place: (0, 0)
+    /// for its upper left corner, (1, 1) for the lower right one.
     void ScaleSizes(const Vector3& factor, const Vector3& fixed);
 
     void ResetScales();
@@ -61,12 +62,14 @@ public:
 
     size_t CalcMemUsage() const override;
 
-    /// Both throw veltroFileException. The snapshot point is the one that the file's context names.
+    /// WriteChunk and ReadChunk throw veltroFileException if an error occurs. The snapshot point is stored in
+    /// the file's context.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 
 private:
-    /// A stretch between two neighbouring keys, and the keys around them.
+    /// Two consecutive control points at which the author has set a value (`from` and `to`), and the previous
+    /// and next such point.
     struct KeySpan {
         int before;
         int from;
@@ -80,7 +83,7 @@ private:
 
     int32_t snapshotPoint_ = -1;
     int32_t editedPoint_ = -1;
-    int32_t secondValue_ = 0; ///< goes back into files as it came
+    int32_t secondValue_ = 0; ///< unused value, saved as it was read
     int32_t stateCount_ = 1;
     std::vector<PointEvent> events_;
 };

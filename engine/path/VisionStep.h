@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// A named stretch of an actor's life: its path, and the object that shows the actor on it. The step owns
-/// both; a copy gets a path of its own and no object.
+/// A named part of an actor's life: a path, and the object that shows the actor. Owns both. A copy gets a
+/// copy of the path, but no object.
 class VisionStep {
 public:
     const WString& GetName() const { return name_; }
@@ -18,20 +18,21 @@ public:
     GObject* GetObject() const { return object_.get(); }
     void SetObject(GuiPtr<> object) { object_ = std::move(object); }
     StepPath* GetPath() const { return path_.get(); }
-    /// Gives up object and path.
+    /// Deletes the object and the path.
     void Uninitialise();
 
-    /// A path that stands still where the object is. Its looks count as set nowhere.
+    /// Creates a path that stays at the position of the object. None of its values count as set by the
+    /// author.
     StepPath& GiveDefaultPath(int dimensions);
-    /// Puts the object on a point of the path, in the look that it has there. End points stand for their
-    /// neighbours.
+    /// Moves the object to a control point of the path and gives it the look of that point. The first and
+    /// last point are replaced by their neighbors.
     void SetObjectToPoint(int point, int state);
     PointEvent* GetPointEvent(int point) const { return path_ ? path_->GetPointEvent(point) : nullptr; }
 
     void SetPurgeState(bool purge);
     size_t CalcMemUsage(bool withObject) const;
 
-    /// Both throw veltroFileException.
+    /// WriteChunk and ReadChunk throw veltroFileException if an error occurs.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 

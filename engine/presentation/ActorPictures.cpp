@@ -11,10 +11,11 @@ namespace ambrel {
 
 namespace {
 
-std::vector<const VisionChapter*> offeredScenes; ///< the present one last
+/// Scenes whose actors' pictures are available for filling texts. The current scene is the last one.
+std::vector<const VisionChapter*> offeredScenes;
 
-/// Null for an actor whose picture this one is to be a part of: texts may be filled with each other, or with
-/// themselves.
+/// Returns the picture of an actor for filling a text. Returns null if this actor is being drawn already,
+/// because texts may be filled with each other or with themselves.
 Bitmap* PictureOfActor(const WString& name) {
     static std::vector<const Actor*> drawn;
     const Actor* actor = offeredScenes.empty() ? nullptr : offeredScenes.back()->FindActorByName(name);
@@ -29,7 +30,8 @@ Bitmap* PictureOfActor(const WString& name) {
         media->UpdateFrame();
         return media->GetFrame();
     }
-    // An image shares its picture with others, and draws one of its own only where that is not all of it.
+    // Get the bitmap that the object really shows. Usually, several objects share the bitmap of a file. If
+    // the picture is cropped or filtered, the object has its own.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
         const Bitmap* picture = image->GetFilteredPicture();
         return picture ? const_cast<Bitmap*>(picture) : image->LendBitmap();

@@ -4,8 +4,8 @@ namespace ambrel {
 
 class VisionChapter;
 
-/// Lets texts fill their letters with pictures of this scene's actors. Publishing loads other scenes for a
-/// moment; once these are withdrawn, the one before is seen again.
+/// Makes the pictures of this scene's actors available for filling letters of texts. Publishing temporarily
+/// loads other scenes. After WithdrawActorPictures(), the pictures of the previous scene are used again.
 void OfferActorPictures(const VisionChapter& scene);
 void WithdrawActorPictures(const VisionChapter& scene);
 

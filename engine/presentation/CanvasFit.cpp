@@ -25,8 +25,9 @@ bool IsPicture(const Actor& actor) {
     return actor.TypeCode() == ActorTypeCode::Image || actor.TypeCode() == ActorTypeCode::Media;
 }
 
-/// The box around the canvas's middle that an actor covers wherever it covers the canvas: at its start, or
-/// all the time. Nothing for any other.
+/// Returns the smallest area around the centre of the canvas that the actor covers while it covers the whole
+/// canvas. Returns nothing if it does not cover the canvas at the start of its path. With `allTheTime`, it
+/// must cover the canvas at every control point.
 std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, bool allTheTime = false) {
     std::optional<Vector3> box;
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
@@ -41,13 +42,16 @@ std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, b
     return box;
 }
 
-/// Lets a picture reach as far beyond the canvas as it did at the side where it is nearer to the edge.
+/// Returns the factor by which to scale a picture that extends beyond the canvas, when the canvas changes its
+/// size. Where the picture extends less far, i.e. in width or height, it does so in the same proportion
+/// afterwards.
 double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
     const double excess = std::min(size.x / from.x, size.y / from.y);
     return excess * std::max(to.x / size.x, to.y / size.y);
 }
 
-/// Of a picture that stays in the middle, at the point where it just fits into the canvas.
+/// Returns the size of a centred picture at the control point where it just fits into the canvas. Returns
+/// nothing if there is no such point.
 std::optional<Vector3> FittingSize(const StepPath& path, const Vector3& canvas) {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const Vector3 size = path.GetSize(point);
@@ -89,7 +93,7 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
 }
 
 void CanvasFit::PlanGrounds() {
-    std::map<Actor*, Vector3> fitting; // with the sizes in which they do
+    std::map<Actor*, Vector3> fitting; // pictures that just fit into the canvas, with their sizes
     for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
             const StepPath* path = actor->FirstPath();
@@ -105,7 +109,8 @@ void CanvasFit::PlanGrounds() {
     const auto fills = [this](const Vector3& size) {
         return IsNear(size.x, from_.x) && IsNear(size.y, from_.y);
     };
-    // In an album of photographs with locked places, some happen to have the shape of the canvas.
+    // In an album of photographs with locked positions, some may happen to have the proportions of the
+    // canvas. They are not backgrounds.
     const bool isAlbum = std::ranges::any_of(fitting, [&](const auto& picture) {
         return picture.first->positionLocked && !fills(picture.second);
     });
@@ -133,7 +138,7 @@ void CanvasFit::Apply() {
         StepPath& path = *actor->FirstPath();
         FitPath(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
-            path.Key(1, PathTriple::Size); // or it would be that of the letters again
+            path.Key(1, PathTriple::Size); // otherwise, the letters would determine the size again
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
     }
@@ -142,14 +147,14 @@ void CanvasFit::Apply() {
     });
 }
 
-/// Those that move or size one of the actors.
+/// Calls `visit` for all actions that move or resize one of the changed actors.
 void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit) {
     const auto visitAll = [&](Program& program, const VisionChapter* scene) {
         for (Command& command : program) {
             if (!command.Is(command::Move) && !command.Is(command::Resize)) continue;
             const WString& name = command.Text(CommandField::ActorName);
             Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
-            for (const auto& other : presentation_.Scenes()) // from where it may have come
+            for (const auto& other : presentation_.Scenes()) // the actor may come from another scene
                 if (!actor) actor = other->FindActorByName(name);
             if (const auto found = changes_.find(actor); found != changes_.end())
                 visit(command, *actor, found->second);
@@ -160,12 +165,13 @@ void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&
     for (auto& [code, program] : presentation_.programs) visitAll(program, nullptr);
 }
 
-/// Of an actor that has its new size already.
+/// Returns the coordinate on the new canvas for `place`. `size` is the new size of the actor.
 double CanvasFit::NewPlace(double place, Axis axis, const Vector3& size, const Change& change) const {
-    constexpr double HalfAPixel = 0.5; // beside the middle stand objects of an odd size
+    constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
-    // Who waits outside of its canvas is not seen in the strips beside it, either.
+    // An actor that waits outside of the old canvas must not be visible on the new one, even if that has
+    // additional space at its edges.
     if (!change.isShifted && std::abs(away) >= (room + std::max(size.*axis, 0.0)) / 2)
         away += std::copysign(std::max(to_.*axis - room, 0.0) / 2, away);
     return to_.*axis / 2 + away;
@@ -175,7 +181,7 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
     StepPath& path = *actor.FirstPath();
     const bool isModel = actor.TypeCode() == ActorTypeCode::Threed;
     for (int point = 0; point < path.PointCount(); ++point) {
-        // Older texts have codes in place of sizes.
+        // Older texts have special codes in place of sizes. These are not scaled.
         const Vector3 before = path.GetSize(point);
         if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
@@ -223,14 +229,15 @@ void BringIntoSight(const Actor& actor, const PresentationProperties& from,
     if (!path || home == canvas) return;
     constexpr int Moments = 100;
     for (int moment = 0; moment <= Moments; ++moment) {
-        double values[6] = {}; // place and size
+        double values[6] = {}; // position and size
         path->GetValuesAt(path->GetTotalTime() * moment / Moments, values);
         const auto& [x, y, z, width, height, depth] = values;
         if (std::abs(x - canvas.x / 2) < (canvas.x + width) / 2 &&
             std::abs(y - canvas.y / 2) < (canvas.y + height) / 2)
             return;
     }
-    // What is pasted with it stays on the same side of it.
+    // Move the actor to the same relative position on the new canvas, so that actors pasted together keep
+    // their arrangement.
     const int stop = actor.GetEditedPoint();
     const Vector3 place = path->GetPosition(stop), size = path->GetSize(stop);
     const auto onCanvas = [&](double Vector3::*axis) {

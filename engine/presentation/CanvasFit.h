@@ -14,31 +14,36 @@ class StepPath;
 class Vision;
 struct PresentationProperties;
 
-/// What becomes of a presentation's scenes on another canvas: of everything that has a size there, or that
-/// actions give one. Its first half only looks, so that others can keep what the second one changes.
+/// Adapts the scenes of a presentation to a canvas of another size: the sizes and paths of actors, and the
+/// actions that move or resize them. The constructor only calculates the changes, so that callers can save
+/// the affected actors before Apply() changes them.
 class CanvasFit {
 public:
     enum class Scope {
-        Scenes,   ///< they join others: all by one factor, around the middle of the canvas
-        Template, ///< the same, but pictures and films that cover the canvas go on covering it
-        /// The canvas itself changes. Backgrounds, which are pictures with a locked place, go on filling it.
-        /// Photographs in its middle go on fitting into it, in their own shape. Everything else stays.
+        /// The scenes are added to another presentation. All actors are scaled by the same factor, around the
+        /// centre of the canvas.
+        Scenes,
+        /// Like Scenes, but pictures and films that cover the canvas still cover it afterwards.
+        Template,
+        /// The canvas itself changes its size. Backgrounds, i.e. pictures with a locked position, still fill
+        /// it afterwards. Photographs in its centre still fit into it and keep their proportions. All other
+        /// actors stay unchanged.
         Grounds
     };
-    /// From the presentation's own canvas to that of the other properties. In every scope, pictures of the
-    /// last scene that cover the canvas go on covering it.
+    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. In every scope,
+    /// actors that show the last scene and cover the canvas still cover it afterwards.
     CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope);
 
-    /// Those that change.
+    /// Returns the actors that Apply() will change.
     std::vector<Actor*> Actors() const;
-    /// Variables of actions and numbers in scripts stay as they are.
+    /// Changes the actors and actions. Variables used by actions and numbers in scripts stay unchanged.
     void Apply();
 
 private:
-    /// How an actor changes.
+    /// How the size and position of an actor change.
     struct Change {
         Vector3 factor;
-        bool isShifted = false; ///< by actions, which then lead on from wherever it is
+        bool isShifted = false; ///< true if actions move the actor relative to its current position
     };
     using Axis = double Vector3::*;
 
@@ -53,11 +58,11 @@ private:
     std::map<Actor*, Change> changes_;
 };
 
-/// The least size of the same shape that covers the canvas.
+/// Returns the smallest size with the same proportions that covers the canvas.
 Vector3 SizeToCover(const Vector3& size, const Vector3& canvas);
 
-/// An actor that came from another canvas and would never be seen on this one is moved onto it, with its
-/// whole path.
+/// Moves an actor with its whole path onto the canvas if it came from another canvas and would never be
+/// visible on this one.
 void BringIntoSight(const Actor& actor, const PresentationProperties& from, const PresentationProperties& to);
 
 } // namespace ambrel

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// A member with its key in the section [Editor].
+/// Connects a member of EditorPrefs with its key in the section [Editor] of the preference file.
 template <class T>
 struct Item {
     T EditorPrefs::*member;
@@ -65,7 +65,8 @@ constexpr Item<bool> Switches[] = {
     {&EditorPrefs::drawGUITextures, "DrawGUITextures"},
 };
 
-/// Fainter than this a control cannot be seen; 0 turns translucency off.
+/// Lowest opacity for controls. With lower values, they would be invisible. Only 0 is allowed, because it
+/// turns transparency off.
 constexpr int FaintestAlpha = 60;
 constexpr int EditorPrefs::*Alphas[] = {&EditorPrefs::mouseAlphaValue, &EditorPrefs::sliderAlphaValue,
                                         &EditorPrefs::requesterAlphaValue, &EditorPrefs::menuAlphaValue};
@@ -109,7 +110,8 @@ void EditorPrefs::Read() {
 }
 
 void EditorPrefs::Write() const {
-    // Another editor may have changed the others meanwhile.
+    // Only write the values that have changed, because another editor may have changed the others in the
+    // file.
     EditorPrefs before;
     before.Read();
     Preference& file = Preferences();
@@ -121,8 +123,9 @@ void EditorPrefs::Write() const {
     if (safeMode != before.safeMode) file.SetItemBool("System", "SafeMode", safeMode);
     WString size = UnchosenResolution, present;
     if (screenWidth > 0) size = DisplayModeText({screenWidth, screenHeight, colourDepth});
-    if (screenWidth > 0 && size == UnchosenResolution) size = "800x600"; // which is the same, but chosen
-    // "Prompt" stays until there is something to replace it.
+    // This resolution means "not chosen" in the file. If the user has chosen it, write it in another form.
+    if (screenWidth > 0 && size == UnchosenResolution) size = "800x600";
+    // Do not replace the value "Prompt" before the user has chosen a resolution.
     file.GetItemString("System", "Resolution", present);
     const bool isNewSize = screenWidth != before.screenWidth || screenHeight != before.screenHeight ||
                            (screenWidth > 0 && colourDepth != before.colourDepth);

@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// What a user of the editor prefers. It stands in the preference file; a key that the file lacks leaves its
-/// member as it is here. The file that a first start writes begins with other values for some.
+/// The editor's preferences, stored in the preference file. These defaults apply to values that are missing
+/// in the file. The file that is written at the first start contains other values for some of them.
 struct EditorPrefs {
     int undoLimit = 16384; ///< kilobytes
     bool loadLastFile = false;
@@ -12,9 +12,10 @@ struct EditorPrefs {
     int autoSaveTime = 5; ///< minutes
     int numberRecentFiles = 4;
 
-    // Those of the open screen when they are missing
+    // Options of the screen. If they are missing in the preference file, those of the open screen are used.
     int monitor = 0;
-    int screenWidth = 0; ///< 0 for the monitor's own size, whichever it is today
+    /// Width and height of the full screen in pixels. 0 means the monitor's current size.
+    int screenWidth = 0;
     int screenHeight = 0;
     int colourDepth = 16;
     bool windowed = true;
@@ -48,7 +49,8 @@ struct EditorPrefs {
     bool useSoftwareMouseFullScreen = false;
     bool useHardwareMouseFullScreen = true;
     bool drawGUIShadows = true;
-    bool drawGUITextures = true; ///< around the canvas
+    /// True if a pattern is drawn around the canvas.
+    bool drawGUITextures = true;
     int mouseAlphaValue = 255;
     int sliderAlphaValue = 255;
     int requesterAlphaValue = 255;

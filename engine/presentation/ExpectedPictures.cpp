@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-/// First at the point where it starts.
+/// Uses the actor's size at the first control point of its path.
 PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
     const StepPath* path = actor.FirstPath();
     Vector3 size = path ? path->GetSize(1) : Vector3{};

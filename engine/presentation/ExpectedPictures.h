@@ -9,9 +9,10 @@ namespace ambrel {
 class Actor;
 class VisionChapter;
 
-/// A picture as the actor shows it first, at the zoom of now.
+/// Describes in which size and with which filters the actor will first show a picture at the current zoom, so
+/// that it can be loaded earlier.
 PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file);
-/// All that the actors of a scene begin with.
+/// Returns the pictures that a scene's actors show at its start, so that they can be loaded earlier.
 std::vector<PicturesAhead::Expected> PicturesOf(const VisionChapter& scene);
 
 } // namespace ambrel

@@ -56,7 +56,7 @@ bool Vision::IsLost(const WString& name, const VisionChapter* scene) const {
     return isLost;
 }
 
-// Actors that stay on come to other scenes, and their programs with them.
+// Actors can stay visible in later scenes. Their actions may then find actors of these scenes.
 bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
     const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };
     if (!scene || std::ranges::any_of(scene->Actors(), staysOn)) return HasActor(actor);
@@ -113,7 +113,7 @@ WString Vision::WhoLeadsTo(const WString& target, const VisionChapter& from) con
             return "The actor " + ScriptName({actor->Name()}) + " in the scene " +
                    ScriptName({from.GetName()}) + " leads there.";
     if (LeadsTo(from.programs, target)) return "The scene " + ScriptName({from.GetName()}) + " leads there.";
-    // Of several scripts, one of the scene's own is likelier.
+    // If several scripts lead to the target, prefer one that belongs to the scene.
     WString script;
     for (const auto& [name, text] : scripts) {
         bool leads = false;

@@ -4,16 +4,17 @@
 
 namespace ambrel {
 
-/// The folder of a presentation file; empty for data that lies in memory.
+/// Returns the folder in which the media files of a presentation are searched for. Returns an empty text if
+/// the presentation is in memory.
 WString GetMediaFolder(const WString& presentationName);
 
-/// The folder in which media names without a path are looked for. The one before comes back when this object
-/// dies, with what its presentation wants, unless the folder was kept.
+/// Sets the folder in which files without a path are searched for. The destructor restores the previous
+/// folder, unless Keep() was called.
 class MediaFolder {
 public:
-    /// Remembers the present folder and leaves it as it is.
+    /// Does not change the folder. The destructor restores it if other code changes it.
     MediaFolder();
-    /// An empty one leaves things as they are.
+    /// Sets the folder. If `folder` is empty, nothing changes.
     explicit MediaFolder(const WString& folder);
     ~MediaFolder();
     MediaFolder(const MediaFolder&) = delete;

@@ -19,7 +19,7 @@ namespace ambrel {
 
 namespace {
 
-/// By its commands.
+/// Returns the files that the presentation's Save commands write.
 std::set<WString> FilesWrittenBy(const Vision& presentation) {
     std::set<WString> written;
     presentation.ForEachProgram([&](const Program& program) {
@@ -34,7 +34,8 @@ std::set<WString> FilesWrittenBy(const Vision& presentation) {
     return written;
 }
 
-/// A word means no file only because one of that name lies there.
+/// True if a text looks like the relative name of a file. A word without an extension does not count, even if
+/// a file has this name.
 bool IsNameBeside(const WString& name) {
     return !GetPathExtension(name).IsEmpty() && !IsAbsolutePath(name);
 }
@@ -81,7 +82,7 @@ private:
             Add({needed, needed, MentionedFile::Use::OfCommand, command.Kind().publishFolder});
         if (const WString read = WithoutQuotes(file); command.Is(command::Load) && Find(read).IsEmpty()) {
             AddLost(read);
-            // Where the folder is there, somebody may still save the file.
+            // If the folder exists, another program may still save the missing file there.
             if (IsAbsolutePath(read) && !DirExists(GetPathFolder(read))) lost_.insert(read);
         }
         const bool opensFiles = command.Is(command::Load) || command.Is(command::Execute);
@@ -112,7 +113,7 @@ private:
         if (!file.name.IsEmpty() && seen_.insert(file.name).second) found_.files.push_back(std::move(file));
     }
 
-    /// Returns the path of the file, or an empty string if the text names none.
+    /// Returns the path of the file, or an empty text if there is no such file.
     WString Find(const WString& name) {
         // The search for a missing file is slow, and many actions may name the same one.
         const auto [known, isNew] = paths_.try_emplace(name);
@@ -133,8 +134,8 @@ private:
     std::set<WString> lost_;
 };
 
-/// A scene that only reads results does not tell that they are some. In a file of its own, these steps do,
-/// which lead nowhere and which nobody else writes.
+/// Marks names of files that another presentation writes, in a scene that is saved to a file of its own. As a
+/// path, the mark means the current folder, and nobody else writes paths like this.
 constexpr std::u16string_view ResultMark = u"././";
 
 Findings LookThrough(const Vision& presentation, const PresentationPart* part = nullptr) {
@@ -157,7 +158,7 @@ Findings LookThrough(const Vision& presentation, const PresentationPart* part = 
     return finder.Take();
 }
 
-/// For who only looks into presentations.
+/// Answers questions automatically while presentations are only searched for file names.
 class QuietHost : public PlaybackHost {
 public:
     QuietHost() : before_(Installed()) { Install(this); }
@@ -172,7 +173,7 @@ private:
     PlaybackHost& before_;
 };
 
-/// What one that cannot be read saves, nobody knows.
+/// Returns false if the presentation cannot be read. The files that it saves are then unknown.
 bool LookInto(Vision& presentation, const WString& file) {
     const QuietHost host;
     try {
@@ -189,10 +190,10 @@ bool IsPlayed(const MentionedFile& file) {
 
 struct OtherPresentation {
     WString file;
-    bool countsAsMenu = false; ///< only if it plays others
+    bool countsAsMenu = false; ///< ignore the presentation if it plays no others
 };
 
-/// Reads these presentations and all that they play. Returns what they save.
+/// Returns the files that these presentations save, including all presentations that they play in turn.
 TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
                     const std::function<void()>& step) {
     const MediaFolder own;
@@ -208,7 +209,7 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
         if (!LookInto(other, next.file)) continue;
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(other);
         if (next.countsAsMenu && std::ranges::none_of(mentioned, IsPlayed)) {
-            read.erase(place); // a menu may play it
+            read.erase(place); // if a menu plays this presentation, it must be read again
             continue;
         }
         for (const WString& name : FilesWrittenBy(other))
@@ -223,7 +224,8 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
 TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<MentionedFile>& files,
                           const std::function<void()>& step) {
     std::vector<OtherPresentation> others;
-    // A menu lies beside what it hands to its lessons. In their own folder, others may write their data.
+    // Presentations beside this one may write the files that it reads, e.g. a menu that passes data to its
+    // lessons. In other folders, every presentation may write such files.
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {
@@ -275,7 +277,7 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
                               file.path.StartsWith(presentation.files.Folder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
-    // A table that several presentations share stays theirs.
+    // A table in a parent folder may be shared by several presentations, so its name must still lead there.
     for (const WString& name : FilesWrittenBy(presentation))
         if (HasStepsBack(name) && !IsAbsolutePath(name))
             names[name] = WholePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));

@@ -13,10 +13,11 @@ class ProgramMap;
 class Vision;
 class VisionChapter;
 
-/// What leaves a presentation as a copy, or in a file of its own: a scene with what it takes along.
+/// A scene with everything that it needs from its presentation. Used to copy the scene or to save it to a
+/// file of its own.
 struct PresentationPart {
-    const VisionChapter& scene; ///< perhaps a copy already
-    const ProgramMap& programs; ///< of no scene
+    const VisionChapter& scene; ///< may already be a copy
+    const ProgramMap& programs; ///< actions for events of the whole presentation
     std::set<WString> scripts;
     std::set<WString> variables;
 };
@@ -24,46 +25,47 @@ struct PresentationPart {
 /// A file that a command or a script needs.
 struct MentionedFile {
     enum class Use {
-        OfCommand, ///< a sound, a picture or the map of an effect, which the command cannot do without
-        Document,  ///< that a command opens or reads
-        Text,      ///< somewhere in a text, so that only the contents tell what it may be
-        Folder,    ///< that Execute opens
-        Played,    ///< another presentation, whoever names it
-        Result     ///< that a presentation saves which is played from this one
+        OfCommand, ///< a sound, picture or effect map that the command needs
+        Document,  ///< a file that a command opens or reads
+        Text,      ///< a name found in any text, e.g. in a script
+        Folder,    ///< a folder that the command Execute opens
+        Played,    ///< another presentation, played by a command or script
+        Result     ///< a file that another presentation saves
     };
 
-    WString name; ///< as it is written
-    WString path; ///< where it is; the name again for one that is missing
+    WString name; ///< the name that the command or script contains
+    WString path; ///< path of the file, or `name` if the file is missing
     Use use = Use::Text;
-    const char* folder = ""; ///< of a package that takes the files of such commands
+    const char* folder = ""; ///< sub-folder of a published package for this kind of file
 
-    /// Whether a command or a script may read what it holds.
+    /// True if a command or a script may read the file's contents.
     bool IsRead() const { return use == Use::Document || use == Use::Text; }
 };
 
-/// Every file that the commands and scripts of the presentation name, as a value or in quotes, each once.
-/// What is only mentioned in a text counts when it is there; what the presentation itself writes never does.
-/// `lost` gets what FindLostFiles returns.
+/// Returns every file that the commands and scripts of the presentation name, each once. Files that are only
+/// mentioned in a text are included if they exist. Files that the presentation itself writes are left out.
+/// `lost` receives the result of FindLostFiles().
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
                                               std::vector<WString>* lost = nullptr);
-/// What commands and scripts read beside the presentation, as they name it, and what is not there. Also what
-/// Load reads from folders that are gone, by whole names.
+/// Returns the names of missing files that commands and scripts read. These are names without a folder or
+/// with a relative one, and absolute names in the command Load if their folder does not exist.
 std::vector<WString> FindLostFiles(const Vision& presentation);
-/// As FindMentionedFiles, for publishing, which tells results from other files: it reads the presentations
-/// that are played from this one, and from those, and asks nobody for anything. `step` is called before each,
-/// and may throw. `lost` gets what FindLostFiles answers.
+/// Like FindMentionedFiles(), but files that other presentations save are marked as `Use::Result`. To find
+/// them, it loads the presentations that this one plays, and those that they play, without asking the user
+/// anything. `step` is called before each presentation is loaded, and may throw.
 std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const std::function<void()>& step,
                                               std::vector<WString>* lost = nullptr);
 using TruePaths = std::set<std::string>;
-/// Returns the files that the `played` presentations save, and those that they play in turn. The files may
-/// not exist yet. `caller` itself is left out.
+/// Returns the files that the `played` presentations save, including the presentations that they play in
+/// turn. The files may not exist yet. `caller` itself is left out.
 TruePaths FindResultsOfPlayed(const Vision& caller, const std::vector<WString>& played);
-/// Those beside the presentation that it, or a part of it, names without their folder, and the names that
-/// lead there from everywhere.
+/// Returns the files beside the presentation that it names by relative names. Maps these names to absolute
+/// ones. With `part`, only names in this part of the presentation count.
 std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
                                                      const PresentationPart* part = nullptr);
-/// What the presentation writes beside itself, and the names by which a scene in a file of its own tells that
-/// it reads such results: those of the show in which it plays, wherever that is.
+/// Maps the names of files that the presentation writes beside itself to marked names. A scene that is saved
+/// to a file of its own contains the marked names. They say that the scene reads these files from the folder
+/// of the presentation in which it plays.
 std::unordered_map<WString, WString> MarkedResults(const Vision& presentation);
 WString WithoutResultMarks(const WString& text);
 

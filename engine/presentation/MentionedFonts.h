@@ -8,7 +8,7 @@ namespace ambrel {
 
 class Vision;
 
-/// The fonts of texts and buttons that this machine has and others may lack, sorted.
+/// Returns the fonts used in texts and buttons that may be missing on other computers, sorted by name.
 std::vector<WString> FindUncommonFonts(const Vision& presentation);
 
 } // namespace ambrel

@@ -32,7 +32,7 @@ namespace {
 
 constexpr size_t PieceSize = 1 << 20;
 
-/// Lets others hear of each piece that is written.
+/// A file that calls `step` before each write, e.g. to show the progress.
 class WatchedFile : public DiskFile {
 public:
     WatchedFile(const WString& name, const std::function<void()>& step)
@@ -46,7 +46,7 @@ private:
     const std::function<void()>& step_;
 };
 
-/// Put before a name that is taken: 0 to 9, a to u, 10 and so on.
+/// Returns a prefix that makes a file name unique: 0 to 9, a to u, 10 and so on.
 WString Counter(int number) {
     constexpr int Base = 31;
     const char16_t digit = u"0123456789abcdefghijklmnopqrstu"[number % Base];
@@ -54,9 +54,9 @@ WString Counter(int number) {
 }
 
 bool IsPicture(const WString& path) {
-    // Drawings have no size in pixels.
+    // Vector drawings have no size in pixels, so they are checked by loading them.
     if (IsDrawingExtension(path)) return LoadMetafile(path) != nullptr;
-    // Pictures are read as a whole, which films and other long files are not made for.
+    // Pictures are read into memory as a whole, which would take too long for films and other large files.
     constexpr int64_t Long = 64 << 20;
     const bool isCalledSo = IsImageExtension(path);
     if (!isCalledSo && (IsInFileGroup(path, filegroup::Media) || GetFileSize64(path) > Long)) return false;
@@ -76,17 +76,18 @@ std::vector<uint8_t> ProfileOf(const WString& picture) {
     return ReadProfile(file);
 }
 
-/// All items of a bank.
+/// Loads all pictures of a picture bank.
 std::shared_ptr<Bitmap> LoadWhole(const WString& bank, bool ownColours) {
     const KeepOwnColours keep(ownColours);
     auto bitmap = std::make_shared<Bitmap>();
     return bitmap->Create({.fileName = bank}) ? bitmap : nullptr;
 }
 
-/// Whether the file is of the kind that its sub-folder is for.
+/// True if the file can be used for the purpose of its sub-folder, e.g. as a sound in "Sfx".
 bool Opens(const WString& path, const WString& subFolder) {
     if (subFolder.StartsWith(u"Threed\\")) {
-        // A program without the plug-in shows no model, but may publish what others made.
+        // Without the 3D plug-in, models cannot be loaded. They may still be published, so only check the
+        // extension.
         if (!veltro3D) return Is3DModelExtension(path);
         Mesh* model = veltro3D->LoadMesh(path);
         const bool hasFaces = model && !model->triangles.empty();
@@ -97,15 +98,15 @@ bool Opens(const WString& path, const WString& subFolder) {
         std::string error;
         const auto media = platform::MediaDecoder::Open(NativePath(path), error);
         if (media) return subFolder == u"Media" || media->Info().hasSound;
-        // Others may have the instruments that this machine lacks.
+        // Accept MIDI music even if this computer cannot play it. Other computers may have the instruments.
         if (platform::MidiMusic::IsMidi(NativePath(path)) && !platform::MidiMusic::Missing().empty())
             return true;
     }
     return subFolder != u"Sfx" && IsPicture(path);
 }
 
-/// Whether a document may be given away. Others may have written the presentation: it must not carry off what
-/// programs keep for themselves. Programs are of no use elsewhere.
+/// True if a document may be published. The presentation may come from another author, so it must not copy
+/// private files, e.g. passwords of other programs. Programs are left out because they do not run elsewhere.
 bool IsPublic(const WString& path) {
     std::error_code error;
     const std::string file = std::filesystem::canonical(NativePath(path), error);
@@ -137,12 +138,13 @@ void PackageFiles::Add(const MentionedFile& file) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
     case MentionedFile::Use::Folder:
     case MentionedFile::Use::Result: return AddOnce(leftBehind_, WholePath(file.path));
-    case MentionedFile::Use::Played: return; // it stays a file of its own
+    case MentionedFile::Use::Played: return; // other presentations are not part of the package
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
         Add(file.path, u"Images");
-        // Players find the picture by the name that it had, which may be more than that to a script. But
-        // whole names tell of the author's machine.
+        // Players find the picture by its original name. Scripts may contain this name for another purpose,
+        // so relative names are not replaced. Absolute names are, because they reveal folders of the author's
+        // computer.
         if (const auto published = names_.find(file.path);
             published != names_.end() && IsAbsolutePath(file.name))
             names_.emplace(file.name, published->second);
@@ -159,7 +161,7 @@ void PackageFiles::Add(const MentionedFile& file) {
 
 void PackageFiles::AddFolder(const WString& source, const WString& published) {
     namespace fs = std::filesystem;
-    // Listed before anything is copied, because the package may be built in this folder.
+    // List the files before copying any, because the package may be built in this folder.
     std::vector<std::string> files;
     std::error_code error;
     const fs::path folder = NativePath(source);
@@ -193,7 +195,7 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
         return std::ranges::all_of(
             contents, [&](const Content& content) { return Fits(content, folder + content.name); });
     };
-    // What the model asks for keeps its name.
+    // The model refers to its textures by name, so only the model itself may be renamed.
     contents[0].name = NameFor(contents[0].name);
     const WString place = GetPathFolder(subFolder) + OwnPart(own), name = NameFor(GetPathFileName(subFolder));
     WString folder = place + name + "\\";
@@ -220,7 +222,7 @@ OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const Origi
         for (auto source = first; source != last; ++source)
             named.emplace_back(entry.original, source->second);
     }
-    // The name alone goes on meaning the file that it means here.
+    // If several files have the same name, the name alone must mean the same file as before publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
         return SearchForFile(found, false) && NameTheSameFile(found, name.second->source);
@@ -276,10 +278,11 @@ bool PackageFiles::Find(const WString& source, const WString& subFolder, Content
     return !problem;
 }
 
-/// Where the package needs that. Leaves no path when the picture cannot be read: it may have been cut off
-/// since it was chosen.
+/// Converts a picture to PNG if the package needs that. Clears `content.path` if the picture cannot be read,
+/// e.g. because it was damaged after the author chose it.
 void PackageFiles::Convert(Content& content) {
-    // A colour that is cut out is one of the file, and so are the levels of a map.
+    // If the file has a colour profile, keep its original colours. Transparent colours and effect maps depend
+    // on their exact values.
     const std::vector<uint8_t> profile = ProfileOf(content.path);
     const bool isBank = IsBankName(content.path);
     const std::shared_ptr<Bitmap> strip =
@@ -295,7 +298,7 @@ void PackageFiles::Convert(Content& content) {
     }
     if (!rules_.convertsPictures) return;
     Step();
-    // The frames of an animation are a bank of pictures, and its name says so.
+    // The frames of an animation become a picture bank, which players recognise by its extension ".bnk.png".
     content.name.RemoveExtension();
     content.name += strip ? ".bnk.png" : ".png";
     content.path = folder_ + "converted.png";
@@ -330,7 +333,8 @@ void PackageFiles::ConvertMusic(Content& content) {
 }
 
 WString PackageFiles::NameFor(const WString& name) const {
-    // Wherever it is unpacked, there must be room for the folder's name, too.
+    // Long names are shortened, because the user may unpack the files in a folder that has a long path
+    // itself.
     constexpr size_t Long = 150;
     return rules_.hasPlainNames || name.Length() > Long ? PlainFileName(name) : name;
 }
@@ -351,7 +355,8 @@ WString PackageFiles::PlaceFreely(const Content& content, const WString& subFold
     const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + OwnPart(content);
     WString given = NameFor(content.name);
     WString name = folder + given;
-    bool isShared = given != content.name; // by names that differ in what is not plain
+    // Another file may have the same name after special characters are replaced.
+    bool isShared = given != content.name;
     for (int number = 0; !Place(content, name);) {
         if (std::exchange(isShared, false)) {
             given = DistinctPlainName(content.name);

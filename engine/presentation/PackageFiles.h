@@ -13,52 +13,56 @@ namespace ambrel {
 
 struct MentionedFile;
 
-/// How the files of a package are taken.
+/// Says how files are copied into a published package.
 struct PackageRules {
-    /// Pictures that the small players cannot read become PNG files.
+    /// Converts pictures that simple players cannot read to PNG.
     bool convertsPictures = false;
-    /// Players hear no MIDI music where nothing plays it: it becomes a sound file.
+    /// Converts MIDI music to sound files, because the player cannot play MIDI everywhere.
     bool convertsMusic = false;
-    /// Sticks, discs and archives change or refuse some names: files get those that all of them keep.
+    /// Replaces special characters in file names, because some memory sticks, discs and archives do not
+    /// accept them.
     bool hasPlainNames = false;
-    /// Presentations elsewhere name files in this folder, and each user has one of that name: no name may
-    /// lead to one file here and to another there.
+    /// Puts each file into a sub-folder that is named after the checksum of its contents. A relative name
+    /// then means the same file on every computer.
     bool tellsContents = false;
-    /// The folder is packed and then gone: links will do.
+    /// Allows symbolic links instead of copies, because the folder is packed and then deleted.
     bool takesLinks = false;
-    /// Where the package goes, others have files, too: whether one of theirs keeps the name from this one.
+    /// Returns true if the target folder has another file called `name`, which must not be replaced by
+    /// `source`.
     std::function<bool(const WString& name, const WString& source)> isTaken{};
-    /// Hears of each piece of the work, and throws to end it.
+    /// Called regularly during the work. May throw to cancel it.
     std::function<void()> step{};
 };
 
-/// The media files of a package: each source file once, under a name that no other has. What cannot be
-/// written throws a veltroFileException.
+/// Copies the media files of a presentation into a package, each under a unique name. Throws
+/// veltroFileException if a file cannot be written.
 class PackageFiles {
 public:
-    /// `folder` ends in a backslash.
+    /// `folder` must end in a backslash.
     explicit PackageFiles(const WString& folder, PackageRules rules = {})
         : folder_(folder), rules_(std::move(rules)) {}
 
-    /// Puts the file into a sub-folder of the package, or at its top when none is given. A file that is not
-    /// found or cannot be read is noted. A file with a key that is not its name is a film: it stays as it
-    /// is.
+    /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. Files that
+    /// are missing or cannot be used are not copied, but listed, e.g. in Missing(). `key` identifies the file
+    /// in Names(). If it differs from `source`, the file is a film and is not converted.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
-    /// Puts the file and its companions into a folder that no other source gets, all under their own names.
-    /// Companions that share a name keep their folders, as far as these lie beside the file: it looks there
-    /// first. What is missing of them is left out.
+    /// Copies the file and its companions, e.g. a model and its textures, into a folder of their own. They
+    /// keep their names, because the file refers to them. Companions with equal names stay in their
+    /// sub-folders if possible. Missing companions are left out.
     void AddWithOwnFolder(const WString& source, const std::vector<WString>& companions,
                           const WString& subFolder);
     void Add(const MentionedFile& file);
-    /// Puts everything in a folder into the package, under the names that it has.
+    /// Copies all files of the folder `source` into the folder `published` of the package, under their own
+    /// names.
     void AddFolder(const WString& source, const WString& published);
-    /// A presentation that is played from this one stays a file of its own, which has to be put there.
+    /// Registers a presentation that is played from this one. It is not copied: the author must put it beside
+    /// the package.
     void AddPlayed(const WString& name, const WString& published);
-    /// Of what is there without being added.
+    /// Registers the published name of a file without copying the file.
     void AddName(const WString& name, const WString& published) { names_.emplace(name, published); }
 
-    /// Key and published name, with the sub-folder.
+    /// Maps the key of each file, usually its original name, to its published name, including the sub-folder.
     const std::unordered_map<WString, WString>& Names() const { return names_; }
     /// Returns the names that pictures, films, sounds and models have relative to the presentation's
     /// `folder`, with their names in the package. Includes the `former` names from before an earlier
@@ -66,15 +70,16 @@ public:
     OriginalNames FindOriginalNames(const WString& folder, const OriginalNames& former) const;
     const std::vector<WString>& Missing() const { return missing_; }
     const std::vector<WString>& Empty() const { return empty_; }
-    /// Their owner cannot show or play them: a presentation from somebody else may name any file of this
-    /// disk.
+    /// Files that are not what their actor needs, e.g. not a picture. They are not copied: a presentation by
+    /// another author may name any private file on this disk.
     const std::vector<WString>& Unfit() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& MissingCompanions() const { return missingCompanions_; }
-    /// Companions that found no place beside others of their name.
+    /// Companions that were left out because another one has the same name.
     const std::vector<WString>& Replaced() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
-    /// Documents that nobody would give away, for the same reason; programs; and folders elsewhere.
+    /// Files that are never copied: private files, files of the system, files that other presentations save,
+    /// and folders outside the presentation's folder.
     const std::vector<WString>& LeftBehind() const { return leftBehind_; }
 
 private:
@@ -84,17 +89,19 @@ private:
         WString name;
         bool isTemporary = false;
     };
-    /// False for a file that cannot be published, which is noted.
+    /// Finds the file and checks whether it can be published. If not, lists it, e.g. in Missing(), and
+    /// returns false.
     bool Find(const WString& source, const WString& subFolder, Content& content);
     std::vector<Content> FindCompanions(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);
     void ConvertMusic(Content& content);
     WString NameFor(const WString& name) const;
-    /// The folder within the sub-folder that only a file of these contents gets; empty where none is needed.
+    /// Returns a sub-folder named after the checksum of the file, or an empty text if
+    /// PackageRules::tellsContents is false.
     WString OwnPart(const Content& content) const;
-    /// Answers the name that it gets.
+    /// Copies the file into `subFolder` under a free name, and returns this name.
     WString PlaceFreely(const Content& content, const WString& subFolder);
-    /// False when another file has that name.
+    /// Copies the file to `name` in the package. Returns false if another file already has this name.
     bool Place(const Content& content, const WString& name);
     bool Fits(const Content& content, const WString& name) const;
     void Copy(const WString& from, const WString& to) const;
@@ -109,10 +116,10 @@ private:
     struct Placed {
         WString source;
         WString name;
-        bool isPicture; ///< which scripts ask for; textures of models are not
+        bool isPicture; ///< true for pictures that scripts may name, false for textures of models
     };
-    std::vector<Placed> placed_;          ///< in the order in which they came
-    std::set<std::u16string> ownFolders_; ///< as names are compared
+    std::vector<Placed> placed_;          ///< in the order in which they were copied
+    std::set<std::u16string> ownFolders_; ///< names are case-folded
     std::vector<WString> missing_;
     std::vector<WString> empty_;
     std::vector<WString> unfit_;

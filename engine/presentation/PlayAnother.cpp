@@ -19,7 +19,7 @@ namespace ambrel {
 
 namespace {
 
-/// Takes a playing scene off the screen, stops its clock, and brings both back.
+/// Hides a playing scene and stops its clock. The destructor shows the scene again and continues it.
 class SceneAside {
 public:
     explicit SceneAside(PlaySession* session) : session_(session) {
@@ -51,7 +51,7 @@ private:
         if (!object || !object->IsVisible()) return;
         const TextActor* typed = session_->state.textEdit.actor;
         const bool isTyped = typed && typed->FirstObject() == object;
-        isTyped ? object->GObject::Hide() : object->Hide(); // a text that hides itself ends the typing
+        isTyped ? object->GObject::Hide() : object->Hide(); // TextObject::Hide() would end text editing
         hidden_.push_back(object);
     }
 
@@ -86,7 +86,7 @@ bool PlaySession::KnowsPassword(const PresentationPassword& password) {
 }
 
 void PlaySession::PlayFollowing() {
-    const ModalLoop loop; // what each of them leaves goes while the next one plays
+    const ModalLoop loop; // deletes objects of each presentation while the next one plays
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());
         following_.pop_back();
@@ -105,7 +105,7 @@ void PlaySession::Stop() {
 }
 
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
-    // A presentation may play itself, but not until the program's stack is full.
+    // A presentation may play itself. Limit the depth, otherwise the program's stack would overflow.
     constexpr int DeepestNesting = 16;
     PlaySession* outer = PlaySession::Current();
     if (fileName.IsEmpty() || (outer && (!outer->CurrentScene() || !outer->MayPlayAnother()))) {
@@ -117,7 +117,8 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         TellOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
-    // A scene that is looked at alone has nobody who would play the next presentation after it.
+    // If the editor plays only a single scene, there is no session that could play the next presentation
+    // afterwards.
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
@@ -127,11 +128,11 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
                                           "\"End This Pres.\".");
         return;
     }
-    const WString file = WholePath(name); // loading changes the current folder
+    const WString file = WholePath(name); // absolute path, because loading changes the current folder
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
-        VeltroGUI::reloadChangedImages(); // one that has played before may have got another picture
+        VeltroGUI::reloadChangedImages(); // a picture may have changed since another presentation loaded it
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (outer) presentation->files.ShareDataFolder(outer->presentation.files);
@@ -142,7 +143,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
             outer->state.events |= play::Stop;
         }
     } catch (const veltroCancelException&) {
-        // The user knows why.
+        // The user did not enter the password, so no message is needed.
     } catch (const std::exception& error) {
         LogPrintfLn("failed to load external presentation %s: %s", ShownFileName(name), error.what());
         TellOnce("Play Presentation", shownName + " cannot play: " + error.what());

@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// Turns mouse and keys into events of the playing presentation. Programs hook it into their screen.
+/// Converts mouse and key messages to events of the playing presentation. Programs must add this function to
+/// their screen as a message handler.
 void PlayMessageHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                      void* userValue);
 

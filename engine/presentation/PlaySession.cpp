@@ -32,7 +32,7 @@ namespace {
 
 PlaySession* currentSession = nullptr;
 
-/// Puts the screen's background colour back.
+/// Restores the screen's background colour at the end.
 class BackgroundGuard {
 public:
     BackgroundGuard() : screen_(vscreen.GetScreen()) {
@@ -49,12 +49,12 @@ private:
     Colour colour_;
 };
 
-/// Time stands still while the viewer answers.
+/// Pauses the presentation while the viewer answers a question.
 void OnQuestion(bool begins) {
     if (currentSession) begins ? currentSession->Suspend() : currentSession->Resume();
 }
 
-/// Keys that a presentation ignores are ignored in those that it calls, too.
+/// If a presentation ignores certain keys, the presentations that it plays ignore them, too.
 PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& called) {
     PlayRules rules = outer;
     rules.cursorKeysNavigate &= !called.ignoreCursorKeys;
@@ -62,9 +62,9 @@ PlayRules RulesInside(const PlayRules& outer, const PresentationProperties& call
     return rules;
 }
 
-/// For how many further scenes the actor stays.
+/// Returns for how many more scenes the actor stays visible.
 uint32_t ScenesToCome(const Actor& actor) {
-    // Older files hold no number: they mean one.
+    // Older files contain a count of 0, which means one scene.
     return actor.homeScene ? actor.runPersistenceCount : std::max(actor.persistenceCount, 1u);
 }
 
@@ -100,7 +100,7 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
-    // An author may have changed much since it was loaded.
+    // The author may have changed many files since the presentation was loaded.
     ForgetExpectedFiles();
     presentation.ExpectFiles();
     ForgetWaitingCalls();
@@ -141,7 +141,7 @@ void PlaySession::Play(int first, int last) {
     } while (PlayScenes(first, last) && ProgramRunning);
     TakeRemainingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
-    if (isLeftBehind_) sounds = {}; // it begins anew, and with it what it plays
+    if (isLeftBehind_) sounds = {}; // the presentation starts again later, including its sounds
     scene_ = nullptr;
     wholePresentation_ = false;
     watermark_.reset();
@@ -157,7 +157,7 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    constexpr int NearKey = 10; // JPEG files hold their colours only roughly
+    constexpr int NearKey = 10; // JPEG files store colours only approximately
     watermark_ = NewObject<ImageObject>(
         nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
                   tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),
@@ -165,7 +165,7 @@ void PlaySession::ShowWatermark() {
     PlaceWatermark();
 }
 
-// In the lower left corner of what is seen, above everything else.
+// Places the watermark in the lower left corner of the visible area.
 void PlaySession::PlaceWatermark() {
     if (!watermark_) return;
     constexpr double Margin = 10;
@@ -176,8 +176,8 @@ void PlaySession::PlaceWatermark() {
                             visible.y + visible.height - watermark_->GetHeight() - Margin);
 }
 
-// What the scene's commands change pictures to, and what the scenes begin with that may follow, by turns:
-// there is room for a few large ones of both.
+// Loads pictures in advance: those that commands of this scene show, and those with which the next scenes may
+// begin. The two kinds alternate in the list, because there may be room for only a few large pictures.
 void PlaySession::ExpectPictures() const {
     std::vector<PicturesAhead::Expected> changes, others, all;
     std::vector<const VisionChapter*> following;
@@ -190,10 +190,11 @@ void PlaySession::ExpectPictures() const {
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
                 changes.push_back(AsShownBy(*actor, file));
-                // The scene ends as its author made it.
+                // When the scene ends, the actor gets its original picture back.
                 others.push_back(AsShownBy(*actor, actor->GetFileName()));
             } else if (command.Is(command::Effect)) {
-                // The map of a cross-fade is small, and the fade must not begin with a halt.
+                // Load the map of a cross-fade now. It is small, and loading it later would delay the start
+                // of the fade.
                 WString map = command.Text(CommandField::AlphaMapFile);
                 if (!map.IsEmpty() && SearchForFile(map, false)) VeltroGUI::loadAlphaMap(map);
             } else if (command.Has(CommandField::SceneName)) {
@@ -221,7 +222,7 @@ void PlaySession::ExpectPictures() const {
     ExpectModels(std::move(models));
 }
 
-// True when the presentation asked to start again.
+// Returns true if the presentation must start again.
 bool PlaySession::PlayScenes(int first, int last) {
     state.returnScenes.clear();
     bool restart = false;
@@ -230,7 +231,7 @@ bool PlaySession::PlayScenes(int first, int last) {
         VisionChapter& scene = *presentation.Scenes()[index];
         if (Screen* screen = vscreen.GetScreen()) {
             screen->SetBackgroundColour(scene.backgroundColour);
-            playback.wholeWindow = true; // the ground around the canvas has another colour, too
+            playback.wholeWindow = true; // the area around the canvas changes its colour, too
         }
         TakeInCarried(scene);
         scene.SetPurgeState(false);
@@ -252,7 +253,7 @@ bool PlaySession::PlayScenes(int first, int last) {
         index = TakeNextScene(index);
     }
     EndCarried();
-    ForgetWaitingCalls(); // they were meant for this round
+    ForgetWaitingCalls(); // the calls were meant for the playback that ends here
     return restart;
 }
 

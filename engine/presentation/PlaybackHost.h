@@ -8,65 +8,70 @@ namespace ambrel {
 class Vision;
 class VisionChapter;
 
-/// How a presentation is played. One that plays inside another keeps to the rules of the outer one, and
-/// ignores its own keys besides.
+/// Rules for playing a presentation. If a presentation is played within another one, the same rules apply,
+/// but keys do not switch between its scenes.
 struct PlayRules {
-    // Otherwise the keys are events for its programs.
+    // Keys that control playing. If a member is false, the key is sent to the presentation's own programs
+    // instead.
     bool escapeStops = true;
     bool cursorKeysNavigate = true;
     bool spaceBarPauses = false;
-    /// A failing command or script ends its scene, and the user is told.
+    /// True if an error in a command or script ends the scene and is shown to the user.
     bool endsAtErrors = false;
 };
 
-/// How a program differs from others in loading and playing presentations. The players and the editor derive
-/// theirs; this one suits a program without any window of its own.
+/// The parts of loading and playing presentations that depend on the program. The players and the editor
+/// override them. The default is for programs without a window.
 class PlaybackHost {
 public:
     virtual ~PlaybackHost() = default;
 
-    /// The host that presentations ask.
+    /// Returns the PlaybackHost object that is currently used.
     static PlaybackHost& Installed();
-    /// Null puts the plain one back.
+    /// Sets the PlaybackHost object that is used from now on. Null restores the default.
     static void Install(PlaybackHost* host);
 
-    // Loading
+    // --- Loading presentations ---
 
-    /// The presentation's properties are known, its scenes not yet: the time to give the window its form.
-    /// Not called for a presentation that plays inside another.
+    /// Called after the presentation's properties were read, but before its scenes, so that the window can be
+    /// resized. Not called for presentations played within another one.
     virtual void PropertiesRead(Vision&) {}
-    /// The scene's pictures are not loaded yet.
+    /// Called after a scene was read, but before its pictures are loaded.
     virtual void SceneRead(VisionChapter&) {}
-    /// Called before each scene while a file loads, and at the end, also of a load that fails, with `done`
-    /// equal to `total`. Shows a bar.
+    /// Shows the progress of loading. Called before each scene and at the end, even if loading fails. At the
+    /// end, `done` equals `total`.
     virtual void ShowLoadProgress(int done, int total);
-    /// Gives scenes that share a name different ones.
+    /// True if scenes get new names when several scenes of a presentation have the same name.
     virtual bool MakesSceneNamesUnique() const { return false; }
-    /// Otherwise, of a packed presentation only its own file is unpacked.
+    /// Returns whether pictures, films and sounds are needed. If false, only the presentation file itself is
+    /// unpacked from a packed presentation.
     virtual bool NeedsMedia() const { return true; }
     virtual bool AsksPassword(PasswordMode mode) const {
         return mode == PasswordMode::ToEdit || mode == PasswordMode::ToPlay;
     }
-    /// Lets the user type a password; empty when he gives up.
+    /// Asks the user for a password. Returns an empty text if the user cancels.
     virtual WString AskPassword();
-    /// Such a program asks for the password before the scenes are read, and loads nothing without it.
+    /// If true, the user must enter the password before the scenes are read. Without it, nothing is loaded.
     virtual bool AsksPasswordFirst() const { return false; }
-    /// The user did not know the password of the presentation, which is loaded all the same.
+    /// Called if the user did not know the password. The presentation is loaded anyway.
     virtual void PasswordRefused(Vision&) {}
 
-    // Playing
+    // --- Playing presentations ---
 
-    /// The parent of every actor's object; null without a window.
+    /// Returns the object that contains the objects of all actors. Returns null if there is no window.
     virtual GObject* View() { return nullptr; }
-    /// Shows the canvas at its own size in the middle of the view.
+    /// Shows the canvas of the presentation in its original size in the middle of the window.
     virtual void CentreView() {}
-    /// Around a whole presentation: the time to put away what belongs to editing, and to bring it back.
+    /// PlayBegins() and PlayEnded() are called before and after a whole presentation plays, so that editing
+    /// controls can be hidden and shown again.
     virtual void PlayBegins(Vision&) {}
     virtual void PlayEnded(Vision&) {}
-    /// Scripts that belong to no scene act on this one while nothing plays.
+    /// Returns the scene whose actors a script affects if nothing is playing and the script belongs to no
+    /// scene.
     virtual const VisionChapter* EditedScene() const { return nullptr; }
     virtual PlayMode Mode() const { return {}; }
-    /// Once in each pass, in hundredths of a second since the presentation began.
+    /// Called in each pass of the main loop with the time since the start of the presentation, in hundredths
+    /// of a second.
     virtual void ShowPlayTime(double) {}
 };
 

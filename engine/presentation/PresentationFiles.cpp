@@ -80,8 +80,8 @@ WString PresentationFiles::Find(const WString& name) const {
     };
     if (IsAbsolutePath(name))
         if (const WString copy = findCopy(); !copy.IsEmpty()) return copy;
-    // The file exists, but may not be read, and there is no copy of it. A file of the same name elsewhere
-    // would have other contents.
+    // The file exists but cannot be read, and there is no copy of it. A file of the same name elsewhere would
+    // have other contents.
     if (exists) return name;
     // Files that were copied together with the presentation lie beside it.
     const WString own = IsAbsolutePath(name) ? GetPathFileName(name) : name;
@@ -101,8 +101,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
                   file = GetPathFileName(stored);
     const bool isWhole = IsAbsolutePath(stored), isAlone = file == stored;
     if (file.IsEmpty()) return {};
-    // A package contains only one presentation. Return the package itself: what a presentation in the
-    // temporary folder saves beside itself would be lost.
+    // A package contains only one presentation. Return the package itself, because files that a presentation
+    // saves in the temporary folder would be lost.
     if (isFromPackage_ && isAlone && !IsNameFree(folder_ + file)) return file_;
     std::vector<WString> folders{platform::JoinPath(opened.View(), GetPathFolder(stored).View())};
     if (const WString last = GetLastPathPart(GetPathFolder(stored)); isWhole && !last.IsEmpty())
@@ -124,7 +124,8 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
     for (const WString& folder : folders)
         if (const WString found = findIn(folder); !found.IsEmpty()) return found;
     const WString beside = findIn(opened);
-    // Presentations in folders of their own often have the same name, e.g. "lesson1\menu.vzn".
+    // Presentations in different folders often have the same name, e.g. "lesson1\menu.vzn". So the file with
+    // this name may be the present presentation.
     const bool isItself = !isWhole && !isAlone && NameTheSameFile(beside, OpenedFile());
     return isItself ? WString() : beside;
 }
@@ -133,7 +134,7 @@ WString PresentationFiles::PathToWrite(const WString& name) const {
     const WString opened = OpenedFolder();
     if (opened.IsEmpty() || IsAbsolutePath(name)) return name;
     const WString beside = platform::JoinPath(opened.View(), name.View());
-    // In a folder shared by several users, the file may belong to another user.
+    // In a folder shared by several users, the file may belong to another user and be read-only.
     if (MayWrite(NativePath(opened)) && CanWriteFile(NativePath(beside))) return beside;
     const WString inDataFolder = InDataFolder(name);
     return IsDiskAway() && IsNameFree(inDataFolder) ? beside : inDataFolder;
@@ -149,7 +150,7 @@ WString PresentationFiles::InDataFolder(const WString& name) const {
         whole(platform::JoinPath(opened.View(), name.View())).lexically_relative(whole(first));
     WString folder = DataFolder();
     std::string_view inside = relative;
-    // "..\\" would lead to the data folders of other presentations.
+    // "..\\" in the path would lead to the data folders of other presentations.
     for (; inside.starts_with("../"); inside.remove_prefix(3)) folder << "Around\\";
     return platform::JoinPath(folder.View(), WString::FromUtf8(inside).View());
 }
@@ -173,11 +174,11 @@ WString PresentationFiles::DataFolder() const {
 
 WString PresentationFiles::OwnDataFolder() const {
     const WString opened = OpenedFolder(), data = "c:\\", start = data + AsFileName(title);
-    // Presentations without an identity are recognised by their place.
+    // If the presentation has no identity, its data folder is named after its location.
     const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
     const WString identity = Identity();
     if (identity.IsEmpty()) return byPlace + "\\";
-    // The title may have changed since the folder was made.
+    // The title of the presentation may have changed since its data folder was created.
     const auto existing = FolderScan(data + "* " + identity, GoOnWithNothing);
     if (!existing.empty()) return data + existing.front().name + "\\";
     const WString byIdentity = start + " " + identity;

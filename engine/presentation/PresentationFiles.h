@@ -38,7 +38,7 @@ public:
     /// Files written there are queued until the disk is back.
     bool IsDiskAway() const;
 
-    // Files that the presentation names
+    // Files that the presentation uses
 
     /// Returns the file that the presentation means by `name`, or `name` itself if there is no such file.
     WString Find(const WString& name) const;
@@ -61,7 +61,7 @@ public:
     /// lie beside the presentations.
     void ShareDataFolder(const PresentationFiles& caller);
 
-    // Identity
+    // Identity of the presentation
 
     /// Identifies the presentation, so that its data folder is found again after it was moved or renamed.
     /// Empty until the presentation is saved or published for the first time.
@@ -80,7 +80,7 @@ private:
     WString file_; ///< the opened file; empty if it is the file `title` in `folder_`
     bool isFromPackage_ = false;
     WString identity_;
-    /// The presentation that the user started, if that one plays this one.
+    /// The presentation that the user started, if it is playing this presentation.
     struct {
         WString openedFolder;
         WString dataFolder;

@@ -11,7 +11,7 @@ namespace {
 
 using Block = std::array<uint32_t, 6>;
 
-/// The check text under a key; applied again, the key gives the text back.
+/// Encrypts a fixed text with a key. Encrypting the result again with the same key restores the text.
 Block Encipher(uint32_t key) {
     constexpr char CheckText[] = "Ambrel presentation key.";
     Block block;

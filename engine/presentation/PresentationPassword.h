@@ -9,18 +9,19 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// When a presentation asks for its password. Files hold the numbers; any other number never asks.
+/// Determines when a password is required. The values are stored in presentation files. With any other value,
+/// no password is required.
 enum class PasswordMode : int32_t { None = 0, ToEdit = 1, ToPlay = 2, Never = 3 };
 
-/// Guards the opening of a presentation. The file holds no password, only a fixed text that was enciphered
-/// with a key made from it.
+/// Password protection of a presentation. The file does not contain the password, but a fixed text that is
+/// encrypted with it.
 class PresentationPassword {
 public:
     PresentationPassword();
 
     PasswordMode mode = PasswordMode::Never;
 
-    /// An empty password takes the protection away.
+    /// Protects the presentation with a password. An empty password removes the protection.
     void Set(const WString& password, PasswordMode newMode);
     bool Accepts(const WString& password) const;
     bool operator==(const PresentationPassword&) const = default;

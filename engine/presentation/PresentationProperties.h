@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// What the author tells about a presentation and about how it wants to be shown.
+/// The author's information about a presentation, and the options for displaying it.
 struct PresentationProperties {
     WString author;
     WString company;
@@ -22,11 +22,11 @@ struct PresentationProperties {
     bool centrePlayWindow = false;
     bool hidePlayWindowFrame = false;
 
-    /// What the user has stored for new presentations. Author and company stay.
+    /// Reads the user's defaults for new presentations. The members for author and company do not change.
     void ReadDefaults();
-    /// Stores canvas and options for new presentations.
+    /// Saves canvas size and options as defaults for new presentations.
     void WriteDefaults() const;
-    /// A presentation cannot ask for a window and for the full screen; such a one asks for neither.
+    /// If both a window and the full screen are required for playing, clears both options.
     void DropContradiction();
 
     friend bool operator==(const PresentationProperties&, const PresentationProperties&) = default;

@@ -30,20 +30,20 @@ namespace ambrel {
 
 namespace {
 
-/// Whether the file is the one that the author goes on working on.
+/// True if `name` is the presentation file that the author is editing.
 bool IsWorkItself(const WString& name, const Vision& presentation) {
     const WString& folder = presentation.files.Folder();
     return !folder.IsEmpty() && NameTheSameFile(name, folder + presentation.files.title + ".vzn");
 }
 
-/// Asks before a file is replaced, until the name is settled. False when the user gives up.
+/// Asks before a file is replaced, until the author has chosen a name. Returns false if the author cancels.
 bool SettleName(WString& name, const PublishOutput& output, const Vision& presentation) {
     enum Answer { Overwrite = 1, Rename = 2 };
     std::vector<WString> answers{"Cancel", "Overwrite", "Rename"};
-    // In a folder, others look for the file of this name.
+    // Published folders must use the expected file name, so do not offer to rename the file.
     if (!output.extension) answers.pop_back();
     std::vector<FileRequest::Filter> filters;
-    if (output.extension && output.type != PublishType::ExeFile) // programs have no extension here
+    if (output.extension && output.type != PublishType::ExeFile) // programs have no extension on Linux
         filters = {{"Ambrel Media Files", WString("*.") + output.extension}};
     while (!IsNameFree(name)) {
         const char* question =
@@ -82,7 +82,7 @@ void AddFiles(PackageFiles& files, const VisionChapter& scene) {
     files.Add(GetEffectFile(scene.backgroundEffect), u"Effects");
 }
 
-/// Throws when the user has had enough.
+/// Throws an exception if the user has cancelled.
 void Check(bool goesOn) {
     if (!goesOn) throw veltroCancelException();
 }
@@ -91,7 +91,8 @@ void AddNote(WString& notes, const WString& note) {
     if (!note.IsEmpty()) notes << (notes.IsEmpty() ? "" : "\n\n") << note;
 }
 
-/// A visitor would meet it, and the editor shows it only where the action is.
+/// Warns the author about actions that refer to missing scenes, scripts or actors. Returns false if the
+/// author cancels.
 bool AcceptsLostActions(const Vision& presentation) {
     const WString list =
         ListNames("Some actions need what is not there:", presentation.LostActions(), AsItIs);
@@ -107,12 +108,12 @@ PublishResult Report(const WString& reason) {
     return PublishResult::Reported;
 }
 
-/// Says which.
+/// Thrown if files cannot be published. The message lists these files.
 class UnusableFiles : public veltroFileException {
     using veltroFileException::veltroFileException;
 };
 
-/// Why the collected files cannot be published; empty when they can.
+/// Returns a text that says why the collected files cannot be published. Empty if there are no problems.
 WString ProblemsOf(const PackageFiles& files) {
     WString problems;
     for (const WString& list :
@@ -125,8 +126,8 @@ WString ProblemsOf(const PackageFiles& files) {
     return problems.Substring(1);
 }
 
-/// What the author should know of an edition that is complete. A template becomes part of presentations that
-/// stand elsewhere.
+/// Returns notes for the author about a published presentation, e.g. files that were left out. A template
+/// needs fewer notes, because it is used on the author's own computer.
 WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Vision& presentation,
                 bool isTemplate) {
     WString notes;
@@ -151,19 +152,22 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     return notes;
 }
 
-/// Folders seen from the presentation stay. Whole names tell of the author's machine.
+/// Returns the name of another presentation that this one plays, as it must be in the published files.
+/// Relative paths are kept. Absolute paths are replaced, because they reveal folders of the author's
+/// computer.
 WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     const WString name = WithoutQuotes(played.name);
     if (!IsAbsolutePath(name)) return name;
     RecordContext context;
     context.folder = presentation.files.OpenedFolder();
-    // It may be packed here, and not there.
+    // The other presentation may be packed here, but not on the viewer's computer.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
     const WString seen = context.StoredPresentation(file);
     return IsAbsolutePath(seen) ? OriginalNames::ShortName(context.folder, file) : seen;
 }
 
-/// A folder below the presentation's own is published with everything in it. Any other one stays behind.
+/// Publishes a folder with everything in it if it lies below the presentation's folder. Other folders are not
+/// copied.
 void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& presentation) {
     for (const WString& own : {presentation.files.OpenedFolder(), presentation.files.Folder()}) {
         if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
@@ -174,7 +178,7 @@ void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& p
     files.Add(folder);
 }
 
-/// Collects the media and writes the presentation beside them. Answers what the author should know.
+/// Copies the media files into `folder` and saves the presentation there. Returns notes for the author.
 WString BuildEdition(const WString& folder, const PackageRules& rules, const PublishSettings& settings,
                      const WString& name, const Vision& presentation) {
     LongWork progress("Publishing...", presentation.Scenes().size() + 1);
@@ -192,10 +196,10 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (NameTheSameFile(file.path, presentation.files.OpenedFile()))
-            files.AddName(file.name, name); // it plays itself again
+            files.AddName(file.name, name); // the presentation plays itself
         else
             files.AddPlayed(file.name, NameOfPlayed(file, presentation));
-        // A whole name would go on leading to the author's own.
+        // Use a relative name, because an absolute one would still lead to the file on the author's computer.
         if (file.use == MentionedFile::Use::Result)
             files.AddName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
@@ -225,8 +229,8 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
     file.Close();
 }
 
-/// For documents that the new edition reads as they were changed there, although the author has changed his
-/// own.
+/// Returns a note for the author about documents that were changed both in the published folder and by the
+/// author. The new edition uses those in the published folder.
 WString NoteOnChanged(const std::vector<WString>& documents) {
     const WString list =
         ListNames("These files were changed in the published folder. The new edition reads them, not yours:",
@@ -234,8 +238,8 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use yours, copy it there.";
 }
 
-/// Returns the documents of the package in `folder` that differ from those of the same name beside `file`,
-/// where its players look first.
+/// Returns the documents of the package in `folder` that differ from those of the same name beside `file`.
+/// Players look beside the file first.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
     for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", GoOnWithNothing)) {
@@ -245,10 +249,11 @@ std::vector<WString> FindChangedBeside(const WString& file, const WString& folde
     return changed;
 }
 
-/// Both answer what the author should know, and throw when there is no edition.
+/// Publishes a presentation as one packed file. Returns notes for the author, and throws an exception if it
+/// fails.
 WString PublishPacked(const PublishSettings& settings, const PackageRules& rules,
                       const Vision& presentation) {
-    // Nobody waits for a package that finds no place in the end.
+    // Open the target file first. If it is not writable, the author learns this before the long work begins.
     DiskFile file(settings.fileName, VeltroFile::Writing);
     const TemporaryFolder folder;
     WString name = GetPathFileName(settings.fileName);
@@ -259,7 +264,8 @@ WString PublishPacked(const PublishSettings& settings, const PackageRules& rules
     return notes;
 }
 
-/// Whether a name means another file beside the presentation itself: scripts may put it together.
+/// True if a different file with this name exists beside the original presentation. Scripts may refer to that
+/// file by a name that they put together.
 bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WString& source) {
     const WString& folder = presentation.files.Folder();
     return !folder.IsEmpty() && FileExists(folder + name) && !HaveSameContents(source, folder + name);
@@ -268,7 +274,8 @@ bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WS
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // Files beside the presentation may belong to its last edition.
+    // If the author publishes into the presentation's own folder, existing files may belong to the last
+    // edition.
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {
@@ -302,8 +309,10 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     if (!SettleName(settings.fileName, output, presentation)) {
         return PublishResult::Cancelled;
     }
-    const bool leaves = settings.type != PublishType::Template; // the author's machine
-    // The scenes to which a template leads may be those of its presentations.
+    // True if the result is meant for other computers.
+    const bool leaves = settings.type != PublishType::Template;
+    // Templates may refer to missing scenes, because the presentations that use the template may contain
+    // them.
     if (leaves && !AcceptsLostActions(presentation)) return PublishResult::Cancelled;
     const WaitCursorGuard waiting;
     if (leaves && presentation.files.Identity().IsEmpty())
@@ -316,7 +325,7 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    ForgetExpectedFiles(); // the author may have changed much since it was loaded
+    ForgetExpectedFiles(); // the author may have changed many files since the presentation was loaded
     presentation.ExpectFiles();
     WString notes;
     try {

@@ -6,7 +6,7 @@ namespace ambrel {
 
 class Vision;
 
-/// What publishing makes. The numbers are those of the publish menu; web slides need no package.
+/// Kinds of published output. The values are also used in the publish menu.
 enum class PublishType {
     None = 0,
     SingleFile = 1,
@@ -17,19 +17,26 @@ enum class PublishType {
     Template = 7
 };
 
-/// One kind of published output.
+/// Describes one kind of published output.
 struct PublishOutput {
     PublishType type;
-    const char* name;      ///< in the publish window
-    const char* extension; ///< of the file that the author names; null for a folder
-    const char* ending;    ///< of the name that is offered, since the presentation itself must not be
-                           ///< replaced; null when the author names nothing
-    bool isPacked;         ///< into one file
-    bool convertsPictures; ///< for small players, which read fewer kinds
-    bool canBeProtected;   ///< with a password and a watermark
-    bool hasThumbnails;    ///< of its scenes, for the editor
+    /// Name of this kind in the publish window.
+    const char* name;
+    /// Extension of the published file. Null if a folder is created instead of a file.
+    const char* extension;
+    /// Added to the suggested file name, so that the presentation itself is not replaced. Null if the author
+    /// does not choose a name.
+    const char* ending;
+    /// True if everything is packed into one file.
+    bool isPacked;
+    /// True if pictures are converted to other formats, because the small players support fewer formats.
+    bool convertsPictures;
+    /// True if the author can add a password and a watermark.
+    bool canBeProtected;
+    /// True if thumbnails of the scenes are saved for the editor.
+    bool hasThumbnails;
 };
-/// In the order of the publish window.
+/// All kinds of published output, in the order of the publish window.
 inline constexpr PublishOutput PublishOutputs[] = {
     {PublishType::SingleFile, "Single File", "vzp", "", true, true, true, false},
     {PublishType::MultiFile, "Multi File", "vzn", " published", false, false, true, false},
@@ -40,33 +47,35 @@ inline constexpr PublishOutput PublishOutputs[] = {
 };
 const PublishOutput& OutputOf(PublishType type);
 
-/// The choices of the publish window.
+/// The author's choices in the publish window.
 struct PublishSettings {
     PublishType type = PublishType::SingleFile;
-    /// Absolute. Renaming at the overwrite question changes it.
+    /// Full path of the published file or folder. It changes if the file exists and the author therefore
+    /// chooses another name.
     WString fileName{};
     WString password{};
-    /// A picture for the corner of the playing presentation.
+    /// File name of a picture that is shown in the corner while the presentation plays.
     WString watermarkName{};
     bool passworded = false;
     bool lockPlay = false;
     bool customWatermark = false;
 };
 
-/// What the author hears who names the file that he goes on working on.
+/// Message that is shown if the author chooses the name of the presentation itself.
 inline constexpr char WouldReplaceWork[] = "The published file must not replace the presentation itself";
 
 enum class PublishResult {
     Done = 0,
     UnusableName = 1,
     Cancelled = 2,
-    PackingFailed = 3, ///< the caller tells the user
-    Reported = 4       ///< the user has been told
+    /// Publishing has failed. The caller must show a message.
+    PackingFailed = 3,
+    /// Publishing has failed. A message was already shown.
+    Reported = 4
 };
 
-/// Writes the presentation with everything it needs, so that it runs without the author's media: as one
-/// packed file, a program, or a folder. The presentation itself stays as it is, and an earlier publication
-/// stays until the new one is complete.
+/// Publishes the presentation with all its files, so that it runs on other computers. The presentation itself
+/// does not change. An earlier published version is only replaced when the new one is complete.
 PublishResult CreatePackage(PublishSettings& settings, Vision& presentation);
 
 } // namespace ambrel

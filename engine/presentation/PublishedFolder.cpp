@@ -21,10 +21,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::u16string_view Documents = u"other\\"; ///< how their keys begin
+/// The keys of published documents begin with this folder.
+constexpr std::u16string_view Documents = u"other\\";
 
-/// The texts of a presentation, as names are compared. They may begin at any byte of its file. Nothing for
-/// one that cannot be read, such as another user's.
+/// Returns the contents of a presentation file as text, in lower case for comparison. Texts in the file may
+/// begin at even or odd bytes, so there are two versions. Returns nothing if the file cannot be read, e.g.
+/// because it belongs to another user.
 std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentation) {
     const auto bytes = ReadWholeFile(presentation);
     if (!bytes) return {};
@@ -33,12 +35,14 @@ std::optional<std::array<std::u16string, 2>> ReadTexts(const WString& presentati
         std::u16string& text = texts[start];
         text.resize((bytes->size() - start) / sizeof(char16_t));
         std::memcpy(text.data(), bytes->data() + start, text.size() * sizeof(char16_t));
-        for (char16_t& unit : text) unit = unit == '/' ? u'\\' : platform::FoldCase(unit); // as in scripts
+        // Scripts may contain either kind of slash.
+        for (char16_t& unit : text) unit = unit == '/' ? u'\\' : platform::FoldCase(unit);
     }
     return texts;
 }
 
-/// What a presentation names when it shows this file: a model stands for its whole folder.
+/// Returns the text that a presentation contains if it uses this file. For files of a 3D model, this is the
+/// model's folder.
 WString MentionOf(const WString& key) {
     constexpr std::u16string_view models = u"threed\\";
     if (!key.StartsWith(models)) return key;
@@ -46,7 +50,8 @@ WString MentionOf(const WString& key) {
     return key.Substring(0, model) + "\\";
 }
 
-/// Not one in another folder. A work that was moved here names its files with theirs.
+/// True if the text contains the file name, either relative or with the path of this folder. The same name in
+/// another folder does not count.
 bool IsMentioned(const WString& name, const WString& folder, std::u16string_view text) {
     for (size_t at = text.find(name.View()); at != text.npos; at = text.find(name.View(), at + 1)) {
         const std::u16string_view before = text.substr(0, at);
@@ -69,7 +74,8 @@ bool PublishedFolder::File::Holds(uint32_t contents) const {
     return std::ranges::find(states, contents, &FileState::contents) != states.end();
 }
 
-// One state of a file a line: check sum, size and time of its last change, then the name.
+// Each line of the list describes one state of a file: checksum, size and time of the last change, then the
+// name.
 PublishedFolder::Files PublishedFolder::ReadList(const WString& list, const IfUnreadable& ifUnreadable) {
     Files files;
     std::istringstream lines(platform::ReadFile(NativePath(list), ifUnreadable).value_or(std::string()));
@@ -79,7 +85,7 @@ PublishedFolder::Files PublishedFolder::ReadList(const WString& list, const IfUn
         std::string native;
         parts >> std::hex >> state.contents >> std::dec >> state.size >> state.time;
         if (parts.get() != ' ' || !std::getline(parts, native)) continue;
-        // Whoever wrote the list, it speaks of this folder.
+        // Ignore names outside this folder, because anybody may have edited the list.
         const WString name = WithBackslashes(WString::FromUtf8(native));
         if (IsAbsolutePath(name) || name.Find(u"..\\") != WString::npos) continue;
         File& file = files[Key(name)];
@@ -104,11 +110,11 @@ void PublishedFolder::WriteList(const Files& files) const {
 PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
-    std::error_code error; // also where nobody may look
+    std::error_code error; // also set if a folder may not be read
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
          part = part.parent_path())
         made_ = StoredPath(part);
-    platform::MakeGroupFolder(folder); // the next edition may be somebody else's
+    platform::MakeGroupFolder(folder); // another user of the group may publish the next edition
     fs::create_directories(folder, error);
     if (error) throw veltroFileException(error.message());
     DeleteAbandonedTempFolders(folder_);
@@ -140,8 +146,9 @@ void PublishedFolder::ShareWithWorks() {
         std::erase_if(lastEdition_, [&](const auto& file) {
             const WString mention = MentionOf(file.first);
             const auto isMentioned = [&](const auto& text) { return IsMentioned(mention, here, text); };
-            const bool isShown = texts ? std::ranges::any_of(*texts, isMentioned)
-                                       : mention.Find(u'\\') != WString::npos; // it may be any of them
+            // A presentation that cannot be read may use any file in a sub-folder.
+            const bool isShown =
+                texts ? std::ranges::any_of(*texts, isMentioned) : mention.Find(u'\\') != WString::npos;
             if (isShown) shared_.insert(file);
             return isShown;
         });
@@ -196,14 +203,14 @@ std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::funct
         if (IsTaken(name, BuildFolder() + name))
             throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
-            // The author may have taken over the changes.
+            // The author may have copied the changes to the original document.
             const bool isKnown = edited->second.Holds(state.contents) ||
                                  HaveSameContents(BuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // What editions share goes with the last of them.
+        // A file that several editions use is deleted with the last of them.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.Holds(state.contents)) written.insert(*shared);
     }
@@ -221,7 +228,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     const platform::FolderSnapshot folders;
     const auto place = [&](const WString& name) {
         const fs::path old = NativePath(folder_ + name), built = NativePath(BuildFolder() + name);
-        // Its name may be spelled in other letters than the old one.
+        // The new name may differ from the old one in upper and lower case.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
         changes.Replace(file, built);
         std::error_code error;

@@ -11,79 +11,88 @@
 
 namespace ambrel {
 
-/// The files of an edition: what publishing puts into a folder, where others may keep files, too. A hidden
-/// list beside its main file says what the edition wrote. The next one is built beside it, takes its place
-/// when it is complete, and what only the last one had goes. What was changed since, or came from elsewhere,
-/// is never replaced or removed. The next edition reads documents that were changed there as they are,
-/// because an office keeps its prices up to date where they are read.
+/// Writes a published presentation (an "edition") into a folder that may contain other files, too.
+///
+/// A hidden list beside the main file names the files of the edition. The next edition is built in a
+/// temporary folder. When it is complete, it replaces the last one, and files that only the last one had are
+/// deleted. Files that were changed since, or that do not belong to the edition, are never replaced or
+/// deleted. If a document was changed in the published folder, e.g. a price list, the next edition uses the
+/// changed document.
 class PublishedFolder {
 public:
-    /// `mainFile` is what the edition is known by: its presentation, or the page or program that opens it.
-    /// Makes the folder where it is missing; unless an edition moves in, it goes again. Throws a
-    /// veltroFileException when nothing can be written there. What people go on working on is no edition, and
-    /// gets no list.
+    /// `mainFile` identifies the edition: it is the presentation file, or the page or program that opens it.
+    /// Creates the folder if it is missing, and removes it again if MoveIn() is not called. Throws
+    /// veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on editing
+    /// the files, so no list of them is written.
     explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
     PublishedFolder& operator=(const PublishedFolder&) = delete;
 
-    /// Where the new edition is built; ends in a backslash.
+    /// The temporary folder in which the new edition is built. Ends in a backslash.
     WString BuildFolder() const { return build_->Path() + "\\"; }
-    /// Whether there is a file of that name which this edition must leave alone. One with the contents of
-    /// `source` serves as it is, and so does a document of the last edition that was changed there.
+    /// True if the folder has a file called `name` that this edition must not replace. Returns false if the
+    /// file can be used as it is: it has the contents of `source`, or is a document that was changed after it
+    /// was published.
     bool IsTaken(const WString& name, const WString& source = {}) const;
-    /// The edition may replace this file, whoever made it.
+    /// Allows this edition to replace the file, even if the file does not belong to an earlier edition.
     void Claim(const WString& name) { claimed_.insert(Key(name)); }
-    /// The file that the last edition wrote belongs to this one, too, which has no newer one.
+    /// Keeps a file of the last edition that the new edition does not replace.
     void Keep(const WString& name) { kept_.insert(Key(name)); }
-    /// Whether an earlier edition left a list. Before there were such lists, none did.
+    /// True if an earlier edition left a list of its files. Very old editions have none.
     bool HasList() const { return hasList_; }
-    /// Puts each file into its place, the main one last. After a failure, which throws a
-    /// veltroFileException, the last edition is as it was; where the program ends meanwhile, each file is
-    /// there, old or new. `step` hears of each piece of work before that, and may throw to end it.
+    /// Moves the files of the new edition to their places, the main file last. After a failure, which throws
+    /// veltroFileException, the last edition is unchanged. If the program is killed meanwhile, each file
+    /// exists in its old or new version. `step` is called regularly before the first file is moved, and may
+    /// throw to cancel.
     void MoveIn(const std::function<void()>& step = {});
-    /// Documents that were changed there, and that the edition which has moved in does without.
+    /// After MoveIn(): documents that were changed in the published folder, but that the new edition does not
+    /// use.
     std::vector<WString> LeftAside() const;
-    /// Documents that were changed there and by the author, too. His versions were not published.
+    /// Documents that were changed in the published folder and by the author, too. The author's versions were
+    /// not published.
     const std::vector<WString>& NotReplaced() const { return notReplaced_; }
 
-    /// Whether somebody worked on the main file after it was published.
+    /// True if the main file was changed after it was published.
     static bool WasChanged(const WString& mainFile);
-    /// One spelling for names that mean the same file, on any machine.
+    /// Returns the name in a normal form, so that different spellings of one file name are equal.
     static WString Key(const WString& name);
 
 private:
     struct File {
         WString name;
-        std::vector<FileState> states; ///< two while an edition moves in: the old one's and the new one's
+        /// Contains two states while a new edition replaces the file: the old and the new one.
+        std::vector<FileState> states;
 
         bool IsStateOf(const WString& file, const IfUnreadable& ifAway = GoOnWithNothing) const;
         bool Holds(uint32_t contents) const;
     };
-    using Files = std::map<WString, File>; ///< by their keys
+    using Files = std::map<WString, File>; ///< the map's keys are made by Key()
 
     static WString ListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadList(const WString& list, const IfUnreadable& ifUnreadable);
     void WriteList(const Files& files) const;
-    /// Somebody may have opened the last edition and saved a work of his own there: what that shows stays.
+    /// Protects files of the last edition that another presentation in the folder uses. Somebody may have
+    /// opened the edition and saved it there as a new presentation.
     void ShareWithWorks();
-    /// True if the file is a document that was published here and changed since. If another edition published
-    /// it, it must have had the contents of `source` then.
+    /// True if the file is a document that was published here and has been changed since then. If another
+    /// edition published it, `source` must still have the contents that were published.
     bool IsEditedCopy(const WString& name, const WString& source) const;
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
-    /// The files of the new edition, the main one last. Those that others have there already are left out.
+    /// Returns the names of the new edition's files that must be moved to the published folder, the main file
+    /// last. Lists the files that belong to the new edition in `written`.
     std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step);
 
     WString folder_;
-    WString mainFile_; ///< without the folder
-    WString made_;     ///< the first folder that was missing
+    WString mainFile_; ///< name without the folder
+    WString made_;     ///< the topmost folder that was missing and has been created
     std::optional<TemporaryFolder> build_;
     const bool isEdition_;
     bool hasList_ = false;
-    Files listed_;      ///< all that the last edition wrote
-    Files lastEdition_; ///< what is still as it left it
-    Files edited_;      ///< its documents that were changed since, as it left them
-    Files shared_;      ///< those that other presentations in the folder need, too
+    Files listed_;      ///< all files that the last edition wrote
+    Files lastEdition_; ///< files of the last edition that may be replaced, because nobody has changed them
+    Files edited_;      ///< documents that were changed since the last edition, with their published states
+    Files shared_;      ///< files that other presentations in the folder use, too
     std::set<WString> claimed_;
     std::set<WString> kept_;
     std::vector<WString> notReplaced_;

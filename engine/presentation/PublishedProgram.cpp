@@ -42,7 +42,8 @@ bool IsProgramFile(const WString& name) {
 bool CarriesLibraries(const WString& player) {
     std::ifstream file(NativePath(player), std::ios::binary);
     const std::string program{std::istreambuf_iterator<char>(file), {}};
-    // In two parts: players hold this function, too.
+    // The searched text is put together here. Otherwise, every player would contain it as a part of this
+    // function.
     return program.find(std::string("libSDL2-2.0") + ".so") == std::string::npos;
 }
 
@@ -104,7 +105,7 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
     const std::string program = NativePath(file.name);
     std::filesystem::permissions(program, perms::owner_exec | perms::group_exec | perms::others_exec,
                                  std::filesystem::perm_options::add, error);
-    // Shares of other systems let nobody set that, and may allow it anyway.
+    // On some network drives, permissions cannot be changed, but files may be executable anyway.
     if (error && access(program.c_str(), X_OK) != 0)
         throw veltroFileException("It cannot be made a program: " + error.message());
 }

@@ -4,35 +4,35 @@
 
 #include <functional>
 
-/// A player program that carries a packed presentation at its end. Twelve bytes close the file: the length of
-/// the packed part, and a tag.
+/// A published program consists of a player and a packed presentation at the end of the file. The last twelve
+/// bytes are the length of the packed presentation and a tag.
 namespace ambrel {
 
 class VeltroFile;
 
-/// Whether the file is a program at all; it need not carry anything.
+/// True if the file is a program, with or without a presentation in it.
 bool IsProgramFile(const WString& name);
 
-/// False for a player that was built where the libraries it carries could not be had (see
-/// scripts/archives.sh).
+/// True if the player contains the libraries that it needs. False if it was built without them (see
+/// scripts/archives.sh) and uses those of the computer on which it runs.
 bool CarriesLibraries(const WString& player);
 
-/// Where in the file the packed presentation begins. Throws veltroFileException for a program that carries
+/// Returns the offset of the packed presentation in the program file. Throws veltroFileException if there is
 /// none.
 uint64_t FindPackage(const WString& program);
 
-/// False for any other file, and where there is none.
+/// True if the file exists and is a program that contains a packed presentation.
 bool CarriesPackage(const WString& program);
 
-/// Returns about how many bytes a program that carries a presentation takes in a compressed archive. Only the
+/// Returns the approximate size in bytes that a published program has in a compressed archive. Only the
 /// player becomes smaller, because the packed presentation is compressed already.
 int64_t SizeWhenCompressed(const WString& program);
 
-/// Ends the name of a program where a folder has its title.
+/// Appended to the name of a published program if a folder already has that name.
 inline constexpr char BesideFolder[] = " program";
 
-/// Writes and closes a program made of a player and a folder, which is packed into it as PackFolder does,
-/// ready to run. Throws veltroFileException.
+/// Writes an executable program that consists of `player` and the packed `folder`, and closes the file.
+/// Throws veltroFileException.
 void MakeProgram(const WString& player, const WString& folder, VeltroFile& program,
                  const std::function<bool(size_t pieces)>& step);
 

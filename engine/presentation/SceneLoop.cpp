@@ -32,7 +32,8 @@ namespace ambrel {
 
 namespace {
 
-/// What a scene's time goes by, in milliseconds. In a movie, each picture leads to the time of the next one.
+/// Returns the current time for the scene, in milliseconds. This is the time of the last pass of the main
+/// loop. While a movie is recorded, the clock is read instead, which advances with each picture.
 int64_t LastPass() {
     return playback.recording ? platform::Clock::Current().Milliseconds() : FrameStartTime;
 }
@@ -41,7 +42,7 @@ void SetScreenEffect(const WString& spec) {
     if (Screen* screen = vscreen.GetScreen()) screen->SetEffect(FindScreenEffect(spec));
 }
 
-/// Runs an effect behind a scene.
+/// Shows the background effect of a scene as long as this object exists.
 class EffectGuard {
 public:
     explicit EffectGuard(const WString& spec) { SetScreenEffect(spec); }
@@ -62,13 +63,14 @@ double Seconds(int64_t milliseconds) {
     return static_cast<double>(milliseconds) * 0.001;
 }
 
-/// The depth at which the actor begins.
+/// Returns the Z coordinate at which the actor's path begins.
 double DepthOf(const Actor& actor) {
     const StepPath* path = actor.FirstPath();
     return path ? path->GetPosition(0).z : 0;
 }
 
-/// The depth of the scene's frontmost Last Scene actor. Whatever stays on behind it is covered by it.
+/// Returns the Z coordinate of the frontmost Last Scene actor, which shows a picture of the previous scene.
+/// It covers everything that stays visible behind it.
 double DepthOfLastScene(const VisionChapter* scene) {
     double depth = std::numeric_limits<double>::lowest();
     if (!scene) return depth;
@@ -85,7 +87,7 @@ void TestObjectUnderMouse() {
 
 void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
-    const ModalLoop loop; // what the scene leaves, such as its drawing, goes while the next one plays
+    const ModalLoop loop; // objects that the scene leaves are deleted while the next one plays
     scene_ = &scene;
     ExpectPictures();
     scene.ResetActorDepths(false);
@@ -137,7 +139,7 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     state.ForgetEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
     BeginInput(scene, starting);
-    StartMouseOverTracking(); // programs may ask something
+    StartMouseOverTracking(); // actions may ask the viewer something, which needs the mouse
     RunBirths(scene, starting, again);
     ResetTimerTicks();
     TestObjectUnderMouse();
@@ -148,8 +150,9 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     StartClock(scene);
 }
 
-// A scene takes over what the one before has left of the clock's time, but not what lies between them. After
-// a stop, nobody misses its beginning. Who stays on gets all of the time.
+// Starts the scene's clock. If the previous scene was late, the new one makes up for it, but only for a short
+// time. Otherwise, the viewer would miss its beginning. Actors that stay from earlier scenes make up for the
+// whole time.
 void PlaySession::StartClock(const VisionChapter& scene) {
     const int64_t lastStep = lastPass_ - (clock_ - sceneTime_);
     const int64_t left = std::min(clock_ - sceneTime_, MostAhead) + pictureTime_;
@@ -166,7 +169,8 @@ void PlaySession::ReadClock() {
     lastPass_ = pass;
 }
 
-// What it has taken longer than the last one before is not the scene's time, either.
+// The first picture of a scene may take longer than the last one of the previous scene. This extra time does
+// not count as time of the scene.
 void PlaySession::ForgiveFirstPicture(const VisionChapter& scene) {
     const int64_t longer = platform::Clock::Current().Milliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
@@ -175,7 +179,8 @@ void PlaySession::ForgiveFirstPicture(const VisionChapter& scene) {
         if (actor->homeScene) actor->ContinueIn(Seconds(longer));
 }
 
-// All that begin with the scene, as their author made them.
+// Starts all actors that begin with this scene, with the settings that the author gave them. Returns these
+// actors.
 std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
@@ -188,14 +193,16 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
             film->endsScene = scene.endRule == EndRule::AtOnce && film->PathTime() >= length - Tolerance;
         actor->qualifiedName = ScriptName({scene.GetName(), actor->Name()});
         actor->BeginScene();
-        // Not a moment of a film or a sound is heard that its birth keeps for later.
+        // Keep films and sounds paused until the actions for their birth have run. These actions may delay a
+        // film or sound, and nothing must be heard before.
         if (actor->TypeCode() == ActorTypeCode::Media || actor->TypeCode() == ActorTypeCode::Sound)
             actor->SetPaused(Actor::PresentationPause, Actor::PauseMode::Set);
     }
     return starting;
 }
 
-// What they change stays: nothing puts actors back or fits them afterwards.
+// Runs the actions and scripts for the birth of the scene and of its actors. What they change in actors is
+// not reset afterwards.
 void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
     for (Actor* actor : starting) actor->AnswerWaitingCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
@@ -208,20 +215,22 @@ void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& sta
     scene.RefreshTexts();
 }
 
-/// How the scene's time follows the clock between two pictures.
+/// Divides the scene time between two pictures into short steps.
 class PlaySession::Steps {
 public:
     explicit Steps(int64_t behind = 0) : longest_(std::max(Frame, behind / (Most / 2))) {}
-    /// True when what is left has to go at once, so that there is a picture again.
+    /// Returns true if the steps take too long. The remaining time is then skipped, so that the screen is
+    /// updated.
     bool AreTooMany() { return ++made_ > Most || platform::Clock::Current().Now() - began_ > MostWork; }
-    /// Of the next one, in seconds. All are about as long.
+    /// Returns the length of the next step in seconds. `behind` is the scene time that is left until the next
+    /// picture, in milliseconds. All steps have about the same length.
     double Length(int64_t behind) const {
         const int64_t count = (behind + longest_ - 1) / longest_;
         return Seconds(behind) / static_cast<double>(count);
     }
 
 private:
-    static constexpr int64_t Frame = 17; // at 60 hertz
+    static constexpr int64_t Frame = 17; // duration of a picture at 60 hertz, in milliseconds
     static constexpr int Most = 300;
     static constexpr std::chrono::milliseconds MostWork{100};
 
@@ -230,14 +239,14 @@ private:
     int made_ = 0;
 };
 
-// True when the scene is to start again.
+// Plays the scene until it ends. Returns true if it must start again.
 bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
-    bool hadCalls = false; // the editor has some that queue themselves anew in each pass
+    bool hadCalls = false; // the editor has deferred calls that queue themselves again in each pass
     for (Steps steps;;) {
         MakeStep(scene);
         const bool isSeen = clock_ > 0;
-        // What this step has brought needs a pass at once.
+        // Some results of this step, e.g. deferred calls, must be handled by the main loop at once.
         const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
@@ -245,7 +254,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         const bool isLeft = IsLeft(scene);
         Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
-            // For the next scene. Several that are left at once must not keep Escape waiting for good.
+            // Leave the input to the next scene. A scene that ends before it was shown must still handle
+            // input. Otherwise, Escape could not stop an endless series of such scenes.
             if (isLeft && isSeen) LetInputWait();
             if (call.isAwaited) waiting = call.caller;
             MakePicture(scene);
@@ -255,7 +265,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             PumpMessages();
         }
 
-        if (waiting && IsLeft(scene) && !stopped_ && !IsCutShort()) { // what it has waited for is there now
+        // The caller has waited for another presentation to end. Let it continue before this scene ends.
+        if (waiting && IsLeft(scene) && !stopped_ && !IsCutShort()) {
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
         }
@@ -267,7 +278,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         if (std::exchange(state.events, state.events & ~play::TogglePause) & play::TogglePause)
             SetPaused(!paused_);
 
-        const bool isHeard = std::exchange(hasInput_, false); // before time goes on
+        // Input must be handled before the scene time advances.
+        const bool isHeard = std::exchange(hasInput_, false);
         if (isHeard || paused_) BeginMoment();
         if (paused_ || sceneTime_ >= clock_) continue;
         if (steps.AreTooMany())
@@ -277,22 +289,25 @@ bool PlaySession::RunScene(VisionChapter& scene) {
     }
 }
 
-// As often on each screen, however many steps that takes: 60 times a second.
+// Returns true 60 times per second of scene time, regardless of the frame rate and the number of steps.
+// Actions that repeat while a condition is true run at this rate.
 bool PlaySession::IsTimeToRepeat() {
     constexpr double interval = 1000 * PictureTime;
-    const double early = static_cast<double>(sceneTime_) + interval / 2; // pictures do not come evenly
+    // Pictures do not come at exact intervals.
+    const double early = static_cast<double>(sceneTime_) + interval / 2;
     if (early <= nextRepeat_) return false;
     nextRepeat_ = std::max(nextRepeat_ + interval, early);
     return true;
 }
 
-// What a wait has held goes on at once, and what was fired or restarted begins, so that no time is lost.
+// Returns true if another step is necessary before the scene time advances, because a wait has ended, a
+// trigger was fired, or an actor starts again.
 bool PlaySession::HasMoreToDo(const VisionChapter& scene) const {
     return waitsEnd_ || state.events & play::Triggers ||
            std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsToStartOver(); });
 }
 
-// Each trigger begins only once in it: they may fire themselves.
+// Allows every trigger to start once more. Without this limit, triggers that fire each other would never end.
 void PlaySession::BeginMoment() {
     begun_.clear();
     if (!state.triggers.empty()) state.events |= play::Triggers;
@@ -308,7 +323,7 @@ void PlaySession::MakeStep(VisionChapter& scene) {
     DispatchInput(scene);
     state.inputPrograms.RunStep(state);
     scenePrograms_.RunStep(state);
-    if (hasGoneOn) { // those that fire each other without a wait have a step each
+    if (hasGoneOn) { // triggers that fire each other without a wait run only once per step
         begun_.insert(state.triggers.begin(), state.triggers.end());
         state.events &= ~play::Triggers;
     }
@@ -316,7 +331,7 @@ void PlaySession::MakeStep(VisionChapter& scene) {
     ++state.step;
 }
 
-// False once no actor needs more time.
+// Updates all actors. Returns false if none of them needs more time.
 bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
@@ -329,16 +344,17 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     return needTime;
 }
 
-// Or to the next thing that is due on any actor. What is due in one millisecond happens together.
+// Advances the scene time by `seconds`, or only to the next event of an actor if it is due earlier. Events
+// within the same millisecond happen together.
 void PlaySession::GoOn(const VisionChapter& scene, double seconds) {
     for (const Actor* actor : scene.Actors()) seconds = actor->DueWithin(seconds);
     sceneTime_ += std::max<int64_t>(static_cast<int64_t>(std::ceil((seconds - Tolerance) * 1000)), 1);
 }
 
-// A way out was taken, or the scene has come to its end.
+// Returns true if the scene must end, because the viewer or a command leaves it, or because it has finished.
 bool PlaySession::IsLeft(const VisionChapter& scene) const {
     if (IsCutShort() || state.events & play::Leaving) return true;
-    if (paused_) return false; // everything else waits until the scene goes on
+    if (paused_) return false; // everything else waits until the viewer ends the pause
     const bool mayEnd = scene.endRule == EndRule::AtOnce || playback.recording ||
                         (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
                         (scene.endRule == EndRule::KeyPressed && keyPressed_);
@@ -350,7 +366,7 @@ void PlaySession::MakePicture(const VisionChapter& scene) {
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
     UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
-    PlaceWatermark(); // the window may have another size
+    PlaceWatermark(); // the size of the window may have changed
     VeltroGUI::readExpectedBitmaps();
     ReadExpectedModel();
     const bool isFirst = clock_ <= 0;
@@ -375,12 +391,13 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
         StopActor(*actor);
         presentation.RunScript(actor->qualifiedName + ".\"Death\"");
     }
-    FinishEvents(scene); // of these programs
+    FinishEvents(scene); // finishes events that the scripts above have fired
     sounds.EndScene();
     scene.ClearDrawing();
 }
 
-// No scene may follow in which it could play. True when this presentation ends with it.
+// Plays the presentation that a command has called, because there may be no further scene in which it could
+// play. Returns true if the current presentation ends afterwards.
 bool PlaySession::PlayCalled() {
     if (!call.caller || IsCutShort()) return false;
     RunDeferredCalls();
@@ -394,7 +411,7 @@ void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
     presentation.lastScenePicture_->Create({.width = width, .height = height});
     auto* view = dynamic_cast<ViewObject*>(presentation.View());
     if (!view || !vscreen.GetScreen()) return;
-    LetInputWait(); // it is for the next scene
+    LetInputWait(); // leave the input to the next scene
     PumpMessages();
     const double lastSceneDepth = DepthOfLastScene(FollowingScene(scene));
     std::vector<GObject*> leftOut;
@@ -455,7 +472,8 @@ void PlaySession::Suspend() {
     if (suspended_++ > 0) {
         return;
     }
-    // The keys belong to others now, and the viewer has not accepted what he is typing.
+    // Another window needs the keyboard now. Only remove the focus: the viewer continues typing this text
+    // later.
     if (state.textEdit.actor) RemoveKeyboardFocus(state.textEdit.actor->GetTextObject());
     if (watermark_) {
         watermark_->Hide();
@@ -473,7 +491,7 @@ void PlaySession::Resume() {
     if (state.textEdit.actor) {
         TextObject* text = state.textEdit.actor->GetTextObject();
         SetKeyboardFocus(text);
-        text->HostMoved(); // the window may have another size
+        text->HostMoved(); // the size of the window may have changed
     }
     if (watermark_) {
         watermark_->Show();

@@ -8,16 +8,16 @@ namespace ambrel {
 
 struct EditorPrefs;
 
-/// How the mouse pointer is shown. The players follow these preferences, too.
+/// Returns the settings of the mouse pointer from the editor's preferences. The players use them, too.
 PointerSettings PointersOf(const EditorPrefs& prefs);
 
-/// Gives the program's window the form that a presentation asks for: full screen, or a window of the given
-/// size with or without a frame. Players call it as soon as they know the properties, so that the first thing
-/// seen is the first scene in its place.
+/// Changes the program's window as the presentation requires: full screen, or a window of the given size with
+/// or without a frame. Players must call this function before they load the scenes. Otherwise, another window
+/// appears first.
 void ApplyScreenOptions(const PresentationProperties& properties, platform::Size window);
 
-/// Whether a window can show all of it on its monitor. What is larger plays on the full screen, where it
-/// fits.
+/// True if the monitor is large enough for the window. Larger presentations are played on the full screen,
+/// where they are scaled down.
 bool HasRoomFor(platform::Size window);
 
 } // namespace ambrel

@@ -11,7 +11,8 @@ namespace {
 
 using Of = NameInScript::Of;
 
-/// What a script must hold to name the thing: it may write quotes in another way.
+/// Returns the part of a name that a script must contain if it uses the name. This part ends before the first
+/// quote or backslash, because scripts can write these characters in different ways.
 WString SurePartOf(const WString& name) {
     return MarkupOfPlainText(name.Substring(0, name.View().find_first_of(u"\"'\\")));
 }
@@ -29,10 +30,12 @@ IsScene SceneOf(const Vision& presentation) {
     return [&presentation](const WString& name) { return presentation.FindChapterByName(name) != nullptr; };
 }
 
-/// Calls visit(script, name) for all names in the scripts that may hold one of these.
+/// Calls visit(script, name) for each name in the presentation's scripts. Scripts that contain none of
+/// `oldNames` may be skipped.
 template <class Visit>
 void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsScene& isScene, Visit&& visit) {
-    constexpr size_t Few = 9; // to look for more takes longer than to read the script
+    // Largest number of names for which searching the text of a script is faster than parsing the script.
+    constexpr size_t Few = 9;
     const bool areFew = oldNames.size() <= Few;
     for (WString& name : oldNames) name = SurePartOf(name);
     for (const auto& [script, stored] : presentation.scripts) {
@@ -50,7 +53,7 @@ void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsSce
 
 const VisionChapter* FindOwner(const Vision& presentation, const WString& script) {
     if (!script.StartsWith(u"\"")) return nullptr;
-    // The name of the scene itself may hold quotes.
+    // Try all positions at which the name of the scene may end, because the name may contain quotes itself.
     constexpr std::u16string_view End = u"\".";
     for (size_t end = 1; (end = script.View().find(End, end)) != WString::npos; ++end)
         if (const VisionChapter* scene = presentation.FindChapterByName(script.Substring(1, end - 1)))
@@ -66,7 +69,7 @@ WString VisitScript(const Vision& presentation, const WString& name, const WStri
 void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames) {
     std::vector<WString> oldNames;
     for (const auto& [from, to] : newNames) oldNames.push_back(from);
-    // They may have their new names already.
+    // The scenes may already have their new names, so recognise the old names, too.
     const auto isScene = [&, isThere = SceneOf(presentation)](const WString& name) {
         return newNames.contains(name) || isThere(name);
     };
@@ -82,7 +85,8 @@ void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName) {
     std::vector<WString> unclear;
-    // Without a scene, the name means an actor of the one that plays, and then one that has stayed on.
+    // True if a script means the renamed actor when it uses the name without a scene. Such a name refers to
+    // an actor of the playing scene, or to an actor that continues from an earlier scene.
     const auto isMeantBy = [&](const WString& script) {
         const VisionChapter* owner = FindOwner(presentation, script);
         return owner == &scene ||

@@ -9,17 +9,17 @@ namespace ambrel {
 class VisionChapter;
 class Vision;
 
-/// The scene to whose events the script of that name belongs; null for any other script.
+/// Returns the scene to which an event script belongs. Returns null for other scripts.
 const VisionChapter* FindOwner(const Vision& presentation, const WString& script);
 
-/// As VisitScriptNames, for a script as the presentation stores it.
+/// Calls VisitScriptNames() for a script in the form in which it is stored.
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,
                     const ScriptNameVisitor& visit);
 
-// The texts of scripts name scenes and actors, as in "Scene"."Actor".hide(). They follow when some scenes, or
-// an actor, get other names.
+// Functions that update names in scripts after scenes or an actor were renamed, e.g. in
+// "Scene"."Actor".hide().
 void RenameScenesInScripts(Vision& presentation, const std::map<WString, WString>& newNames);
-/// See Vision::RenameActor.
+/// Updates the name of an actor in all scripts. See Vision::RenameActor().
 std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChapter& scene,
                                           const WString& oldName, const WString& newName);
 

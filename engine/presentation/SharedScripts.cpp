@@ -74,7 +74,7 @@ void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& s
     const WString* present = scripts.Find(name);
     const WString own = present ? BodyOf(*present) : WString(), joined = BodyOf(stored);
     if (own.IsEmpty()) return scripts.Set(name, stored);
-    // It may have come before.
+    // Do nothing if the existing script already contains the new one, because it was pasted before.
     if (joined.IsEmpty() || (u"\n" + own + u"\n").Find((u"\n" + joined + u"\n").View()) != WString::npos)
         return;
     const SharedNames ownNames = FindSharedNames(own.View()), joinedNames = FindSharedNames(joined.View());
@@ -88,7 +88,7 @@ void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& s
         isClear &= !isThere;
         missing.emplace_back(defined);
     }
-    // Somebody may have gone on with a copy of this work.
+    // If the new script is an extended copy of the existing one, it replaces it.
     const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {

@@ -8,18 +8,20 @@ namespace ambrel {
 
 class ScriptCache;
 
-// A script may use functions and variables that another one defines. These take part in a joined work, too.
+// Scripts may use functions and variables that other scripts define. When scenes are inserted into another
+// presentation, these scripts must be copied, too.
 
 inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".";
 
-/// Adds the names of all scripts that define what these use, and so on. Those of other scenes stay there.
+/// Adds the names of scripts that are needed by the scripts in `names`, because they define functions or
+/// variables that these use. Ignores scripts of other scenes.
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
-/// Leaves out the events of the presentation that define nothing for the `users`.
+/// Removes the presentation's event scripts that define nothing the scripts in `users` need.
 void DropUnneededEvents(ScriptCache& scripts, std::set<WString> users);
 
-/// Puts the script of an event of the presentation behind the one that is there, if any. Where both define a
-/// name differently it stays out, and the author is told what is missing.
+/// Appends an event script of another presentation to the existing script for this event. If both scripts
+/// define the same name differently, the script is not added, and a message tells the author what is missing.
 void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& stored);
 
 } // namespace ambrel

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// The pointer and the on-screen keyboard. A play finds an arrow and no keyboard, whatever plays around it,
-/// and leaves both as they were before.
+/// Saves the state of the mouse pointer and the on-screen keyboard before a presentation plays, and restores
+/// it afterwards. The presentation starts with an arrow as mouse pointer and without a keyboard.
 class Surroundings {
 public:
     Surroundings();
@@ -16,7 +16,8 @@ public:
 
 private:
     int pointer_;
-    GuiRef<> keyboard_; ///< where it was to be seen
+    /// The object that contained the visible on-screen keyboard. Null if the keyboard was hidden.
+    GuiRef<> keyboard_;
     Vector3 keyboardPlace_;
 };
 

@@ -55,7 +55,7 @@ void Vision::Adopt(Vision& other) {
     for (const auto& scene : scenes_.All()) {
         scene->SetPresentation(*this);
     }
-    arriving_ = std::move(other.arriving_); // those of the old folder before the folder itself
+    arriving_ = std::move(other.arriving_); // stop unpacking files before their temporary folder is deleted
     unpacked_ = std::move(other.unpacked_);
     lastScenePicture_.reset();
 }
@@ -248,7 +248,7 @@ bool Vision::Talk(ABFunction& call, WString&) {
         const bool changes = isPaused != (method == u"pause");
         State().events = changes ? State().events | play::TogglePause : State().events & ~play::TogglePause;
     } else {
-        return method == u"gotoTime"; // accepted for the sake of older scripts
+        return method == u"gotoTime"; // has no effect, but older scripts call it
     }
     return true;
 }

@@ -20,7 +20,8 @@ struct PresentationPart;
 struct PublishSettings;
 struct RecordContext;
 
-/// All that a presentation takes over as it is when it becomes another one, as by loading a file.
+/// The members that one presentation can simply copy when it takes over the contents of another, e.g. after
+/// loading a file.
 class VisionContents {
 public:
     PresentationFiles files;
@@ -30,7 +31,7 @@ public:
     PresentationPassword password;
 
 protected:
-    /// Fields of the file that nothing here uses. They go back into files as they came.
+    /// Fields of the file format that have no effect. They are saved as they were loaded.
     struct CarriedFields {
         uint64_t block = 0;
         int32_t number = 0;
@@ -40,11 +41,11 @@ protected:
 
     WString watermark_;
     CarriedFields carried_;
-    bool isLocked_ = false; ///< until the user has given the password
+    bool isLocked_ = false; ///< true until the user has entered the password
 };
 
-/// One presentation: its scenes in the order in which they play, its own programs, scripts and variables, and
-/// its properties.
+/// One presentation: its scenes in playing order, its lists of actions, scripts and variables, and its
+/// properties.
 class Vision : public SceneHost, public ScriptWorld, public ScriptReceiver, public VisionContents {
 public:
     Vision();
@@ -52,20 +53,20 @@ public:
     Vision(const Vision&) = delete;
     Vision& operator=(const Vision&) = delete;
 
-    /// An empty presentation with default properties.
+    /// Replaces everything with an empty presentation that has default properties.
     void Reset();
 
     ScriptCache scripts;
 
-    // Scenes, counted from 0
+    // Scenes. The first one has the index 0.
 
     const std::vector<std::unique_ptr<VisionChapter>>& Scenes() const { return scenes_.All(); }
     int GetChapterCount() const { return scenes_.Count(); }
     int AddChapter(const WString& name);
     VisionChapter& AttachChapter(std::unique_ptr<VisionChapter> scene, int index);
-    /// Null for a scene of another presentation.
+    /// Removes the scene and returns it. Returns null if it belongs to another presentation.
     std::unique_ptr<VisionChapter> DetachChapter(VisionChapter* scene);
-    /// `to` counts after the scene was taken out.
+    /// Moves a scene so that it has the index `to` afterwards.
     void MoveChapter(int from, int to);
     void DeleteChapter(int index);
     VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
@@ -74,86 +75,99 @@ public:
     /// use for a deleted scene are skipped, otherwise the actions would lead to the new scene. With `isNew`,
     /// `name` itself is also skipped in this case.
     WString FreeSceneName(const WString& name, bool isNew = false) const;
-    // Change references; the thing itself keeps its name.
+    // These functions only update references to a renamed scene, variable or actor. They do not rename the
+    // scene, variable or actor itself.
     void RenameScene(const WString& oldName, const WString& newName);
     void RenameVariable(const WString& oldName, const WString& newName);
-    /// Answers the scripts for which it cannot know whether they mean this actor or one of another scene:
-    /// they keep the name.
+    /// Returns the scripts that were not changed, because they may mean an actor with the same name in
+    /// another scene.
     std::vector<WString> RenameActor(const VisionChapter& home, const WString& oldName,
                                      const WString& newName);
     bool HasActor(const WString& name, const VisionChapter* except = nullptr) const;
-    /// A script, or all of a scene or an actor, as in "Scene"."Actor"; the commands that run them follow.
+    /// Renames one script, or all scripts of a scene or an actor if the name is like "Scene"."Actor". Updates
+    /// the commands that run these scripts.
     void RenameScripts(const WString& oldName, const WString& newName);
-    /// Those of actors, of points of their paths, of scenes and of the presentation itself.
+    /// Calls `visit` for every list of actions: those of actors, control points, scenes and the presentation
+    /// itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
-    /// Makes the variables that commands name and nobody made.
+    /// Creates the variables that commands use but that do not exist yet.
     void GenerateVariableList();
 
-    // Scenes move to other presentations with what belongs to them
+    // Copying scenes to other presentations, with their scripts and variables
 
-    /// With the scripts that the copy of a scene runs, and the variables that it uses; also with the events
-    /// of the whole presentation, unless only the actors of the scene are meant.
+    /// Returns a new presentation that contains the scene `copy`, the scripts that it runs and the variables
+    /// that it uses. With `withEvents`, the actions for events of the whole presentation are copied, too.
     std::unique_ptr<Vision> MakePresentationOf(std::unique_ptr<VisionChapter> copy,
                                                bool withEvents = true) const;
-    /// Gives scenes that share a name different ones, which the presentation that they will join, if any,
-    /// does not have either. Their scripts and the references to them follow. Answers old and new names.
+    /// Gives every scene a unique name, and updates its scripts and all references to it. With `target`,
+    /// names that the target presentation uses are avoided, too, so that the scenes can be added to it.
+    /// Returns pairs of old and new names.
     std::vector<std::pair<WString, WString>> RenameEqualScenes(const Vision* target);
-    /// Where scenes come from that join a presentation.
+    /// Says where scenes come from that are added to a presentation.
     enum class Origin { ThisWork, AnotherWork, Template };
-    /// Takes over all scenes of another presentation, behind a scene or at the end. All that the author has
-    /// stays. Scenes of another canvas are fitted to this one, those of this work only when theirs was
-    /// larger; an empty presentation takes over the canvas. The index of the first one, -1 for none.
+    /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Fits them to
+    /// this canvas if theirs has another size. Scenes of the same work are only fitted if their canvas was
+    /// larger. An empty presentation takes over the canvas size of `other`. Returns the index of the first
+    /// added scene, or -1 if there is none.
     int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
-    /// Takes over its scripts and variables. Where another script has the name, they get a new one, and the
-    /// commands there that run them follow. Of another work's variables, the author decides.
+    /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
+    /// script is renamed, and the commands in `other` that run it are updated. Variables of another work are
+    /// only shared if the author agrees.
     void TakeBelongings(Vision& other, Origin origin = Origin::AnotherWork);
 
-    // What is not there
+    // References to missing scenes, scripts and actors
 
-    /// Which scene, script or actor a command names in vain; no kind where it finds all.
+    /// A scene, script or actor that a command names but that does not exist. `kind` is null if nothing is
+    /// missing.
     struct Lost {
         const char* kind = nullptr;
         WString name{};
     };
-    /// Without a scene to which the command belongs, any actor will do.
+    /// Returns the missing scene, script or actor that the command names. `home` is the scene of the command.
+    /// If it is null, the named actor may be in any scene.
     Lost FindLost(const Command& command, const VisionChapter* home = nullptr) const;
-    /// True if an action uses the name of a scene that does not exist. With `scene`, true if an action of
-    /// that scene uses the name of an actor that does not exist.
+    /// True if an action refers to a scene called `name` that does not exist. With `scene`, true if an action
+    /// of that scene refers to an actor called `name` that does not exist.
     bool IsLost(const WString& name, const VisionChapter* scene = nullptr) const;
-    /// The command as lists show it, marked where it names what is not there.
+    /// Returns the text that lists show for the command. The text says so if the command names a missing
+    /// scene, script or actor.
     WString Describe(const Command& command, const VisionChapter* home = nullptr) const;
-    /// Everything that lists mark so, and where.
+    /// Describes every missing scene, script and actor that a command names, with the place of the command.
     std::vector<WString> LostActions() const;
-    /// How many commands run the script.
+    /// Returns how many commands run the script.
     int CountRuns(const WString& script) const;
-    /// Who leads from a scene to another by that name: an actor, the scene itself, or a script.
+    /// Returns a sentence for the user that says which actor, scene or script leads from the scene `from` to
+    /// the scene `target`.
     WString WhoLeadsTo(const WString& target, const VisionChapter& from) const;
 
-    /// In seconds.
+    /// Returns the length of all scenes together, in seconds.
     double CalcLength() const;
-    /// `step` runs after each actor; false from it ends the report.
+    /// Returns a text that describes the whole presentation. `step` is called after each actor, and cancels
+    /// the report by returning false.
     WString CreateReport(int detail, const std::function<bool()>& step) const;
 
-    // Files. Everything here throws veltroFileException, whose text tells the user the reason.
+    // Loading and saving. All these functions throw veltroFileException, whose text tells the user the
+    // reason.
 
-    /// Loads a presentation file, a packed presentation, or a program that carries one. After a failure this
-    /// presentation is as it was.
+    /// Loads a presentation file, a packed presentation, or a program that contains one. If this fails, the
+    /// current presentation is unchanged.
     void Load(const WString& name, bool showProgress = true);
-    /// Joins with the scenes of another file. Throws veltroCancelException when the user does not know the
-    /// file's password.
+    /// Adds the scenes of another presentation file, and returns the index of the first one. Throws
+    /// veltroCancelException if the user does not know the file's password.
     int Merge(const WString& name, const VisionChapter* insertAfter = nullptr,
               Origin origin = Origin::AnotherWork);
-    /// Replaces the file only when the new one is complete. It calls some files by other names than the
-    /// presentation does.
+    /// Saves the presentation. An existing file is only replaced when the new one is complete. `renamed` maps
+    /// names of media files to the names that are saved instead.
     void Save(const WString& name, bool withThumbnails = false,
               const std::unordered_map<WString, WString>& renamed = {}) const;
-    /// For the case of a crash. The copy names its original in place of a title, and all files wholly. Texts
-    /// that a file cannot hold are cut, not refused. Answers where the first of them is; empty for none.
+    /// Saves a copy that can be restored after a crash. It contains the path of the original file as its
+    /// title, and absolute paths of all media files. Texts that are too long for the file format are cut.
+    /// Returns the place of the first cut text, or an empty text.
     WString SaveRescueCopy(const WString& name) const;
-    /// A presentation of that scene alone.
+    /// Saves one scene as a presentation of its own.
     void SaveScene(const WString& name, int index) const;
-    /// The form in which a package holds it: with the published names of its files, which the map gives by
-    /// their present ones, and under the chosen password.
+    /// Saves the presentation file of a published package. `publishedNames` maps the present names of media
+    /// files to their names in the package. The password is taken from `settings`.
     void SaveForPublish(const WString& name, const PublishSettings& settings,
                         const std::unordered_map<WString, WString>& publishedNames,
                         const OriginalNames& originalNames) const;
@@ -169,15 +183,15 @@ public:
     /// Replaces names of files everywhere in the presentation.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
 
-    // Playing
+    // Playing the presentation
 
-    /// Plays scenes from the first to the last given, -1 for the ends. False when it is playing already or
-    /// its password is not known.
+    /// Plays the scenes from index `first` to `last`; -1 means the first or the last scene. Returns false if
+    /// the presentation is already playing or the user does not know its password.
     bool Play(const PlayRules& rules = {}, int first = -1, int last = -1);
-    /// Null while the presentation does not play.
+    /// Null if the presentation is not playing.
     PlaySession* Session() const { return session_; }
 
-    // SceneHost and ScriptWorld
+    // Functions of the interfaces SceneHost and ScriptWorld
 
     GObject* View() override;
     double CanvasWidth() const override { return properties.canvasWidth; }
@@ -187,8 +201,8 @@ public:
     bool IsScenePlaying() const override;
     bool IsPresentationPlaying() const override;
     void RunScript(const WString& function) override;
-    /// True when the result is a number. While a moment of a scene is looked at, the script stays inside the
-    /// presentation.
+    /// Runs a script and returns true if its result is a number. While the editor shows a single moment of a
+    /// scene, commands that affect more than the presentation are ignored, e.g. sending mail.
     bool RunScript(const WString& name, WString& result);
     void WatchMouse(GObject& object, Actor& actor) override;
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }
@@ -202,24 +216,25 @@ private:
     friend class PlaySession;
 
     void VisitNames(const NameVisitor& visit);
-    /// As for one of them, from old to new names, at once.
+    /// Like RenameScene(), but renames several scenes at once. `names` maps old names to new ones.
     void RenameScenes(const std::map<WString, WString>& names);
     void RenameScripts(const std::map<WString, WString>& names);
 
     struct SaveChoices {
-        const PresentationPart* part = nullptr; ///< in place of all
-        WString title{};                        ///< in place of the file name that the presentation has
+        const PresentationPart* part = nullptr; ///< saves only this part, or everything if null
+        WString title{};                        ///< title to save; if empty, the present title is kept
         bool withThumbnails = false;
         bool isRescueCopy = false;
-        bool isAnother = false; ///< which others go on with, and which gets an identity of its own then
+        bool isAnother = false; ///< the file becomes a separate work with an identity of its own
         PresentationPassword password{};
-        /// The picture that a published presentation shows in its corner, by its published name.
+        /// The picture that a published presentation shows in its corner. This is the file's name in the
+        /// package.
         WString watermark{};
         std::unordered_map<WString, WString> publishedNames{};
         const OriginalNames* originalNames = nullptr; ///< replaces `files.originalNames`
     };
 
-    /// Answers where a text was cut, if any.
+    /// Returns the place of the first text that was too long and had to be cut, or an empty text.
     WString Save(const WString& name, const SaveChoices& choices) const;
     void WriteToFile(VeltroFile& file, const SaveChoices& choices) const;
     void WriteProperties(VeltroFile& file) const;
@@ -229,51 +244,62 @@ private:
     void ReadScenes(VeltroFile& file, bool showProgress);
     void ReadVariables(VeltroFile& file);
     void ReadOriginalNames(VeltroFile& file);
-    /// Those of all scenes, once it is known what they want.
+    /// Searches for the media files of all scenes. Called after all scenes are loaded, because the search
+    /// looks in folders where several of the files lie.
     void FindFiles(const RecordContext& context);
     void ExpectFiles(const RecordContext& context);
-    /// Gives the files beside the presentation, which texts name without their folder, names that lead there
-    /// from everywhere. What the presentation writes itself stays its own.
+    /// Makes relative names of files in texts absolute, so that they are still valid in another folder. Names
+    /// of files that the presentation writes beside itself stay relative.
     void MakeFileNamesWhole();
-    /// Hands on every text that may name a file by the name that the author gave.
+    /// Replaces every text that may contain a file name with the result of `change`.
     void ChangeTexts(const std::function<WString(const WString&)>& change);
     void LoadFile(const WString& name, uint64_t start, bool showProgress);
     static void TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
-    /// Those that the program runs by name.
+    /// Adds the names of all scripts that the list of actions runs.
     void CollectScripts(const Program& program, std::set<WString>& names) const;
-    /// Whether a program of the scene, or of the whole presentation, may find an actor of that name beside
-    /// it.
+    /// True if actions of this scene may find an actor with this name, in the scene itself or visiting from
+    /// another one. Without a scene, any actor of the presentation counts.
     bool MayMeet(const VisionChapter* scene, const WString& actor) const;
-    /// The variable whose first value tells the command which script to run, if any.
+    /// Returns the variable whose initial value names the script that the command runs. Null if there is
+    /// none.
     Variable* ScriptChooser(const Command& command) const;
-    /// Those that choose another script there get names of their own.
+    /// Renames variables that choose a script, if `target` has a variable of the same name with another
+    /// initial value.
     void RenameChoosers(const Vision& target);
-    /// Whether variables that begin with other values there are shared with it, or get names of their own.
+    /// If `target` has variables of the same names, asks the author whether to share them or to rename the
+    /// variables of this presentation.
     void AskWhatToShare(const Vision& target);
-    /// What a variable is called there when it is not shared: whatever comes from this work later finds it.
+    /// Returns a new name for a variable that must not be shared with `target`. It contains the title of this
+    /// work, so that scenes that are added later use the same variable.
     WString NameBesideOthers(const Variable& variable, const Vision& target) const;
-    /// The folder of the presentation file from which these scenes come.
+    /// The folder of the presentation file from which the scenes come.
     WString FolderOfWork() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
     void SeparateVariables(const std::set<WString>& names, const Vision& target);
-    /// Those of another presentation as a whole. Beside what the author has, they belong to its scenes alone.
+    /// Takes over the actions for events of the whole presentation `other`. If this presentation has contents
+    /// already, the actions are added only to the scenes of `other`, so that they do not affect the author's
+    /// scenes.
     void TakeEvents(Vision& other);
-    /// The scene's own, those that its commands run, and those that these need.
+    /// Returns the scripts of the scene, the scripts that its commands run, and all scripts that these call.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
-    /// What the scene and these events of the whole presentation need.
+    /// Returns the scene with the scripts and variables that the scene and `events` need. `events` are
+    /// actions for events of the whole presentation.
     PresentationPart PartOf(const VisionChapter& scene, const ProgramMap& events) const;
     static bool AskForPassword(const PresentationPassword& password);
-    /// Asks for the password of a presentation that was just loaded. False when the user does not know it.
+    /// Asks for the password of a presentation that was just loaded. Returns false if the user does not know
+    /// it.
     bool CheckPassword();
-    /// Takes over everything that the other presentation holds.
+    /// Moves the whole contents of the other presentation into this one.
     void Adopt(Vision& other);
 
-    std::unique_ptr<TemporaryFolder> unpacked_; ///< outlives the scenes, which use the files in it
-    std::unique_ptr<ArrivingFiles> arriving_;   ///< in that folder
+    /// Temporary folder with the files of a package. Must be destroyed after the scenes that use the files.
+    std::unique_ptr<TemporaryFolder> unpacked_;
+    std::unique_ptr<ArrivingFiles> arriving_; ///< files that are still being unpacked in the background
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
-    WString copiedFrom_; ///< FolderOfWork() of the presentation that MakePresentationOf copied
+    WString copiedFrom_; ///< if the scenes are copies: folder of their original presentation
     std::unique_ptr<Bitmap> lastScenePicture_;
-    std::shared_ptr<int> alive_ = std::make_shared<int>(); ///< for calls that are made later
+    /// Lets deferred calls check whether this object still exists.
+    std::shared_ptr<int> alive_ = std::make_shared<int>();
 };
 
 } // namespace ambrel

@@ -32,9 +32,9 @@ TextObject* TextOf(const Actor& actor) {
                                                    : nullptr;
 }
 
-/// Whether the text is shown in this size although its letters need another one: they fit their box, there
-/// are none and the text is nothing but ground, or they came from a larger canvas and are smaller in both
-/// directions.
+/// True if the text keeps this size although its letters need another one. This is so if the letters are
+/// stretched to their box, or if there are none and only the background is visible. It is also so if the text
+/// comes from a larger canvas, and its width and height were reduced by the same factor.
 bool HasSizeOfItsOwn(const TextObject& text, const Vector3& size) {
     constexpr double FontsDiffer = 0.1, Rounding = 0.05;
     if (text.GetFit() == TextObject::Fit::TextToBox) return true;
@@ -141,7 +141,8 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     if (!created) {
         return nullptr;
     }
-    // An actor made from a file has the file's name, and may take the place of a deleted actor.
+    // An actor made from a file is named after the file. It may get the name of a deleted actor, to which
+    // actions still refer.
     MakeActorNameUnique(*created, created->GetFileName().IsEmpty());
     Actor& actor = AttachActor(std::move(created));
     if (StepPath* path = actor.FirstPath()) {
@@ -155,7 +156,7 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
 WString VisionChapter::FreeActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
         free = owned_.FreeName(free);
-        if (FindActorByName(free)) continue; // an actor of another scene that stays on
+        if (FindActorByName(free)) continue; // the name belongs to an actor that stays on from another scene
         if ((free == name && !isNew) || !presentation_->IsLost(free, this)) return free;
     }
 }
@@ -163,7 +164,7 @@ WString VisionChapter::FreeActorName(const WString& name, bool isNew) const {
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
     const WString name = FreeActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
-    actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // it may speak to itself
+    actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may refer to it
     actor.SetName(name);
 }
 
@@ -244,7 +245,8 @@ void VisionChapter::SetPurgeState(bool purge) {
 
 void VisionChapter::UpdateActorTextures() {
     const CallTrace trace("VisionChapter::UpdateActorTextures()", this);
-    // A path that was made for a text of nearly this size fits it exactly: scaled letters look poor.
+    // If the size on the path is nearly that of the text, use the exact size of the text, because scaled
+    // letters look poor.
     constexpr double Near = 20;
     const auto fit = [](double& size, double text) {
         if (std::abs(size - text) <= Near + Tolerance) size = text;
@@ -254,7 +256,8 @@ void VisionChapter::UpdateActorTextures() {
         StepPath* path = actor->FirstPath();
         if (!text || !path || actor->IsOnStage()) continue; // commands may have chosen another size
         for (int point = 0; point < path->PointCount(); ++point) {
-            if (path->GetPointEvent(point)->keyed & property::Size) continue; // as the author wants it
+            if (path->GetPointEvent(point)->keyed & property::Size)
+                continue; // the author has chosen this size
             Vector3 size = path->GetSize(point);
             if (HasSizeOfItsOwn(*text, size)) continue;
             fit(size.x, text->GetWidth());
@@ -283,7 +286,7 @@ void VisionChapter::ShowActorsInTexts() {
 Bitmap* VisionChapter::DrawingCanvas() {
     GObject* view = presentation_->View();
     if (!drawing_ && view) {
-        const Colour open(1, 0, 1); // nobody draws with it
+        const Colour open(1, 0, 1); // transparent; never used for drawing
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         auto bitmap = std::make_shared<Bitmap>();
         if (!bitmap->Create({.width = width, .height = height, .flags = BITMAP_PERSISTENT})) return nullptr;
@@ -370,7 +373,7 @@ void VisionChapter::AppendReport(int detail, WString& out, const std::function<b
 bool VisionChapter::Talk(ABFunction& call, WString&) {
     PlayState& state = presentation_->State();
     const WString& method = call.Method();
-    WString target = GetName(); // unless an argument names another
+    WString target = GetName(); // default, if no argument names a scene
     if ((method == "jumpTo" || method == "goSub") && !call.ParseArgument(target) && call.HasFailed())
         return false;
     if (method == "restart") {

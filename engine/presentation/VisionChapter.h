@@ -15,7 +15,7 @@ namespace ambrel {
 
 class Vision;
 
-/// The editor's small picture of a scene.
+/// The small preview picture of a scene in the editor.
 class SceneThumbnail {
 public:
     static constexpr int Width = 120;
@@ -24,17 +24,19 @@ public:
     virtual ~SceneThumbnail() = default;
     virtual std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter& scene) const = 0;
     virtual void SetTitle(const WString& markup) = 0;
-    /// Rows from the top, three bytes a pixel: red, green, blue. Empty when there is no picture.
+    /// Returns the pixels in rows from the top, with three bytes for each pixel: red, green, blue. Empty if
+    /// there is no picture.
     virtual std::vector<uint8_t> GetPixels() = 0;
 };
 
-/// What ends a scene once every actor has finished.
+/// Says what ends a scene when all its actors have finished.
 enum class EndRule : int32_t { AtOnce = 0, Never = 1, MouseReleased = 2, KeyPressed = 3 };
 
-/// What the author sets for a scene as a whole.
+/// Settings that apply to a whole scene.
 struct SceneProperties {
     WString comment;
-    /// Names the effect that runs behind the scene, parameters in parentheses; empty or "none" for none.
+    /// Name of the effect that runs behind the scene, with its parameters in parentheses. Empty or "none" if
+    /// there is none.
     WString backgroundEffect;
     Colour backgroundColour;
     EndRule endRule = EndRule::MouseReleased;
@@ -42,12 +44,12 @@ struct SceneProperties {
     bool operator==(const SceneProperties&) const = default;
 };
 
-/// All that copies of a scene take over, beside its actors.
+/// Everything that is copied with a scene, except its actors.
 class SceneContents : public Named, public SceneProperties {
 public:
     ProgramMap programs;
 
-    // How the editor last showed the scene.
+    // Scroll position and zoom of the scene in the editor
 
     double viewOffsetX = 0;
     double viewOffsetY = 0;
@@ -61,14 +63,14 @@ private:
     Vision* presentation_;
 };
 
-/// One scene of a presentation: its actors, and the programs that run for events of the scene as a whole.
+/// One scene of a presentation: its actors, and its lists of actions for events of the whole scene.
 ///
-/// An actor may run on into later scenes. It then stands in their lists too, as a guest that still belongs to
-/// its home scene.
+/// An actor may stay visible in later scenes. These scenes list it as a guest, but it still belongs to its
+/// home scene.
 class VisionChapter : public ScriptReceiver, public SceneContents {
 public:
     explicit VisionChapter(Vision& presentation);
-    /// Copies actors and programs; nothing of the copy is loaded.
+    /// Copies the actors and actions. The media files of the copy are not loaded yet.
     VisionChapter(const VisionChapter& other);
     VisionChapter& operator=(const VisionChapter&) = delete;
     ~VisionChapter();
@@ -79,63 +81,65 @@ public:
     const WString& GetName() const { return Name(); }
     void SetName(const WString& name);
 
-    // For the editor
+    // Used only by the editor
 
     Actor* currentActor = nullptr;
     std::unique_ptr<SceneThumbnail> thumbnail;
 
-    // Actors, in the order in which they came; guests stand at the end.
+    // Actors in the order in which they were added. Guests from earlier scenes stand at the end.
 
     const std::vector<Actor*>& Actors() const { return actors_; }
     int GetActorCount() const { return static_cast<int>(actors_.size()); }
     Actor* GetActor(int index) const { return actors_.at(index); }
     Actor* GetFirstActor() const { return actors_.empty() ? nullptr : actors_.front(); }
-    /// -1 for an actor of another scene.
+    /// Returns -1 if the actor is not in this scene.
     int IndexOfActor(const Actor* actor) const;
     Actor* FindActorByName(const WString& name) const;
     Actor* FindActorFromGObject(const GObject* object) const;
-    /// Behind the others, or at the index that it had before.
+    /// Adds the actor at `index`, or after the scene's other actors if `index` is -1.
     Actor& AttachActor(std::unique_ptr<Actor> actor, int index = -1);
-    /// Null for an actor that does not belong to the scene.
+    /// Removes the actor from the scene and returns it. Returns null if it does not belong to the scene.
     std::unique_ptr<Actor> DetachActor(Actor* actor);
     void AddGuest(Actor& actor) { actors_.push_back(&actor); }
     void RemoveGuest(Actor& actor) { std::erase(actors_, &actor); }
-    /// A new actor in front of all others; null when its object cannot be built.
+    /// Creates an actor in front of all others. Returns null if this fails.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
     /// Returns `name` if no actor has it, otherwise its next numbered form. Skips names of deleted actors in
     /// the same way as Vision::FreeSceneName().
     WString FreeActorName(const WString& name, bool isNew = false) const;
-    /// Of the second control point of each actor's path; 0 in an empty scene.
+    /// Returns the Z coordinate of the frontmost actor, at the second control point of its path. Returns 0 if
+    /// the scene is empty.
     double FindHighestZ() const;
     double FindLowestZ() const;
 
-    // Showing. Persistent actors that came over from an earlier scene are left alone.
+    // Showing the scene. Actors that stay visible from an earlier scene are not changed.
 
     void ShowOrHideActorObjects(bool show);
-    /// Every actor at the point at which its author has edited it last.
+    /// Shows every actor as it is at the control point that the author edited last.
     void ResetActorLooks();
-    /// Every actor at its snapshot point.
+    /// Shows every actor as it is at the control point that is used for the storyboard and for prints.
     void ResetAllActorObjectPositions();
     void ResetActorDepths(bool clearFlag);
-    /// Unloads (true) or loads pictures, films and sounds.
+    /// Unloads pictures, films and sounds if `purge` is true, otherwise loads them.
     void SetPurgeState(bool purge);
     bool IsPurged() const { return purged_; }
-    /// Fits paths to the texts that walk them, and gives texts the pictures of the actors they show.
+    /// Fits the paths of text actors to the sizes of their texts, and updates texts that show pictures of
+    /// actors.
     void UpdateActorTextures();
-    /// The latter alone.
+    /// Updates texts that show pictures of actors.
     void RefreshTexts();
-    /// From now on texts that are filled with an actor's picture find it in this scene.
+    /// Texts that contain pictures of actors look for these actors in this scene from now on.
     void ShowActorsInTexts();
 
-    /// The transparent picture above the actors that scripts draw on, in canvas coordinates; it is on the
-    /// screen with the next frame. Null without a view.
+    /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are
+    /// visible with the next frame. Null if there is no view.
     Bitmap* DrawingCanvas();
     GObject* Drawing() const { return drawing_.get(); }
     void ClearDrawing() { drawing_.reset(); }
 
-    /// Those of actors, of points of their paths, and of the scene itself.
+    /// Calls `visit` for every list of actions: those of actors, control points and the scene itself.
     void ForEachProgram(const std::function<void(const Program&)>& visit) const;
     void ChangePrograms(const std::function<void(Program&)>& change);
     void ResetPrograms();
@@ -143,17 +147,19 @@ public:
     void VisitNames(const NameVisitor& visit);
     void GetVariableList(std::set<WString>& names) const;
     size_t CalcMemUsage(bool withObjects) const;
-    /// The longest path, in seconds.
+    /// Returns the duration of the longest path in the scene, in seconds.
     double CalcLength() const;
-    /// `step` runs after each actor; false from it ends the report.
+    /// Appends a text that describes the scene. `step` is called after each actor, and cancels the report by
+    /// returning false.
     void AppendReport(int detail, WString& out, const std::function<bool()>& step) const;
 
-    /// restart, next, prev, jumpTo, goSub and return.
+    /// Runs the script functions restart, next, prev, jumpTo, goSub and return.
     bool Talk(ABFunction& call, WString& value) override;
 
-    /// Both throw veltroFileException.
+    /// Writes the scene to the file. Throws veltroFileException.
     void WriteChunk(VeltroFile& file, bool withThumbnail) const;
-    /// Media names without a folder are completed with that of the file.
+    /// Reads the scene from the file. Names of media files without a folder get the folder of this file.
+    /// Throws veltroFileException.
     void ReadChunk(VeltroFile& file);
 
 private:
@@ -165,7 +171,8 @@ private:
     bool purged_ = false;
 };
 
-/// Those of its events and of the points of its path.
+/// Calls `visit` for every list of actions of the actor: those for its events, and those at the control
+/// points of its path.
 void ForEachProgramOf(const Actor& actor, const std::function<void(const Program&)>& visit);
 
 } // namespace ambrel

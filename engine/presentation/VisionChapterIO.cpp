@@ -72,7 +72,7 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
     }
     const bool isOldest = !context.AtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
     if (!isOldest && file.Read<bool>()) {
-        file.ReadBlock(ThumbnailBytes); // the editor makes a new one
+        file.ReadBlock(ThumbnailBytes); // Skip the thumbnail, because the editor creates a new one.
     }
     if (context.AtLeast(2.03f) && !context.AtLeast(2.12f)) {
         constexpr size_t TwoEmptyStrings = 8;
@@ -86,7 +86,7 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         programs.ReadChunk(file);
     }
     endRule = context.AtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
-    // Objects and pictures come when the scene is first shown.
+    // The scene's objects and pictures are not loaded yet. This is done when the scene is first shown.
     purged_ = true;
 }
 

@@ -19,7 +19,7 @@ void Vision::ExpectFiles(const RecordContext& context) {
     ProgramFolders().originalNames.Add(files.originalNames);
     for (const auto& scene : scenes_.All()) {
         for (const Actor* actor : scene->Actors()) {
-            // Nobody searches for textures, which only their models know.
+            // Do not search for textures, because only the 3D model refers to them.
             if (actor->TypeCode() == ActorTypeCode::Threed)
                 ExpectFile(actor->GetFileName());
             else
@@ -36,11 +36,11 @@ void Vision::FindFiles(const RecordContext& context) {
     for (const auto& scene : scenes_.All())
         for (Actor* actor : scene->Actors()) actor->FindFiles();
     VisitNames([this, &context](Names what, WString& name) {
-        // Presentations are looked for when they play. A package has none.
+        // Other presentations are only searched for when they play. A package contains none.
         if (what == Names::Presentation && !files.IsFromPackage())
             if (const WString whole = context.FullName(name); FileExists(whole)) name = WholePath(whole);
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
-        // One that is missing today keeps its name, whatever the search makes of it.
+        // If the file is missing, keep its original name, because the search may change `found`.
         WString found = context.FullName(name);
         if (SearchForFile(found, true)) name = found;
         if (IsWaveExtension(name)) platform::PrepareWave(NativePath(name));

@@ -19,7 +19,8 @@ namespace {
 constexpr uint32_t UserChunk = ChunkId("USER"), OriginalNamesChunk = ChunkId("HOME");
 constexpr int32_t LargestCanvas = 16384;
 
-/// Chunks go back to write their sizes, which is ten times as fast in memory.
+/// Writes a scene to memory first. The size of each chunk is inserted afterwards, which is ten times as fast
+/// in memory as in a file.
 void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail) {
     BufferFile record;
     std::swap(record.context, file.context);
@@ -36,7 +37,7 @@ WString StoredScript(const Vision& presentation, const WString& name, const WStr
     });
 }
 
-/// All of them, or those of the given names.
+/// Writes all scripts, or only those named in `wanted`.
 void WriteScripts(VeltroFile& file, const Vision& presentation, const std::set<WString>* wanted) {
     const ScriptCache& scripts = presentation.scripts;
     const auto isStored = [&](const auto& script) {
@@ -64,7 +65,8 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
         WritePart(file, "The variable " + variable->Name(), [&] { variable->WriteToFile(file); });
 }
 
-/// Actions name tables around the presentation, and in its folder, as seen from there.
+/// Adds a relative form of each original name, because saved actions contain relative names of tables that
+/// several presentations share.
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {
@@ -74,7 +76,8 @@ OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& c
     return all;
 }
 
-/// Behind all that older programs read.
+/// Writes the original names at the end of the file, because older versions of the software do not know this
+/// chunk.
 void WriteOriginalNames(VeltroFile& file, const OriginalNames& names) {
     if (names.IsEmpty()) return;
     file.StartNewChunk(OriginalNamesChunk, ChunkHeader::Skippable);
@@ -142,7 +145,7 @@ void Vision::WriteProperties(VeltroFile& file) const {
     file.Write(carried_.options[0]);
     file.Write(carried_.options[1]);
     file.Write(properties.forceWindowed);
-    file.WriteString({}); // a text and a list of texts that nobody fills
+    file.WriteString({}); // an unused text, followed by an unused list of texts
     file.Write<uint32_t>(0);
     file.EndChunk();
 }
@@ -288,7 +291,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
 
 void Vision::ReadVariables(VeltroFile& file) {
     const bool hasVariables = !file.context.AtLeast(1.12f) || file.context.AtLeast(1.95f);
-    // Some files end without the number of their variables.
+    // Some files end before the number of variables.
     if (!hasVariables || file.Remaining() == 0) {
         return;
     }

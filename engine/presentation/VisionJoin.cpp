@@ -20,14 +20,14 @@ namespace ambrel {
 
 namespace {
 
-/// A name that belongs to no event: "Menu"."Birth" becomes Menu Birth.
+/// Turns the name of a script for an event into an ordinary name, e.g. "Menu"."Birth" into Menu Birth.
 WString PlainScriptName(WString name) {
     name.ReplaceAll(u"\".\"", u" ");
     name.ReplaceAll(u"\"", u"");
     return name;
 }
 
-/// Actors that would outlive their own presentation stay on until its last scene.
+/// Actors that would stay visible after the last scene of their presentation are limited to this scene.
 void EndWithLastScene(const Vision& work) {
     const auto& scenes = work.Scenes();
     for (size_t index = 0; index < scenes.size(); ++index) {
@@ -52,7 +52,8 @@ WString ChangedVariable(const Command& command) {
     return isSet || command.Is(command::EditText) ? command.Text(CommandField::VariableName) : WString();
 }
 
-/// The one of that name which begins with another value, if any.
+/// Returns the variable of the same name in the presentation if it has a different initial value, otherwise
+/// null.
 const Variable* FindOther(const Variable& variable, const Vision& presentation) {
     const Variable* other = presentation.variables.FindVariableByName(variable.Name());
     return other && other->InitialValue() != variable.InitialValue() ? other : nullptr;
@@ -123,8 +124,9 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
         if (part.variables.contains(variables[index].Name()))
             presentation->variables.AddVariable(variables[index], false);
-    // The copy names its documents wholly. Results stay where the show is that writes them, which a scene
-    // that only reads them does not tell.
+    // Make the names of documents absolute, because the copied scene may be added to a presentation in
+    // another folder. Names of files that this presentation writes stay relative, because each presentation
+    // writes them to its own folder.
     RecordContext context;
     if (!files.Folder().IsEmpty()) context.publishedNames = FindNamesBeside(*this, &part);
     presentation->ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
@@ -142,7 +144,7 @@ std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision*
     std::map<WString, WString> followed;
     for (const auto& scene : scenes_.All()) {
         const WString oldName = scene->GetName();
-        // Scripts and jumps belong to the first scene of a name.
+        // If several scenes have the same name, scripts and jumps refer to the first one.
         const bool isFirst = seen.insert(oldName).second;
         if (isFirst && !(target && target->FindChapterByName(oldName))) continue;
         WString name = oldName;
@@ -189,11 +191,12 @@ void Vision::TakeBelongings(Vision& other, Origin origin) {
             continue;
         }
         if (name.StartsWith(ScriptsOfPresentation)) JoinEventScript(scripts, name, text);
-        // Those of scenes that are not there would wait for one of that name.
+        // Skip scripts for events of scenes that do not exist. Otherwise, they would run for a scene that
+        // gets this name later.
         if (isForEvent && !run.contains(name)) continue;
         if (present && ScriptText::Read(*present).body == ScriptText::Read(text).body) continue;
         WString free = isForEvent ? PlainScriptName(name) : name;
-        // It may have come before.
+        // An equal script may have been added before.
         const auto isTaken = [&](const WString& wanted) {
             const WString* there = scripts.Find(wanted);
             return (there && ScriptText::Read(*there).body != ScriptText::Read(text).body) ||
@@ -222,7 +225,7 @@ void Vision::RenameChoosers(const Vision& target) {
 }
 
 void Vision::AskWhatToShare(const Vision& target) {
-    // Scenes of the same work go on counting together.
+    // Scenes of the same work share their variables, e.g. to count points together.
     const bool isSameWork = files.title == target.files.title && !target.FolderOfWork().IsEmpty() &&
                             FolderOfWork() == target.FolderOfWork();
     std::set<WString> used, changed, asked, separate;
@@ -242,7 +245,7 @@ void Vision::AskWhatToShare(const Vision& target) {
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
         if (target.variables.FindVariableByName(NameBesideOthers(*variable, target))) {
-            separate.insert(name); // so the author has decided before
+            separate.insert(name); // the author has chosen this for scenes that were added before
             continue;
         }
         asked.insert(name);
@@ -254,7 +257,8 @@ void Vision::AskWhatToShare(const Vision& target) {
 }
 
 WString Vision::NameBesideOthers(const Variable& variable, const Vision& target) const {
-    // Works that were made from one template often have the same title.
+    // Works that were made from the same template often have the same title, so the name contains the folder,
+    // too.
     WString name = variable.Name() + u"_";
     if (const WString folder = GetLastPathPart(FolderOfWork()); !folder.IsEmpty()) name << folder << u"_";
     name = MakeValidVariableName(name + files.title);

@@ -22,7 +22,8 @@ namespace ambrel {
 
 namespace {
 
-/// Under its full name: its folder becomes the current one, and the names in it still have to lead there.
+/// Opens a presentation by its absolute path. A relative path would become invalid, because loading changes
+/// the current folder.
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     constexpr char Failure[] = "failed to open AB file";
     try {
@@ -35,15 +36,16 @@ std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     return file;
 }
 
-/// What only sound actors and commands play, which read long sounds bit by bit.
+/// True if only sound actors and commands use the file. They read long sounds in pieces, so they can play a
+/// sound that is not yet completely unpacked.
 bool IsPlayedSound(const WString& entryName) {
     WString folder = RemoveTrailingSeparators(GetPathFolder(entryName));
     folder.ToLower();
     return folder == u"sfx" && entryName.HasExtension("wav");
 }
 
-/// The presentation file in a folder that came out of a packed one. Publishing gives it the package's name;
-/// a renamed package leaves only its extension to go by.
+/// Returns the presentation file in an unpacked package. It normally has the same name as the package. If the
+/// package was renamed, the file is found by its extension.
 WString FindUnpacked(const WString& folder, const WString& packedName) {
     const WString expected = folder + GetPathFileName(packedName);
     if (FileExists(expected)) {
@@ -88,7 +90,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
         arriving = std::make_unique<ArrivingFiles>();
-        // A package with a damaged picture still plays.
+        // Damaged files are only logged, because the rest of the presentation can still play.
         if (!ExtractPackedFolder(
                 name, unpacked->Path(),
                 {.start = start,
@@ -106,7 +108,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     Vision loaded;
     loaded.files.SetOpenedFile(wholeName, folder, unpacked != nullptr);
     {
-        // A package has all that there is to it: nobody is asked for missing files.
+        // A package contains all its files, so do not ask the user where missing files are.
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
@@ -148,14 +150,14 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
     return first;
 }
 
-// Asks until the password is right, three times at most.
+// Asks for the password, at most three times.
 bool Vision::AskForPassword(const PresentationPassword& password) {
     if (PlaySession::KnowsPassword(password)) return true;
     constexpr int Tries = 3;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         const WString text = PlaybackHost::Installed().AskPassword();
         if (text.IsEmpty()) {
-            return false; // the user has given up, and knows it
+            return false; // the user has cancelled
         }
         if (password.Accepts(text)) {
             return true;
@@ -171,7 +173,7 @@ bool Vision::CheckPassword() {
     if (!std::exchange(isLocked_, false) || AskForPassword(password)) {
         return true;
     }
-    // One that another presentation wanted to play is just left out.
+    // If another presentation tried to play this one, this one is skipped without a message.
     if (!PlaySession::Current()) {
         PlaybackHost::Installed().PasswordRefused(*this);
     }

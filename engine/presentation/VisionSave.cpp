@@ -31,14 +31,16 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
                             const std::unordered_map<WString, WString>& publishedNames,
                             const OriginalNames& originalNames) const {
     SaveChoices choices{.originalNames = &originalNames};
-    // On discs, the files of all works are called "menu".
+    // On published discs, all presentation files are called "menu", so the title cannot be taken from the
+    // file name.
     choices.title =
         settings.type == PublishType::CdMenu ? files.title : GetPathWithoutExtension(GetPathFileName(name));
     const PublishOutput& output = OutputOf(settings.type);
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         // Every player opens such a program, not only its own.
+                         // Any player can open a published program, so its password must protect playing,
+                         // too.
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
                                                                                     : PasswordMode::ToEdit);
     if (settings.customWatermark) {
@@ -53,7 +55,8 @@ WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
     file.context.publishedNames = choices.publishedNames;
     file.context.cutsLongTexts = choices.isRescueCopy;
-    // What is published was named from here.
+    // Paths below `file.context.folder` are stored as relative paths. Published presentations contain paths
+    // relative to the author's folder.
     if (!choices.isRescueCopy)
         file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(WholePath(name));
     WriteToFile(file, choices);

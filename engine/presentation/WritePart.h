@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// Writes a part of a presentation. Where a text in it is too long, `place` tells the author which one to
-/// make shorter.
+/// Writes a part of a presentation to a file. `place` is the name of this part. If a text is too long, the
+/// error message contains this name, so that the author can find the text.
 template <typename Write>
 void WritePart(VeltroFile& file, const WString& place, const Write& write) {
     RecordContext& context = file.context;

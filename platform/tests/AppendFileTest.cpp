@@ -20,15 +20,15 @@ using namespace ambrel::platform;
 
 namespace {
 
-/// Stands for a full disk of another machine.
+/// If true, simulates a full network disk: the error is reported only when the file is closed.
 bool refusesAtClosing = false;
 
-/// Others take its name again and again, as soon as one has opened it.
+/// If set, another program replaces this file whenever it is locked.
 std::string replacedFile;
 
 } // namespace
 
-/// In the place of the C library's.
+/// Replaces the C library's function.
 extern "C" int close(int file) {
     const bool isRefused = refusesAtClosing && (fcntl(file, F_GETFL) & O_APPEND);
     const long result = syscall(SYS_close, file);
@@ -38,7 +38,8 @@ extern "C" int close(int file) {
 }
 extern "C" int flock(int file, int operation) noexcept {
     if (!replacedFile.empty()) {
-        std::filesystem::rename(replacedFile, replacedFile + ".old"); // so that it has another number
+        // Renaming keeps the old inode in use, so the new file gets another one.
+        std::filesystem::rename(replacedFile, replacedFile + ".old");
         std::ofstream(replacedFile) << "another\n";
     }
     return static_cast<int>(syscall(SYS_flock, file, operation));
@@ -90,7 +91,7 @@ TEST_F(AppendFile, WaitsOnlyAWhileForAnotherProgram) {
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }
 
-TEST_F(AppendFile, GivesUpWhereItNeverHasTheFileOfThatName) {
+TEST_F(AppendFile, GivesUpIfTheFileIsReplacedAgainAndAgain) {
     ManualClock clock;
     const ClockInUse inUse(clock);
     ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
@@ -102,7 +103,7 @@ TEST_F(AppendFile, GivesUpWhereItNeverHasTheFileOfThatName) {
     EXPECT_THAT(Lines(), testing::ElementsAre("another"));
 }
 
-TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
+TEST_F(AppendFile, RemovesIncompleteEntriesWhenTheDiskIsFull) {
     ASSERT_EQ(AppendEntry(path, "first\n", "\n"), 0);
     {
         const fixture::Room room(10);
@@ -115,8 +116,8 @@ TEST_F(AppendFile, KeepsNothingOfAnEntryThatFindsNoRoom) {
     EXPECT_THAT(Lines(), testing::ElementsAre("first", "last"));
 }
 
-/// Pupils save into one table, each with an account of his own.
-TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
+/// Simulates a class in which each pupil has an own account and all save into the same table.
+TEST_F(AppendFile, TakesOverThePermissionsOfItsFolder) {
     namespace fs = std::filesystem;
     const std::string folder = path + ".d", file = folder + "/table.txt";
     fs::create_directory(folder);
@@ -124,7 +125,7 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
     const struct {
         mode_t folderRights, rights;
         bool hasOtherGroup = false;
-        uid_t owner = 0; ///< who is not in that group, unless he is root
+        uid_t owner = 0; ///< owner of the folder, who is not in its group unless he is root
     } cases[] = {{0755, 0644},
                  {0775, 0664},
                  {0777, 0666},
@@ -133,7 +134,8 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
                  {0777, 0666, true},
                  {0775, 0644, true, 65534}};
     for (const auto& c : cases) {
-        if (c.hasOtherGroup && chown(folder.c_str(), c.owner, 12345) != 0) continue; // only root may
+        // Only root can change the owner.
+        if (c.hasOtherGroup && chown(folder.c_str(), c.owner, 12345) != 0) continue;
         ASSERT_TRUE(c.owner == 0 || seteuid(c.owner) == 0);
         chmod(folder.c_str(), c.folderRights);
         ASSERT_EQ(AppendEntry(file, "first\n", "\n"), 0);
@@ -141,7 +143,8 @@ TEST_F(AppendFile, MayBeWrittenByAllWhomItsFolderLetsWrite) {
             << std::oct << c.folderRights;
         chmod(file.c_str(), 0600);
         ASSERT_EQ(AppendEntry(file, "second\n", "\n"), 0);
-        EXPECT_EQ(fs::status(file).permissions(), fs::perms(0600)) << "its user has changed it";
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms(0600))
+            << "permissions that the user has changed are kept";
         fs::remove(file);
         MakeSharedFolder(folder + "/new/results/");
         const auto made = static_cast<mode_t>(fs::status(folder + "/new/results").permissions());

@@ -118,15 +118,15 @@ TEST(SdlKeys, AreTheNumbersThatPresentationsStore) {
         char16_t base;
     };
     const Case cases[] = {
-        {SDL_SCANCODE_Q, SDLK_a, 0, 'A', 'a'}, // a French keyboard
-        {SDL_SCANCODE_1, '&', 0, '1', '&'},    // its row of digits
-        {SDL_SCANCODE_F, 0x430, 0, 'F', 'f'},  // a Cyrillic one
+        {SDL_SCANCODE_Q, SDLK_a, 0, 'A', 'a'}, // French keyboard
+        {SDL_SCANCODE_1, '&', 0, '1', '&'},    // French keyboard, row of digits
+        {SDL_SCANCODE_F, 0x430, 0, 'F', 'f'},  // Cyrillic keyboard
         {SDL_SCANCODE_KP_4, SDLK_KP_4, KMOD_NUM, 0x64, 0},
         {SDL_SCANCODE_KP_4, SDLK_KP_4, 0, key::Left, 0},
         {SDL_SCANCODE_F12, SDLK_F12, 0, key::F12, 0},
         {SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 13, 13},
         {SDL_SCANCODE_DELETE, SDLK_DELETE, 0, key::Delete, 0},
-        {SDL_SCANCODE_SLASH, '-', 0, key::Minus, '-'}, // a German one
+        {SDL_SCANCODE_SLASH, '-', 0, key::Minus, '-'}, // German keyboard
         {SDL_SCANCODE_VOLUMEUP, SDLK_VOLUMEUP, 0, 0, 0},
     };
     for (const Case& c : cases) {
@@ -150,13 +150,13 @@ void PushKey(Uint32 type, SDL_Scancode place, SDL_Keycode sym, int modifiers, co
     SDL_PushEvent(&event);
 }
 
-/// Whether Control counts as held with the letter, and not afterwards, when the program hears of a shortcut
-/// only when all keys are up again.
+/// Returns true if Control counts as pressed while the letter is handled and as released afterwards, even if
+/// the program receives these events only when all keys have been released.
 bool KnowsTheModifiersOfAShortcut() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL);
-    PushKey(SDL_KEYDOWN, SDL_SCANCODE_C, 0x441, KMOD_LCTRL, "\xD1\x81"); // a Cyrillic keyboard
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_C, 0x441, KMOD_LCTRL, "\xD1\x81"); // Cyrillic keyboard
     PushKey(SDL_KEYUP, SDL_SCANCODE_C, 0x441, KMOD_LCTRL);
     PushKey(SDL_KEYUP, SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_NONE);
 
@@ -166,7 +166,8 @@ bool KnowsTheModifiersOfAShortcut() {
     return held == 1 && !desktop.IsKeyDown(key::Control);
 }
 
-/// What a German keyboard's keys mean, one after the other; a command with Alt in brackets.
+/// Returns the shortcut letters that some keys of a German keyboard produce. Keys pressed together with Alt
+/// are shown as numbers in brackets.
 std::string HotKeysOfAGermanKeyboard() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -175,7 +176,7 @@ std::string HotKeysOfAGermanKeyboard() {
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_Q, SDLK_q, KMOD_LALT, "q");
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_RIGHT, SDLK_RIGHT, KMOD_RALT);
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_8, SDLK_8, KMOD_RALT, "[");
-    PushKey(SDL_KEYDOWN, SDL_SCANCODE_GRAVE, SDLK_SCANCODE_MASK, 0); // an accent
+    PushKey(SDL_KEYDOWN, SDL_SCANCODE_GRAVE, SDLK_SCANCODE_MASK, 0); // accent key
     PushKey(SDL_KEYDOWN, SDL_SCANCODE_KP_4, SDLK_KP_4, KMOD_NUM, "4");
     std::string meant;
     for (Event event; desktop.NextEvent(event);) {
@@ -194,8 +195,8 @@ void PushButton(Uint32 type, Uint8 button, Uint32 window) {
     SDL_PushEvent(&event);
 }
 
-/// What a program hears while another one comes to the front: +, - for its own turns, d, u for buttons. It is
-/// told of one of the two that were held there, too.
+/// Returns the events that a program receives while another program comes to the front: "+" and "-" when it
+/// becomes active or inactive, "d" and "u" when a mouse button is pressed or released.
 std::string ButtonsThatOutlastTheFocus() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -213,7 +214,9 @@ std::string ButtonsThatOutlastTheFocus() {
         }
     };
     listen();
-    SDL_HideWindow(SDL_GetWindowFromID(id)); // has the focus in newer versions, which tell of it themselves
+    // In newer versions of SDL, this window has the keyboard focus, and SDL reports here that it has lost it.
+    // For older versions, that event is added below.
+    SDL_HideWindow(SDL_GetWindowFromID(id));
     SDL_Event lost{};
     lost.type = SDL_WINDOWEVENT;
     lost.window.windowID = id;
@@ -230,7 +233,7 @@ std::string ButtonsThatOutlastTheFocus() {
     PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
     PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
     PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
-    desktop.KeepPainted(); // while a box is open
+    desktop.KeepPainted(); // called while a message box is open
     listen();
     return heard;
 }
@@ -243,8 +246,8 @@ bool KnowsTheSizeThatItHasJustBeenGiven() {
     return window->Framed().width == 300 && window->Framed().height == 200;
 }
 
-/// How bright a line of one white pixel is on a monitor with a third of the picture's pixels, wherever it
-/// stands.
+/// Displays a white line, one pixel wide, at a third of its size, and returns its lowest brightness at
+/// different positions.
 int FaintestThinLine() {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     SdlDesktop desktop;
@@ -272,8 +275,9 @@ int FaintestThinLine() {
 
 } // namespace
 
-/// In a process of its own: SDL connects to the message bus, whose address the library reads only once.
-TEST(SdlDesktopDeathTest, ShortcutsOutliveASlowFrame) {
+/// The test runs in a separate process, because SDL connects to the message bus, whose address the library
+/// reads only once.
+TEST(SdlDesktopDeathTest, ShortcutsWorkDuringASlowFrame) {
     EXPECT_EXIT(std::_Exit(KnowsTheModifiersOfAShortcut() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
@@ -292,13 +296,13 @@ TEST(SdlDesktopDeathTest, ProgramsDoNotOutliveTheirDisplay) {
         SDL_Event gone{};
         gone.type = SDL_QUIT;
         SDL_PushEvent(&gone);
-        desktop.KeepPainted(); // while a box is open
+        desktop.KeepPainted(); // called while a message box is open
         std::_Exit(EXIT_SUCCESS);
     };
     EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "");
 }
 
-/// Else a thing that was dragged would cling to the pointer.
+/// Otherwise, a dragged object would continue to follow the mouse.
 TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
     const auto print = [] {
         std::fputs(ButtonsThatOutlastTheFocus().c_str(), stderr);

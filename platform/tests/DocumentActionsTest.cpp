@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Programs of the desktop, replaced by ones that note how they were called.
+/// Replaces programs of the desktop, e.g. the browser, with scripts that record their arguments.
 struct Desktop : testing::Test {
     const fs::path folder = fs::temp_directory_path() / ("actions-" + std::to_string(getpid()));
     const ambrel::StandIns programs{folder};

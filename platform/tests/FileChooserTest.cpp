@@ -21,10 +21,10 @@ using namespace ambrel::platform;
 
 namespace {
 
-/// A message bus of its own, and on it a desktop whose user answers at once.
+/// Starts a separate message bus with a simulated file dialog whose user answers immediately.
 class PortalTest : public testing::Test {
 protected:
-    // One for all tests: the library reads the address only once.
+    // Starts one message bus for all tests, because the library reads its address only once.
     static void SetUpTestSuite() {
         std::FILE* output =
             popen("dbus-daemon --session --fork --print-address=1 --print-pid=1 2>/dev/null", "r");
@@ -45,8 +45,8 @@ protected:
         if (!bus_) GTEST_SKIP() << "there is no dbus-daemon";
     }
 
-    /// Answers one request with `uris`, and keeps how it was put. Without a filter, the service ends while
-    /// the user still chooses.
+    /// Answers one request with `uris` and records the request. If `filter` is null, the dialog's program
+    /// ends before the user has chosen a file.
     void Serve(std::vector<const char*> uris, const char* filter) {
         DBusConnection* connection = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
         dbus_connection_set_exit_on_disconnect(connection, FALSE);
@@ -139,13 +139,13 @@ TEST_F(PortalTest, TakesSeveralFilesAndTheChosenFilter) {
 
 TEST_F(PortalTest, ACancelledSaveHasNoName) {
     Serve({}, "Pictures");
-    const std::string halfCharacter = "new\xED\xA0\xBD.png"; // the library takes no such text
+    const std::string halfCharacter = "new\xED\xA0\xBD.png"; // the D-Bus library rejects such invalid text
     EXPECT_TRUE(
         Ask({.kind = FileQuestion::Kind::Save, .name = halfCharacter, .filters = Filters}).names.empty());
     EXPECT_EQ(member_, "SaveFile");
 }
 
-TEST_F(PortalTest, AServiceThatEndsTakesItsChooserAlong) {
+TEST_F(PortalTest, ADialogEndsWithItsService) {
     Serve({}, nullptr);
     int calls = 0;
     const FileAnswer answer = ChooseFile({.title = "Open"}, "", [&] { return ++calls < 1000; });
@@ -154,7 +154,7 @@ TEST_F(PortalTest, AServiceThatEndsTakesItsChooserAlong) {
     EXPECT_LT(calls, 1000);
 }
 
-TEST_F(PortalTest, AProgramThatEndsTakesItsChooserAlong) {
+TEST_F(PortalTest, ADialogEndsWithItsProgram) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("ambrel-chooser-" + std::to_string(getpid()));
     const ambrel::StandIns programs(folder);

@@ -1,4 +1,4 @@
-// Films of every kind show the right picture at the right time, and their sound has no gaps.
+// Tests that films of all formats show the right picture at the right time, and that their sound has no gaps.
 
 #include "platform/MediaDecoder.h"
 #include "tests/support/TestFilm.h"
@@ -17,7 +17,7 @@ namespace {
 struct Film {
     const char* file;
     TestFilm::Shape shape;
-    double lead = 0; ///< of the sound: what only its decoder needs comes first
+    double lead = 0; ///< seconds by which the pictures start later than the sound
 
     double Start(int picture) const {
         return lead + (shape.starts.empty() ? picture : shape.starts.at(picture)) / double(shape.rate);
@@ -72,8 +72,7 @@ protected:
 
     static int Number(const MediaFrame& frame) { return frame.pixels.at(0) / 8; }
 
-    /// As clips do: the sound goes ahead by what a stream keeps waiting, and pictures have to be there in
-    /// time.
+    /// Decodes a film as it is played: sound is decoded ahead of time, and pictures must be ready in time.
     static void PlayFrom(MediaDecoder& decoder, double from) {
         SCOPED_TRACE(from);
         const Film& film = GetParam();
@@ -120,7 +119,7 @@ protected:
         EXPECT_NEAR(reached, film.shape.soundSeconds, packet);
     }
 
-    /// Less than a picture is seen.
+    /// Tolerance in seconds. It is shorter than the duration of a picture.
     static constexpr double rounding = 0.03;
 
     const std::filesystem::path folder_ =
@@ -132,7 +131,7 @@ TEST_P(FilmKindsTest, PlaysFromEveryMoment) {
     ASSERT_TRUE(decoder);
     const double length = GetParam().shape.soundSeconds;
     EXPECT_NEAR(decoder->Info().duration, length, 0.1 + 1.0 / GetParam().shape.rate);
-    // From its start, again in a loop, after a jump, and back to the start.
+    // Play from the beginning, again as in a loop, from two other positions, and from the beginning again.
     for (const double part : {0.0, 0.0, 0.63, 0.34, 0.0}) PlayFrom(*decoder, part * length);
 }
 

@@ -22,7 +22,7 @@ struct FolderTurns : testing::Test {
     ~FolderTurns() override { std::filesystem::remove_all(folder); }
 };
 
-/// As players who draw numbers, and begin at the same moment, when there is no file yet.
+/// Several players draw numbers at the same moment, when the file with the last number does not exist yet.
 TEST_F(FolderTurns, NoneIsCountedTwice) {
     constexpr int Processes = 6, Rounds = 50;
     const std::string path = folder + "/number";
@@ -40,7 +40,8 @@ TEST_F(FolderTurns, NoneIsCountedTwice) {
     }
     for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
     EXPECT_EQ(ReadFile(path, GoOnWithNothing), std::to_string(Processes * Rounds));
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1) << "nothing else stays";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1)
+        << "no lock files may remain";
 }
 
 TEST_F(FolderTurns, AreWaitedForOnlyAWhile) {

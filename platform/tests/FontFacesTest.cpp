@@ -15,7 +15,8 @@ namespace {
 
 const std::string File = FontFace::Open({.family = "Tahoma"})->File();
 
-/// Whether something holds on a machine with other fonts, which the settings describe.
+/// Checks a condition in a process that uses other fonts. `settings` describes the fonts in the format of
+/// Fontconfig.
 void ExpectWith(const std::string& settings, const std::function<bool()>& holds) {
     const std::string folder =
         std::filesystem::temp_directory_path() / ("ambrel-fonts-" + std::to_string(getpid()));
@@ -33,7 +34,7 @@ void ExpectWith(const std::string& settings, const std::function<bool()>& holds)
 
 } // namespace
 
-TEST(FontFacesTest, ACarriedFontHelpsWhereThereIsNone) {
+TEST(FontFacesTest, AnIncludedFontReplacesMissingFonts) {
     std::ifstream file(File, std::ios::binary);
     const std::vector<uint8_t> font(std::istreambuf_iterator<char>(file), {});
     ExpectWith("", [&] {
@@ -44,7 +45,7 @@ TEST(FontFacesTest, ACarriedFontHelpsWhereThereIsNone) {
     });
 }
 
-TEST(FontFacesTest, KnowsWhatOthersMayLack) {
+TEST(FontFacesTest, RecognisesUncommonFonts) {
     ExpectWith("<dir>" + std::filesystem::path(File).parent_path().string() +
                    "</dir><match target='scan'><edit name='family'><string>Rare Hand</string></edit></match>",
                [] {

@@ -37,9 +37,8 @@ protected:
 
     static int Number(const MediaFrame* frame) { return frame ? frame->pixels.at(0) / 8 : -1; }
 
-    /// Lets the film go on in small steps, as the main loop does. Its thread gets the time that it needs: a
-    /// step counts only once the sound has moved on with the clock, which waits for that. The film would
-    /// leave out what it lacks meanwhile.
+    /// Plays the film in small steps, as the main loop does. Each step waits for the thread that decodes the
+    /// film, because the film would otherwise skip pictures on a slow machine.
     static void Pass(MediaClip& clip, ManualClock& clock, double seconds, std::vector<int>& seen) {
         for (double time = 0; time < seconds && !clip.IsAtEnd(); time += 0.01) {
             const double before = clip.Time();
@@ -54,7 +53,7 @@ protected:
                 const MediaFrame* frame = clip.CurrentFrame(changed);
                 if (changed) seen.push_back(Number(frame));
                 const double due = clip.Time() * 25;
-                // Where one picture follows another, either may be seen.
+                // At the moment when one picture replaces another, either of them is correct.
                 return std::abs(due - std::round(due)) < 0.05 || Number(frame) == static_cast<int>(due);
             }));
         }
@@ -76,7 +75,7 @@ TEST_F(MediaClipTest, TellsWhatAFileHolds) {
     const MediaInfo oblong = Open(File("b.mkv", {.pixelWidth = 2}))->Info();
     EXPECT_EQ(oblong.width, 64);
     EXPECT_EQ(oblong.height, 16);
-    // This kind of file states no length.
+    // This file format does not store the duration.
     EXPECT_NEAR(Open(File("a.m1v", {.soundRate = 0, .oneGroup = true}))->Info().duration, 1, 0.05);
     const MediaInfo music = Open(File("a.wav", {.pictures = 0}))->Info();
     EXPECT_FALSE(music.hasPicture);
@@ -102,7 +101,7 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     EXPECT_FALSE(MediaClip::Open(file, error));
     EXPECT_FALSE(error.empty());
     EXPECT_FALSE(MediaClip::Open(folder_ / "none.avi", error));
-    // A film whose pictures nobody knows is no music.
+    // A film whose pictures cannot be decoded must not be opened as music.
     const std::string film = File("b.mkv", {.usual = true});
     std::stringstream bytes;
     bytes << std::ifstream(film, std::ios::binary).rdbuf();
@@ -111,12 +110,13 @@ TEST_F(MediaClipTest, RefusesWhatIsNoMedia) {
     std::ofstream(film, std::ios::binary) << unknown;
     EXPECT_FALSE(MediaClip::Open(film, error));
     EXPECT_NE(error.find("pictures"), std::string::npos) << error;
-    // Nor does it open what a playlist names.
+    // The files in a playlist must not be opened.
     std::ofstream(file) << "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\n" << File("a.ts", {.soundRate = 0});
     EXPECT_FALSE(MediaClip::Open(file, error));
 }
 
-// The library that converts the colours writes whole groups of 16 pixels.
+// The library that converts colours writes groups of 16 pixels. The width of this film is not a multiple of
+// 16.
 TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
     std::string error;
     const auto decoder =
@@ -157,7 +157,7 @@ TEST_F(MediaClipTest, FindsThePictureOfAMomentWithoutAnIndex) {
     }
 }
 
-TEST_F(MediaClipTest, FindsItWhileSoundIsReadToo) {
+TEST_F(MediaClipTest, FindsPicturesWhileSoundIsReadToo) {
     const struct {
         const char* name;
         TestFilm::Shape shape;
@@ -182,7 +182,7 @@ TEST_F(MediaClipTest, FindsItWhileSoundIsReadToo) {
     }
 }
 
-TEST_F(MediaClipTest, SeeksWithSoundAsOftenAsOneLikes) {
+TEST_F(MediaClipTest, SeeksRepeatedlyWithSound) {
     const auto clip = Open(File("a.mkv", {}));
     for (int i = 0; i < 60; ++i) {
         clip->Seek(i % 20 * 0.04);
@@ -191,7 +191,7 @@ TEST_F(MediaClipTest, SeeksWithSoundAsOftenAsOneLikes) {
 }
 
 TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {
-    // Two beats at 120 a minute, the second with a note.
+    // A MIDI file with two beats at 120 beats per minute. The second beat has a note.
     constexpr uint8_t song[] = {'M', 'T', 'h', 'd',  0,   0,   0, 6,    0,    0,  0,  1,
                                 0,   96,  'M', 'T',  'r', 'k', 0, 0,    0,    12, 96, 0x90,
                                 60,  127, 96,  0x80, 60,  0,   0, 0xFF, 0x2F, 0};
@@ -223,7 +223,7 @@ TEST_F(MediaClipTest, GivesExactlyThePictureOfATime) {
         EXPECT_EQ(Number(clip->FrameAt(number / 25.0 + 0.01)), number);
     }
     EXPECT_EQ(Number(clip->FrameAt(99)), 24);
-    // Each is seen until the next one begins, however long that is.
+    // Each picture is visible until the next one begins, even if that takes seconds.
     const auto slides = Open(File("b.mkv", {.pictures = 4, .soundSeconds = 3, .starts = {0, 1, 50, 60}}));
     for (const auto& [time, number] : {std::pair(1.9, 1), {2.1, 2}, {0.02, 0}, {0.5, 1}, {2.9, 3}, {1.9, 1}})
         EXPECT_EQ(Number(slides->FrameAt(time)), number) << time;
@@ -266,7 +266,7 @@ TEST_F(MediaClipTest, ARangeRunsInALoopWithoutAGap) {
     EXPECT_FALSE(clip->IsAtEnd());
 }
 
-/// A film whose every moment but one takes for ever to decode.
+/// Simulates a film in which decoding a picture takes forever, except for the one at the time `light`.
 struct HeavyFilm : MediaDecoder {
     explicit HeavyFilm(double light) : light(light) {
         info_.hasPicture = info_.canSeek = true;
@@ -301,7 +301,7 @@ TEST_F(MediaClipTest, SeekingAndClosingWaitForNoPicture) {
     clip.Seek(7);
 }
 
-TEST_F(MediaClipTest, APictureFromNearbyStandsInForTheSoughtOne) {
+TEST_F(MediaClipTest, ANearbyPictureIsShownUntilTheRequestedOneIsReady) {
     const auto clip = Open(File("a.avi", {.soundRate = 0, .oneGroup = true}));
     clip->Seek(0.72, true);
     bool changed = false, wasNearby = false;
@@ -313,8 +313,9 @@ TEST_F(MediaClipTest, APictureFromNearbyStandsInForTheSoughtOne) {
     EXPECT_NEAR(clip->CurrentFrame(changed)->time, 0.72, 0.01);
 }
 
-/// Only the thread that asks can make room.
-TEST_F(MediaClipTest, WhatFoundNoMemoryIsTriedOnceMore) {
+/// Only the thread that requests a picture can free memory, so the clip must try again after it ran out of
+/// memory.
+TEST_F(MediaClipTest, TriesAgainAfterRunningOutOfMemory) {
     auto film = std::make_unique<HeavyFilm>(0);
     film->lacksMemory = true;
     MediaClip clip(std::move(film));

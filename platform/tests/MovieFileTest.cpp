@@ -17,7 +17,7 @@ protected:
     MovieFileTest() { std::filesystem::create_directories(folder); }
     ~MovieFileTest() override { std::filesystem::remove_all(folder); }
 
-    /// Red above, blue below; the greens count the pictures.
+    /// Adds a picture that is red above and blue below. Its green value is 16 times its number.
     void Add(MovieFile& movie, int width, int height, int number) {
         const int pitch = width * 3 + 5;
         std::vector<uint8_t> pixels(static_cast<size_t>(pitch) * height);
@@ -56,7 +56,8 @@ TEST_F(MovieFileTest, EveryCodecMakesAFileThatDecodesWithoutComplaint) {
         ASSERT_GE(codecs.size(), 4u);
         codecs.push_back({"plain", 0});
         for (const MovieCodec& codec : codecs) {
-            // Odd sizes make padded rows, and colours that cannot be halved without a little more.
+            // With an odd width, rows are padded, and colours cannot be stored at exactly half the
+            // resolution.
             for (const int width : {64, 37}) {
                 SCOPED_TRACE(codec.name + ' ' + std::to_string(width));
                 MovieFile movie(file, {.kind = kind,

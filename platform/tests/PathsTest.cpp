@@ -17,10 +17,10 @@
 #include <thread>
 #include <unistd.h>
 
-/// A folder of another machine that does not answer the next time.
+/// Simulates a network folder: the next access to this path fails.
 static std::string awayOnce;
 
-/// In the place of the C library's.
+/// Replaces the C library's function.
 extern "C" int stat(const char* path, struct stat* status) noexcept {
     if (awayOnce.empty() || path != awayOnce) return fstatat(AT_FDCWD, path, status, 0);
     awayOnce.clear();
@@ -55,7 +55,7 @@ TEST_F(PathsTest, FindsFilesUnderNamesFromOtherMachines) {
     Make("/Pictures/Über Alles/Photo.PNG");
     Make("/ambrel/Logs/a.log");
     Make("/12:30 a\\b.png");
-    Make("/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"); // with marks in pieces of their own
+    Make("/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"); // accents are separate characters
     const std::u16string base = StoredPath(home);
     const struct {
         std::u16string name;
@@ -95,19 +95,20 @@ TEST_F(PathsTest, NobodyElseLooksIntoTheProgramsFolders) {
     EXPECT_EQ(rights(own), fs::perms::owner_all);
     fs::permissions(own, fs::perms(0755));
     UserFolder();
-    EXPECT_EQ(rights(own), fs::perms::owner_all) << "as older versions left it";
+    EXPECT_EQ(rights(own), fs::perms::owner_all)
+        << "permissions of folders from older versions are corrected";
     fs::permissions(own, fs::perms(0755));
     UserFolder();
-    EXPECT_EQ(rights(own), fs::perms(0755)) << "opened by its owner";
+    EXPECT_EQ(rights(own), fs::perms(0755)) << "permissions that the user has changed later are kept";
 
-    // Somebody else was there first.
+    // Another user already has a file with the name of the temporary folder.
     const fs::path shared = home + "/tmp";
     fs::create_directory(shared);
     fs::permissions(shared, fs::perms(01777));
     std::ofstream(shared / ("ambrel-" + std::to_string(getuid()))) << "x";
     setenv("TMPDIR", shared.c_str(), 1);
     const std::u16string made = TemporaryFolder();
-    EXPECT_EQ(made, TemporaryFolder()) << "one for the whole run";
+    EXPECT_EQ(made, TemporaryFolder()) << "all calls return the same folder";
     unsetenv("TMPDIR");
     const fs::path folder = fs::path(NativePath(made)).parent_path();
     EXPECT_EQ(folder.parent_path(), shared);
@@ -120,7 +121,7 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     const FolderSnapshot snapshot;
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\two.png"), "");
     EXPECT_EQ(ExistingPath(base + u"\\other\\three.png"), "");
-    Make("/Other/Strange.png"); // by somebody else
+    Make("/Other/Strange.png"); // created by another program
     for (const char* name : {"/Pictures/Two.png", "/Other/Three.png"}) {
         NewFile file(home + name);
         EXPECT_TRUE(file.Write("x", 1) && file.Commit());
@@ -130,7 +131,7 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\one.png"), home + "/Pictures/One.png");
 }
 
-TEST_F(PathsTest, ASnapshotOfFoldersForgetsThatOneDidNotAnswer) {
+TEST_F(PathsTest, ASnapshotOfFoldersTriesAgainAfterAnError) {
     Make("/Pictures/One.png");
     const FolderSnapshot snapshot;
     awayOnce = home + "/Pictures/";
@@ -139,7 +140,7 @@ TEST_F(PathsTest, ASnapshotOfFoldersForgetsThatOneDidNotAnswer) {
     EXPECT_EQ(awayOnce, "");
 }
 
-TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
+TEST_F(PathsTest, ACompleteCopyIsKeptUntilTheFileIsComplete) {
     const auto read = [&](const std::string& name) {
         std::string text;
         std::getline(std::ifstream(home + name), text);
@@ -150,13 +151,14 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
         chmod((home + name).c_str(), rights);
     };
     const std::string name = "/guests", copy = name + ".old-" + std::to_string(getpid());
-    constexpr int NoProcess = 99'999'999; // the system gives smaller numbers
+    constexpr int NoProcess = 99'999'999; // process numbers are never this large
     const std::string abandoned = name + ".old-" + std::to_string(NoProcess);
-    write(name, "half", 0644); // as a full disk has left it
+    write(name, "half", 0644); // incomplete, because the disk was full
     write(copy, "whole guests", 01600);
     write(abandoned, "older guests", 01600);
     write(name + ".old-2019", "somebody's own", 0600);
-    fs::create_hard_link(home + name, home + "/further name"); // so it is written in place
+    // Files with several hard links are written in place.
+    fs::create_hard_link(home + name, home + "/further name");
     const auto save = [&](rlim_t room) {
         NewFile file(home + name);
         file.Write("all new guests", 14);
@@ -165,7 +167,7 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     };
     EXPECT_FALSE(save(5));
     EXPECT_EQ(read(copy), "whole guests");
-    EXPECT_FALSE(save(12)) << "enough for the old ones";
+    EXPECT_FALSE(save(12)) << "there is only room for the old contents";
     EXPECT_EQ(read(name), "whole guests");
     EXPECT_TRUE(save(RLIM_INFINITY));
     EXPECT_EQ(read("/further name"), "all new guests");
@@ -173,19 +175,19 @@ TEST_F(PathsTest, TheLastWholeCopyStaysUntilTheFileIsWholeAgain) {
     EXPECT_EQ(read(name + ".old-2019"), "somebody's own");
 }
 
-TEST_F(PathsTest, AFolderThatWasNeverFinishedGoesBeforeTheNextOneIsMade) {
+TEST_F(PathsTest, OldIncompleteFoldersAreDeleted) {
     const std::string around = home + "/shows/", left = around + ".amb99999999-folder", present = left + "1";
     for (const std::string& folder : {left, present}) fs::create_directories(folder);
     fs::last_write_time(left, fs::file_time_type::clock::now() - std::chrono::hours(2));
     MakeSharedFolder(around + "results");
     EXPECT_TRUE(fs::exists(around + "results"));
     EXPECT_FALSE(fs::exists(left));
-    EXPECT_TRUE(fs::exists(present)) << "another machine may be making it now";
+    EXPECT_TRUE(fs::exists(present)) << "another machine may be creating this folder now";
 }
 
-/// As best scores in a folder where players of several users write.
-TEST_F(PathsTest, AFileThatIsWrittenInPlaceTakesOneAfterTheOther) {
-    // On a busy machine, nobody shall give up waiting for the others.
+/// Several users save their high scores in the same folder.
+TEST_F(PathsTest, ProcessesWriteInPlaceOneAfterTheOther) {
+    // This clock does not advance, so that no process gives up waiting for the others on a busy machine.
     struct PatientClock : ManualClock {
         void Sleep(Duration duration) override { std::this_thread::sleep_for(duration); }
     } clock;
@@ -218,12 +220,13 @@ TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
         values = {{"Recent0", odd}};
     }));
     EXPECT_EQ(other.Get("Maker", "recent0"), odd);
-    EXPECT_EQ(other.Get("Maker", "Other=Name"), std::nullopt) << "the section is another one";
+    EXPECT_EQ(other.Get("Maker", "Other=Name"), std::nullopt)
+        << "the value was replaced with the whole section";
     EXPECT_TRUE(one.DeleteSection("Maker"));
     EXPECT_FALSE(other.DeleteSection("Maker"));
 }
 
-TEST_F(PathsTest, AFileThatShallReplaceNoneLeavesOneThatComesMeanwhile) {
+TEST_F(PathsTest, CommitUnlessThereKeepsExistingFiles) {
     const std::string name = home + "/guests";
     NewFile first(name), second(name);
     EXPECT_TRUE(first.Write("first", 5) && second.Write("second", 6));
@@ -231,7 +234,7 @@ TEST_F(PathsTest, AFileThatShallReplaceNoneLeavesOneThatComesMeanwhile) {
     EXPECT_FALSE(second.CommitUnlessThere());
     EXPECT_EQ(second.Error(), EEXIST);
     EXPECT_EQ(ReadFile(name, GoOnWithNothing), "first");
-    NewFile third(name); // with the rights of one that goes meanwhile
+    NewFile third(name); // created while the file still exists
     fs::remove(name);
     EXPECT_FALSE(third.CommitUnlessThere());
     EXPECT_EQ(third.Error(), EEXIST);

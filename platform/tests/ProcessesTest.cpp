@@ -13,7 +13,7 @@
 
 namespace ambrel::platform {
 
-TEST(Processes, ALockBelongsToTheFirst) {
+TEST(Processes, OnlyOneProcessGetsALock) {
     const std::string name = "test" + std::to_string(getpid());
     std::optional<NamedLock> first(name);
     EXPECT_FALSE(first->ExistedBefore());
@@ -31,7 +31,7 @@ TEST(Processes, ProgramsStartWithoutAShell) {
     EXPECT_FALSE(StartProgram({}));
 }
 
-TEST(Processes, TheDesktopTellsWhetherItCanShowSomething) {
+TEST(Processes, ReportsWhetherTheDesktopCouldOpenAFile) {
     const std::string folder = "/tmp/desktop" + std::to_string(getpid());
     const StandIns programs(folder);
     programs.Add("xdg-open", "test \"$1\" = page.html");
@@ -43,8 +43,8 @@ TEST(Processes, TheDesktopTellsWhetherItCanShowSomething) {
     std::filesystem::remove_all(folder);
 }
 
-/// The desktop's boxes are shown by a program where there is no X server.
-TEST(Processes, ABoxAnswersOrClosesWithItsProgram) {
+/// Without an X server, another program such as zenity shows the message boxes.
+TEST(Processes, AMessageBoxAnswersOrClosesWithItsProgram) {
     const std::string folder = "/tmp/boxes" + std::to_string(getpid());
     const StandIns programs(folder);
     const Question question{.title = "Printer", .text = "Which one?", .buttons = {"Old", "New"}};
@@ -58,7 +58,8 @@ TEST(Processes, ABoxAnswersOrClosesWithItsProgram) {
     EXPECT_EQ(ShowBox(other, [] { return true; }), 0);
     programs.Add("zenity", "exec sleep 600");
     other.patience = std::chrono::milliseconds(100);
-    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled) << "nobody answers";
+    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled)
+        << "the box was closed without an answer";
 
     programs.Add("zenity", "echo $$ > " + folder + "/process; exec sleep 600");
     int process = 0;

@@ -1,4 +1,4 @@
-// Plays tones from files through decoder and mixer, and measures what comes out.
+// Plays tones from files through the decoder and the mixer, and measures the result.
 
 #include "platform/MediaClip.h"
 #include "tests/support/Await.h"
@@ -20,7 +20,7 @@ namespace {
 
 constexpr int Rate = SoundLimiter::SampleRate;
 
-/// Streams of a device of the test, which know how much they have got.
+/// Counts the samples that are written to the streams of a simulated sound device.
 class CountedOut : public SoundOut {
 public:
     class Stream : public SoundStream {
@@ -97,7 +97,8 @@ protected:
         return *clip_;
     }
 
-    /// Goes on once enough has been decoded. What plays to its end has to say where that is.
+    /// Plays for some seconds. Waits until enough sound has been decoded. `end` is the time at which the
+    /// sound ends.
     void Pass(double seconds, double end = 1e9) {
         constexpr double Piece = 0.01;
         for (double passed = 0; passed < seconds - Piece / 2; passed += Piece) {
@@ -115,13 +116,14 @@ protected:
     CountedOut::Stream* stream_ = nullptr;
 };
 
-/// How much of a tone there is, and of all that is something else.
+/// Measures the volume of a tone and of all other sound in a recording.
 struct Tone {
     double level = 0;
-    double rest = 0; ///< decibels below the level
+    double rest = 0; ///< volume of all other sound, in decibels relative to the tone
 
     Tone(const std::vector<SoundSample>& samples, size_t from, size_t count, double frequency) {
-        // The wave that fits best: of its two halves and a constant.
+        // Finds the wave that is most similar to the recording. It consists of a sine, a cosine and a
+        // constant.
         const double step = 2 * std::numbers::pi * frequency / Rate;
         double sums[3][4]{};
         const auto wave = [&](size_t i, int part) {
@@ -153,7 +155,8 @@ struct Tone {
     }
 };
 
-/// How sharp the sharpest corner is. That of a jump is as high as the jump; a low tone has none.
+/// Returns the strength of the loudest click. It is as high as the sudden jump that causes it. A low tone has
+/// no clicks.
 int Click(const std::vector<SoundSample>& samples) {
     int sharpest = 0;
     for (size_t i = 3; i < samples.size(); ++i) {
@@ -216,10 +219,10 @@ TEST_F(PureSoundTest, LoopsHaveNoSeam) {
     const struct {
         const char* file;
         int rate;
-        double rest; ///< decibels, also where the end meets the start
+        double rest; ///< allowed noise in decibels, also where the loop begins again
     } cases[] = {
         {"a.wav", 44100, -70},  {"a.wav", 48000, -70}, {"a.flac", 44100, -70}, {"a.mp3", 44100, -35},
-        {"a.opus", 48000, -30}, {"a.m4a", 44100, -5}, // whose encoder stumbles over the start
+        {"a.opus", 48000, -30}, {"a.m4a", 44100, -5}, // the encoder distorts the beginning
     };
     for (const auto& [file, rate, rest] : cases) {
         SCOPED_TRACE(testing::Message() << file << " " << rate);
@@ -268,7 +271,7 @@ TEST_F(PureSoundTest, NothingClicks) {
             act(clip);
             Pass(0.5, end);
             std::vector<SoundSample> heard = Listen();
-            heard.erase(heard.begin(), heard.begin() + Rate / 10); // the file's own start
+            heard.erase(heard.begin(), heard.begin() + Rate / 10); // ignore the beginning of the file
             EXPECT_LT(Click(heard), 160) << name << " " << rate;
         }
     }

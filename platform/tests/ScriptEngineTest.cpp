@@ -57,7 +57,7 @@ TEST(ScriptEngine, AnErrorNamesItsPlaceAndEndsNothingElse) {
 
     const ScriptResult later = engine.Evaluate(u"broken({})", u"second", 4);
     EXPECT_EQ(later.kind, Kind::Error);
-    EXPECT_EQ(later.script, u"first") << "the function stands in another script";
+    EXPECT_EQ(later.script, u"first") << "the error must name the script that contains the function";
     EXPECT_EQ(later.line, 11);
 
     const ScriptResult thrown = engine.Evaluate(u"throw 'enough'");
@@ -90,7 +90,7 @@ TEST(ScriptEngine, ReadsDatesAsPeopleWriteThem) {
             << std::string(none, none + std::char_traits<char16_t>::length(none));
 }
 
-TEST(ScriptEngine, WhatHasNoEndIsStopped) {
+TEST(ScriptEngine, EndlessScriptsAreStopped) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
     for (const char16_t* endless : {
@@ -111,7 +111,7 @@ TEST(ScriptEngine, WhatHasNoEndIsStopped) {
              u"JSON.stringify({ toJSON: function () { for (;;); } })",
              u"JSON.parse('[1]', function () { for (;;); })",
              u"'a'.replace(/a/, function () { for (;;); })",
-             // The engine's own functions, in which no statement is reached.
+             // Functions of the script engine that run for a long time without executing a statement.
              u"try { new Array(1e9).join('x') } catch (e) {}",
              u"new Array(1e9).sort()",
              u"/^(a+)+$/.test(new Array(99).join('a') + 'b')",
@@ -125,10 +125,10 @@ TEST(ScriptEngine, WhatHasNoEndIsStopped) {
         EXPECT_TRUE(result.endless) << std::string(source.begin(), source.end())
                                     << std::string(result.text.begin(), result.text.end());
     }
-    EXPECT_EQ(engine.Evaluate(u"n + 1").number, 2) << "others go on";
+    EXPECT_EQ(engine.Evaluate(u"n + 1").number, 2) << "other scripts must still run";
 }
 
-TEST(ScriptEngine, WhatIsStoppedNamesItsPlace) {
+TEST(ScriptEngine, StoppedScriptsReportTheirPosition) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(20);
     const ScriptResult result = engine.Evaluate(u"\nwhile (true) n = 1;", u"turns", 4);
@@ -153,7 +153,7 @@ TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
         engine.Evaluate(u"var all = [], part = 'part'; while (part.length < 8e6) part += part;"
                         u"while (true) all.push(part + all.length)");
     EXPECT_EQ(result.text, u"This script took too much memory and was stopped.");
-    EXPECT_EQ(engine.Evaluate(u"part += 1; part.length > 8e6").number, 1) << "others go on";
+    EXPECT_EQ(engine.Evaluate(u"part += 1; part.length > 8e6").number, 1) << "other scripts must still run";
 }
 
 TEST(ScriptEngine, OffersWhatOldScriptsCall) {
@@ -167,7 +167,7 @@ TEST(ScriptEngine, OffersWhatOldScriptsCall) {
     EXPECT_EQ(engine.Evaluate(u"loose = 3; this.loose + 1").number, 4);
 }
 
-/// Several screens show the same table of the best.
+/// Several screens show the same high scores, so equal scores must keep their order.
 TEST(ScriptEngine, SortingKeepsTheOrderOfWhatIsEqual) {
     ScriptEngine engine;
     EXPECT_EQ(

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int Second = SoundLimiter::SampleRate;
 
-/// What leaves a mixer at work when these sounds begin, without the time that the limiter looks ahead.
+/// Returns the output of a mixer when these sounds begin, without the delay that the limiter causes.
 std::vector<SoundSample> Heard(const std::vector<std::vector<SoundSample>>& sounds, size_t count) {
     SoundMixer mixer([] { return SoundMixer::Clock::time_point(); });
     SoundSample silence;
@@ -29,7 +29,7 @@ std::vector<SoundSample> Heard(const std::vector<std::vector<SoundSample>>& soun
     return heard;
 }
 
-TEST(SoundMixer, WhatFitsPassesUnchanged) {
+TEST(SoundMixer, SoundsWithinTheRangeAreNotChanged) {
     std::vector<SoundSample> steps, whole;
     for (int value = -32768; value <= 32767; value += 5) {
         steps.push_back({static_cast<int16_t>(value / 2), static_cast<int16_t>(-value / 3)});
@@ -54,7 +54,8 @@ TEST(SoundMixer, LoudSoundsTogetherBecomeSofterSmoothly) {
         const int sum = music[i][0] + (i < LoudTo ? speech[i][0] : 0);
         if (std::abs(sum) < 10000) continue;
         const double gain = static_cast<double>(heard[i][0]) / sum;
-        ASSERT_NEAR(gain, last, 0.1) << i; // the sum was small in between
+        // Quiet samples were skipped, so the gain may have changed a little.
+        ASSERT_NEAR(gain, last, 0.1) << i;
         if (i >= LoudFrom + Ahead && i < LoudTo) {
             ASSERT_NEAR(gain, 0.5, 0.02) << i;
         }

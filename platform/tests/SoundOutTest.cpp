@@ -21,7 +21,7 @@ namespace {
 
 const fixture::SoundRecorder recorder;
 
-/// Twice as loud on the left.
+/// Returns a tone that is twice as loud on the left as on the right.
 std::shared_ptr<const PcmSound> Tone(double seconds) {
     const auto sound = std::make_shared<PcmSound>();
     sound->sampleRate = 22050;
@@ -32,7 +32,7 @@ std::shared_ptr<const PcmSound> Tone(double seconds) {
     return sound;
 }
 
-/// The default device, which a busy machine may not find at once.
+/// Opens the default sound device. Tries again if a busy machine does not find it at once.
 std::unique_ptr<SoundOut> OpenDevice() {
     std::unique_ptr<SoundOut> out;
     std::string error;
@@ -45,7 +45,7 @@ std::unique_ptr<SoundOut> OpenDevice() {
     return out;
 }
 
-/// Seconds of the longest silence between two sounds.
+/// Returns the longest silence between two sounds, in seconds.
 double LongestGap(const std::vector<SoundSample>& samples) {
     size_t last = samples.size(), longest = 0;
     for (size_t i = 0; i < samples.size(); ++i) {
@@ -56,7 +56,7 @@ double LongestGap(const std::vector<SoundSample>& samples) {
     return static_cast<double>(longest) / 44100;
 }
 
-/// Between two neighbours; a large one is a click.
+/// Returns the largest difference between two successive samples. A large difference is audible as a click.
 int SteepestStep(const std::vector<SoundSample>& samples) {
     int steepest = 0;
     for (size_t i = 1; i < samples.size(); ++i)
@@ -88,7 +88,7 @@ TEST(SoundOut, EachSideHasItsGainAndAPlacedSoundIsHeardAsAWhole) {
 }
 
 TEST(SoundOut, AStreamThatBeginsSlowlyHasNoGaps) {
-    const std::vector<SoundSample> piece(882, {9000, 9000}); // 20 ms
+    const std::vector<SoundSample> piece(882, {9000, 9000}); // 20 ms of sound
     for (const int pieces : {10, 1}) {
         fixture::ManualSoundDevice device;
         const std::unique_ptr<SoundOut> out = device.Open();
@@ -142,16 +142,16 @@ TEST(SoundOut, MusicIsInTimeAgainSoonAfterABusyMachineHasLeftItWaiting) {
 
     device.Miss(0.1);
     play(0.5);
-    device.Pass(1); // which leaves nothing of what was written
+    device.Pass(1); // plays everything that was written
     stream->Write({next, next + 441});
     for (const double seconds : {0.2, 0.2}) {
         device.Pass(seconds);
-        stream->Play(); // it waits a moment for more
+        stream->Play(); // the stream waits a moment for more sound
     }
     EXPECT_NEAR(stream->Heard() * 22050, next - tone.begin() + 441, 1);
 }
 
-/// Sounds and streams take their time, though nobody hears them.
+/// Checks that sounds and streams take their full time, even if no device plays them.
 void ExpectPace(SoundOut& out) {
     const std::unique_ptr<SoundStream> stream = out.CreateStream(44100);
     const std::vector<SoundSample> piece(4410);
@@ -183,11 +183,12 @@ TEST(SoundOut, SoundsKeepTheirPaceWithoutTheirDevice) {
     ExpectPace(*out);
 }
 
-TEST(SoundOut, ADeviceThatStandsStillStopsNobody) {
+TEST(SoundOut, ABlockedDeviceDoesNotBlockTheProgram) {
     for (const bool opens : {true, false}) {
         std::filesystem::remove(recorder.File());
         ASSERT_EQ(mkfifo(recorder.File().c_str(), 0600), 0);
-        // Nobody reads: writing waits as soon as the pipe is full, and opening it before that.
+        // Simulates a device that does not respond. As nobody reads from the pipe, writing blocks when the
+        // pipe is full. Without a reader, even opening it blocks.
         int reader = opens ? open(recorder.File().c_str(), O_RDONLY | O_NONBLOCK) : -1;
         std::string error;
         {
@@ -238,7 +239,7 @@ TEST(SoundOut, ASoundThatWasPausedTwiceGoesOn) {
     }
 }
 
-TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
+TEST(SoundOut, RestartedSoundsDoNotClick) {
     fixture::ManualSoundDevice device;
     const std::shared_ptr<const PcmSound> tone = Tone(0.5);
     const std::unique_ptr<SoundOut> out = device.Open();
@@ -257,7 +258,7 @@ TEST(SoundOut, WhatBeginsAnewDoesNotClick) {
     EXPECT_LT(SteepestStep(heard), 2000);
 }
 
-TEST(SoundOut, WhatIsPausedBeforeItIsHeardIsSilentAndThenBeginsAtOnce) {
+TEST(SoundOut, ASoundThatIsPausedBeforeItsStartIsSilentUntilItResumes) {
     fixture::ManualSoundDevice device;
     const auto drum = std::make_shared<PcmSound>();
     drum->samples.assign(1000, {9000, 9000});

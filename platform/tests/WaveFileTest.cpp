@@ -66,7 +66,8 @@ TEST_F(WaveFileTest, PlainSamplesOfEverySizeSoundAlike) {
         (result.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
         return result;
     };
-    // What an extended format says behind its own fields: 22 bytes follow, valid bits, speakers, the coding.
+    // Additional fields of the extended format: their size (22 bytes), bits per sample, speakers and
+    // encoding.
     std::string extension =
         bytes(uint16_t{22}, uint16_t{16}, uint32_t{3}, uint16_t{1}) + std::string(14, '\0');
     const struct {
@@ -81,7 +82,7 @@ TEST_F(WaveFileTest, PlainSamplesOfEverySizeSoundAlike) {
         {{.coding = 0xFFFE, .bits = 16, .more = extension}, bytes(int16_t{16384}, int16_t{-16384})},
     };
     for (const auto& [format, data] : cases) {
-        // Other chunks may stand anywhere, also an odd one.
+        // Other chunks may be anywhere in the file, even with an odd size.
         const auto decoder = Open(Chunk("junk", "odd") + format.Write() + Chunk("data", data + data + data));
         ASSERT_TRUE(decoder) << error_;
         EXPECT_EQ(decoder->Info().sampleRate, 22050);
@@ -137,7 +138,7 @@ TEST_F(WaveFileTest, GoesOnWhenTheRestOfTheFileArrives) {
 }
 
 TEST_F(WaveFileTest, CompressedSoundsNeedADecoder) {
-    // IMA ADPCM: blocks of 256 bytes hold 505 samples.
+    // The compression IMA ADPCM stores 505 samples in each block of 256 bytes.
     constexpr int Blocks = 16;
     std::string more, data;
     Append<uint16_t>(more, {2, 505});

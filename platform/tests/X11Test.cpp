@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-// Its macros would break the names of all that stands before.
+// Must be included after the other headers, because its macros would change names in them.
 #include <X11/Xlib.h>
 #include <dlfcn.h>
 
@@ -13,8 +13,9 @@ namespace {
 std::string complaint;
 }
 
-/// Who asks for the copied text may have closed its window before the answer.
-TEST(X11, WhatTheServerRefusesIsToldAndNothingElse) {
+/// A program that requests the copied text may close its window before it gets the answer. The X server then
+/// reports an error.
+TEST(X11, RefusedRequestsAreReported) {
     void* const xlib = dlopen("libX11.so.6", RTLD_NOW);
     if (!xlib) GTEST_SKIP() << "there is no X11";
     const auto exchange = reinterpret_cast<decltype(&XSetErrorHandler)>(dlsym(xlib, "XSetErrorHandler"));

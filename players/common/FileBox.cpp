@@ -35,7 +35,7 @@ std::vector<std::string> Taken(const std::string& text, char separator) {
     return parts;
 }
 
-/// Ends the question with its window.
+/// Ends the file dialog when the user closes its window.
 class BoxPass : public ClientHandler {
 public:
     BoxPass() { SetClientHandler(this); }
@@ -87,12 +87,15 @@ std::optional<int> ServeAsFileBox(int count, char** words) {
     for (int i = FirstFilter; i + 1 < count; i += 2)
         question.filters.push_back({words[i], Taken(words[i + 1], ';')});
 
-    // It has no place that anybody would remember.
+    // Do not save the position of this window. It belongs to a file dialog, not to the program's normal
+    // window.
     static HostProfile profile = Host();
     profile.windowSettings = nullptr;
     SetHostProfile(profile);
     const BoxPass pass;
-    playback.playing = 1; // closing the window may end a question then
+    // Pretend that a presentation is playing. Otherwise, the window could not be closed while the dialog is
+    // open.
+    playback.playing = 1;
     vscreen.Initialise();
     VeltroTimer::StartGlobalTimer(60);
     DisplaySettings settings;

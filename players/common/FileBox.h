@@ -6,11 +6,12 @@
 
 namespace ambrel {
 
-/// Lets the user choose a file on desktops without a chooser: in a requester or, where the program's window
-/// has no room for it, in a window of its own. That one is shown by this same program, started anew.
+/// Shows a dialog for choosing files on desktops that have none. If the program's window is too small for it,
+/// starts the program a second time to show the dialog in a separate window.
 platform::FileAnswer AskForFileInRoom(const platform::FileQuestion& question);
 
-/// The exit code of a program that was started for this question alone; nothing for any other.
+/// If the program was started only to show a file dialog, shows it and returns the exit code of the program.
+/// Otherwise, returns nothing.
 std::optional<int> ServeAsFileBox(int count, char** words);
 
 } // namespace ambrel

@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// What all players share: one presentation, and the screen it plays on. By itself it plays the presentation
-/// that it was started for, and ends with it.
+/// Base class of all programs that play presentations. Contains a presentation and the screen on which it
+/// plays. By default, the program plays the presentation given at its start and then ends.
 class PlayerApp : public ProgramApp {
 public:
     explicit PlayerApp(const HostProfile& profile) : ProgramApp(profile) {}
@@ -23,37 +23,43 @@ public:
     void CentreView() final;
 
 protected:
-    /// The stage is there: the time to load what the program was started for. False ends the program.
+    /// Loads the presentation given at the start of the program. Called after the display was opened. Returns
+    /// false to end the program.
     virtual bool Begin() = 0;
     virtual void TellLoadFailure(const WString& name, const WString& reason);
 
-    /// That of the disc on which the program lies: its icon is the one that people find there. Empty
-    /// elsewhere.
+    /// If the program was started from a published disc, returns the file name of the disc's presentation.
+    /// Otherwise, returns an empty text.
     static WString PresentationOfDisc();
-    /// Null, with a reason, for what cannot be played; without one when the user has given up.
+    /// Loads a presentation. Returns null if the file cannot be played or the user cancels. If it cannot be
+    /// played, `reason` contains the error.
     static std::unique_ptr<Vision> Load(const WString& name, WString& reason);
-    /// Makes it the program's presentation. False after telling the user what is wrong with the file.
+    /// Loads the presentation that this program plays. If that fails, shows a message and returns false.
     bool LoadFile(const WString& name);
-    /// Returns when it has ended.
+    /// Plays a presentation and returns when it has ended.
     static void PlayPresentation(Vision& presentation);
 
-    /// What this program does in each pass, after all programs' share.
+    /// Executes requests of the user. Called in each pass of the main loop, after the work common to all
+    /// programs.
     virtual void ServeRequests();
-    /// Ends the program with the next pass, and with it whatever plays.
+    /// Ends the presentation immediately, and the program in the next pass of the main loop.
     static void Quit();
 
-    /// The size of the screen that covers a monitor; the monitor shows it as large as it can.
+    /// Returns the size in which the program draws when it covers the full screen. The result is scaled to
+    /// the monitor.
     virtual platform::Size FullScreenSize() const;
-    /// From the full screen, the window comes back with the size of the stage.
+    /// Switches between window and full screen. The window gets the size `stage_`.
     virtual void SetFullScreen(bool fullScreen);
     virtual void ScreenResized() { PlaceView(); }
-    /// Gives the screen the size of its window now, before another frame is drawn.
+    /// Changes the size of the program's screen to that of the window immediately, before the next frame is
+    /// drawn.
     static void FollowWindow();
-    /// The same where it covers a monitor, which may be another one now.
+    /// If the program covers the full screen, changes the size of its screen to that of the monitor, which
+    /// may have changed.
     void FollowMonitor();
 
-    /// The size of a window without what stands below its picture. A full screen leaves it as it is, for the
-    /// way back.
+    /// Size of the picture in the window, without the controls below it. It does not change on the full
+    /// screen, so that the window can later get its old size again.
     platform::Size stage_{800, 600};
     std::unique_ptr<Vision> presentation_;
     WString title_;
@@ -69,7 +75,8 @@ private:
                            void* app);
 
     GuiPtr<ViewObject> view_;
-    GuiPtr<OnScreenKBObject> keyboard_; ///< hidden until a presentation asks for it
+    /// The on-screen keyboard. It is hidden until a presentation shows it.
+    GuiPtr<OnScreenKBObject> keyboard_;
     bool screenChanged_ = false;
 };
 

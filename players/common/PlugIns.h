@@ -7,10 +7,10 @@
 
 namespace ambrel {
 
-/// Tells the user why the program cannot start; always false.
+/// Shows a message with the reason why the program cannot start. Always returns false.
 bool RefuseStart(const WString& reason);
 
-/// The plug-ins of a program, which the engine may use for as long as this object lives.
+/// Loads the plug-ins of a program. They are available while this object exists.
 class PlugIns {
 public:
     PlugIns() = default;
@@ -18,7 +18,8 @@ public:
     PlugIns(const PlugIns&) = delete;
     PlugIns& operator=(const PlugIns&) = delete;
 
-    /// Opens what the program's profile names. False when it cannot go on; the user has been told why.
+    /// Loads the plug-ins that `profile` requires. If a necessary one is missing, shows a message and returns
+    /// false.
     bool Bind(const HostProfile& profile);
 
 private:

@@ -46,7 +46,7 @@ namespace {
 
 ProgramApp* running = nullptr;
 
-/// Players bring a font along: a machine may have none, or only others.
+/// Installs the font that is built into the player, because the machine may have no suitable fonts.
 void UseCarriedFont() {
     constexpr char Font[] = "::RESOURCE:300";
     static std::vector<uint8_t> bytes;
@@ -95,7 +95,8 @@ int ProgramApp::Run(int count, char** arguments) {
         std::cout << Options().answer.ToUtf8() << std::flush;
         return 0;
     }
-    // Without a limit of ours, the C library soon keeps the memory of large pictures for later.
+    // Return the memory of large pictures to the system at once. By default, the C library soon begins to
+    // keep it.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopBoxes();
@@ -109,7 +110,7 @@ int ProgramApp::Run(int count, char** arguments) {
     }
     if (!HasWork()) return 0;
     if (!Start()) return 1;
-    // Told to end on its way here, it has read no pictures for its windows.
+    // If the program was told to end during its start, no windows can be shown.
     if (platform::IsToldToEnd()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -140,7 +141,7 @@ bool ProgramApp::Start() {
     if (!VeltroGUI::InitDisplay(PlanWindow())) return false;
     StartControls();
     askForFile = AskForFileInRoom;
-    // The program itself is not there yet.
+    // The program has not been started completely, so it must not receive messages yet.
     SetClientHandler(nullptr);
     AskForResolution();
     SetClientHandler(this);
@@ -176,7 +177,8 @@ void ProgramApp::StoreSettings() {
     if (const Screen* screen = vscreen.GetScreen()) WindowPlace::Remember(*screen);
     if (!hasSettings_) return;
     Preferences().WriteSettings(ProgramFolders().preferenceFile);
-    // A start that was given up or failed leaves the first one to come.
+    // Only mark the start as finished if the program really ran. Otherwise, the next start counts as the
+    // first one.
     if (isRunning_) SetRegistryValue("Status", "Finished");
 }
 

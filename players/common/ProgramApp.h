@@ -8,47 +8,51 @@
 
 namespace ambrel {
 
-/// The frame of every program: command line, settings, log, plug-ins, display, and the passes of the main
-/// loop.
+/// Base class of all programs of the suite. Handles the command line, settings, log, plug-ins, display and
+/// main loop.
 class ProgramApp : public ClientHandler, public PlaybackHost {
 public:
     explicit ProgramApp(const HostProfile& profile);
     ~ProgramApp() override;
 
-    /// The program from its first to its last step; answers its exit code.
+    /// Runs the program and returns its exit code.
     int Run(int count, char** arguments);
-    /// Opens the program; false when it cannot go on, and the user knows why.
+    /// Loads settings and plug-ins and opens the display. If that fails, shows a message and returns false.
     bool Start();
     bool ClientPass() final;
 
 protected:
-    /// False when the command line leaves nothing to do; no window opens then.
+    /// Returns false if the program has nothing to do. Then, it ends without opening a window.
     virtual bool HasWork() const { return true; }
-    /// The settings can be read, the display is not open yet. Answers the size of a window that the user has
-    /// never sized.
+    /// Called after the settings were opened, but before the display. Returns the initial size of the window.
+    /// It is only used if the user has never changed the size.
     virtual platform::Size PlanWindow() { return {800, 600}; }
-    /// The display is open, and so are the controls. False ends the program.
+    /// Creates the program's own controls. Called after the display was opened. Returns false to end the
+    /// program.
     virtual bool DisplayOpened() = 0;
-    /// What the program does in each pass. False ends it.
+    /// Performs the program's own work in each pass of the main loop. Returns false to end the program.
     virtual bool Serve() = 0;
-    /// Nobody has started a program of the suite here before.
+    /// True if no program of the suite was started on this user account before.
     bool IsFirstStart() const { return firstStart_; }
-    /// False in passes that run inside a playing presentation or an open requester.
+    /// False if this pass of the main loop runs within another one, because a presentation is playing or a
+    /// dialog is open.
     bool IsOutermostPass() const { return depth_ == 1; }
 
     const HostProfile& profile_;
-    int exitCode_ = 0; ///< of a program that did start
+    /// Exit code of the program, if it has started successfully.
+    int exitCode_ = 0;
 
 private:
-    /// False when there is no place for them, which only players can do without.
+    /// Returns false if there is no folder for the settings. Only players can run without settings.
     bool OpenSettings();
-    /// What the user has chosen and done, for the next start.
+    /// Saves the settings, so that they are used at the next start.
     void StoreSettings();
     static void HandleSuddenEnd();
 
     PlugIns plugIns_;
     bool hasSettings_ = false;
-    bool isRunning_ = false; ///< the start has succeeded
+    /// True after the program has started successfully.
+    bool isRunning_ = false;
     bool firstStart_ = false;
     int depth_ = 0;
 };

@@ -15,7 +15,8 @@ namespace ambrel {
 
 namespace {
 
-/// Each size once, whatever its depths.
+/// Returns the resolutions of a monitor. Each resolution is only contained once, even if the monitor supports
+/// it with several colour depths.
 std::vector<DisplayMode> SizesOfMonitor(int device) {
     const bool known = device >= 0 && device < static_cast<int>(DisplayDevices.size());
     std::vector<DisplayMode> sizes;
@@ -40,7 +41,7 @@ public:
     bool accepted = false;
 };
 
-/// -1 when the user leaves it as it is.
+/// Asks the user for one of the given sizes. Returns its index, or -1 if the user cancels.
 int AskForSize(const std::vector<DisplayMode>& sizes) {
     Answer answer;
     const GuiPtr<ListRequester> requester(new ListRequester);
@@ -48,7 +49,8 @@ int AskForSize(const std::vector<DisplayMode>& sizes) {
     options.common.width = 260;
     options.common.height = 300;
     options.listPlace = {15, 65, 230, 190};
-    options.captures = false; // the program may still be closed
+    // Allow the user to close the program while the question is open.
+    options.captures = false;
     if (!requester->Requester(&answer, "Choose the size of the display:", 0, "&Ok||&Cancel", "Resolution",
                               options))
         return -1;
@@ -82,7 +84,7 @@ void AskForResolution() {
         settings.modeHeight = settings.screenHeight = sizes[chosen].height;
         screen.Change(settings);
     }
-    // A window that has its place is not fitted to the monitor any more.
+    // Save the position of the window. Otherwise, the window would be resized to fit the monitor.
     WindowPlace::Remember(screen);
 }
 

@@ -2,9 +2,9 @@
 
 namespace ambrel {
 
-/// Whether the settings say "Prompt" in place of a resolution.
+/// True if the settings contain "Prompt" instead of a resolution. Then, the program must ask the user for it.
 bool IsResolutionToBeAsked();
-/// The user chooses one of the monitor's sizes then. The screen must be open, and so must the controls.
+/// Asks the user for a screen resolution. The display must already be open.
 void AskForResolution();
 
 } // namespace ambrel

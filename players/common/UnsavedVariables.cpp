@@ -36,7 +36,7 @@ WString UnsavedVariables::ChooseFile(const WString& file, const std::string& rea
     return FileInDocuments(file);
 }
 
-/// Returns an empty name if `file` is the one that was tried there.
+/// Returns a name for the file in the documents folder, or an empty name if saving there has already failed.
 WString UnsavedVariables::FileInDocuments(const WString& file) {
     if (file == tried_) return {};
     WString folder = platform::DocumentsFolder();

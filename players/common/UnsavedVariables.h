@@ -17,8 +17,8 @@ public:
 private:
     WString FileInDocuments(const WString& file);
 
-    bool abandoned_ = false; ///< nobody has answered
-    WString tried_;          ///< in the documents folder
+    bool abandoned_ = false; ///< the user did not answer in time
+    WString tried_;          ///< file in the documents folder that was tried last
 };
 
 } // namespace ambrel

@@ -38,7 +38,9 @@ std::unique_ptr<Film> Film::Open(const WString& file, std::function<void()> ende
 }
 
 Film::~Film() {
-    if (media_) media_->OnEnded({}); // that it has ended may be on its way
+    // Do not call the function for the film's end any more. A message about the end may still be in the
+    // queue.
+    if (media_) media_->OnEnded({});
     SetPlaying(false);
 }
 
@@ -48,7 +50,8 @@ void Film::Enter() {
 }
 
 void Film::SetPlaying(bool playing) {
-    // Others see it as they see a presentation that plays.
+    // Count the film as a playing presentation, because other parts of the program treat both in the same
+    // way.
     playback.playing += playing - playing_;
     if (playing != playing_) playback.paused = false;
     playing_ = playing;
@@ -108,7 +111,7 @@ double Film::Length() const {
 
 void Film::FileEnded() {
     if (!playing_) return;
-    // It goes on where the user has had no time to look yet.
+    // Repeat short animations until the user has had time to look at them.
     if (isBrief_ && (loop_ || Time() < TimeToLook))
         media_->Play(true);
     else
@@ -121,7 +124,8 @@ void Film::SetLoop(bool loop) {
 }
 
 void Film::SetLevels(const PlayLevels& levels) {
-    platform::SetOverallGain({}); // a presentation may have been there before
+    // A presentation may have changed the volume of the whole program, so reset it.
+    platform::SetOverallGain({});
     media_->SetVolume(levels.volume);
     media_->SetBalance(static_cast<int>(levels.balance * 20000 - 10000));
     media_->SetRate(levels.rate);

@@ -8,17 +8,17 @@
 
 namespace ambrel {
 
-/// A plain media file, a film or music, without any presentation around it.
+/// Plays a film, music or picture file that does not belong to a presentation.
 class Film : public PlayItem {
 public:
-    /// Null for what cannot be played. `ended` is called when it has been played to its end.
+    /// Opens a file. Returns null if it cannot be played. `ended` is called when the film or music has ended.
     static std::unique_ptr<Film> Open(const WString& file, std::function<void()> ended);
     ~Film() override;
 
     WString Title() const override { return title_; }
     Stage GetStage() const override { return {.size = PictureSize(), .scales = true}; }
     void Enter() override;
-    /// Undistorted.
+    /// Scales the film to the size `room`. Its proportions do not change.
     void FitInto(platform::Size room) override;
 
     void Play() override;
@@ -48,11 +48,13 @@ private:
     bool playing_ = false;
     bool loop_ = false;
 
-    /// A picture or a short animation is over at once, but wants to be seen: it goes round for some seconds,
-    /// which have a time of their own.
+    /// True for pictures and short animations. They are shown for several seconds. This time is counted
+    /// separately, because playing the file takes less time.
     bool isBrief_ = false;
-    int64_t seen_ = 0;      ///< milliseconds, up to the last pause
-    int64_t seenSince_ = 0; ///< in the time of FrameStartTime
+    /// Time in milliseconds for which the file was shown until the last pause.
+    int64_t seen_ = 0;
+    /// Value of FrameStartTime when the film was started or last continued.
+    int64_t seenSince_ = 0;
     bool running_ = false;
 };
 

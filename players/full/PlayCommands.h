@@ -2,9 +2,10 @@
 
 namespace ambrel {
 
-/// What the control bar, the menu and the keys ask of the full player. The order is free.
+/// Commands that the user chooses with the control bar, the menu or the keys.
 enum class PlayCommand {
-    OpenFile = 1, ///< after stopping
+    /// Opens another file. The current file is stopped first.
+    OpenFile = 1,
     OpenFolder,
     Play,
     Stop,
@@ -12,9 +13,11 @@ enum class PlayCommand {
     Pause,
     NextTrack,
     PreviousTrack,
-    Next, ///< scene of a presentation, or track
+    /// Plays the next scene of a presentation, or the next track of a playlist.
+    Next,
     Previous,
-    Forward, ///< a little
+    /// Skips a few seconds of the film or music.
+    Forward,
     Back,
     ToggleFullScreen,
     ToggleDetailed,
@@ -27,7 +30,8 @@ enum class PlayCommand {
     Quit,
 };
 
-/// What the sliders of the control bar set. Position counts in percent, the others as MediaPlayer takes them.
+/// Values that the user sets with the sliders of the control bar. Position is in per cent. For the units of
+/// the others, see MediaPlayer.
 enum class PlayLevel { Position, Volume, Balance, Rate };
 
 class PlayCommands {

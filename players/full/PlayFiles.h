@@ -4,14 +4,14 @@
 
 namespace ambrel {
 
-/// What the full player can do with a file, by its extension.
+/// Determines how the player handles a file. It depends on the extension of the file's name.
 enum class PlayFileKind { Unplayable = -1, None = 0, Presentation = 1, Media = 2, Playlist = 3 };
 PlayFileKind GetPlayFileKind(const WString& file);
 
-/// Whether a folder that is opened as a playlist gives this file to it.
+/// True if the file is included when a folder is played.
 bool IsFolderPlayable(const WString& file);
 
-/// What the file requester offers.
+/// Returns the file types offered by the file dialog.
 std::vector<FileRequest::Filter> PlayFileFilters();
 
 } // namespace ambrel

@@ -1,5 +1,5 @@
-// All that AmbrelPlay and SoloRunner allocate goes through here: what is released twice, or by the wrong
-// half, is recognised instead of damaging the heap.
+// Allocates memory for the programs AmbrelPlay and SoloRunner. If memory is released twice or was not
+// allocated here, this is detected, so that it does not damage the heap.
 
 #include "players/small/AllocationTracker.h"
 
@@ -20,20 +20,25 @@ namespace {
 
 constexpr uint16_t Live = 0x4353;
 
-/// Stands directly in front of the block.
+/// Data about a memory block. They are stored directly before the block.
 struct alignas(16) Header {
     Header* next;
-    Header* previous; ///< null when it is not on the list
+    /// The previous block in the list of blocks that are in use. Null if the block is not in the list.
+    Header* previous;
     const char* file;
     uint32_t size;
     int line;
-    uint32_t offset; ///< of the block in the memory that was taken for it
+    /// Distance in bytes between the start of the allocated memory and the block.
+    uint32_t offset;
     uint16_t unused[5];
-    uint16_t marker; ///< the last field: in front of any heap memory, so many bytes can be read
+    /// Shows whether a block was allocated here. Must be the last member, because only the bytes directly
+    /// before a block are always readable if the block was allocated elsewhere.
+    uint16_t marker;
 };
 static_assert(sizeof(Header) == 48 && offsetof(Header, marker) == 46);
 
-// Both stand ready before the first constructor runs.
+// The list must be initialised at compile time, because constructors of global objects allocate memory before
+// the program starts.
 constinit Header sentinel{.next = nullptr,
                           .previous = nullptr,
                           .file = nullptr,
@@ -42,7 +47,8 @@ constinit Header sentinel{.next = nullptr,
                           .offset = 0,
                           .unused = {},
                           .marker = Live};
-constinit std::mutex listMutex; // films and sounds have threads of their own
+// Protects the list of memory blocks, because films and sounds allocate memory in their own threads.
+constinit std::mutex listMutex;
 
 void Link(Header& header) {
     const std::lock_guard lock(listMutex);
@@ -57,7 +63,8 @@ void Unlink(Header& header) {
     if (header.next) header.next->previous = header.previous;
 }
 
-/// Writing the log takes memory, too.
+/// Writes to the log. Ignores calls during another call, because writing allocates memory, which may be
+/// logged again.
 template <typename... Values>
 void Report(const char* format, const Values&... values) {
     thread_local bool reporting = false;
@@ -108,7 +115,8 @@ void GiveMemoryBack(void* memory, const char* file, int line) {
                    static_cast<const void*>(memory), file, line, CallerName());
         return;
     }
-    // Without the cast, the compiler would leave out what is written just before the memory is freed.
+    // Without `volatile`, the compiler would remove this assignment, because the memory is released
+    // afterwards.
     const_cast<volatile uint16_t&>(header->marker) = 0;
     if (header->previous) Unlink(*header);
     std::free(static_cast<char*>(memory) - header->offset);
@@ -130,7 +138,8 @@ void TrackAllocations() {
     ambrel::allocationSwitches.tracking = true;
 }
 
-// The other forms of both call these. Sanitizers have an allocator of their own.
+// All other forms of new and delete call the following ones. Programs built with sanitizers use the
+// sanitizer's versions instead.
 #ifndef AMBREL_SANITIZED
 
 void* operator new(size_t size) {

@@ -5,24 +5,26 @@
 
 namespace ambrel {
 
-/// What is looked at while memory is taken and given back. Set before anything else happens.
+/// Options for finding errors in the use of memory. They must be set before any other code runs.
 struct AllocationSwitches {
-    bool tracking = false;        ///< new blocks are put on the list of live ones
-    uint32_t largeAllocation = 0; ///< larger ones are logged; 0 logs none
+    /// True if all new memory blocks are added to a list until they are released.
+    bool tracking = false;
+    /// Allocations with more bytes than this are logged. 0 disables this.
+    uint32_t largeAllocation = 0;
     bool reportsIllegalReleases = false;
 };
 extern AllocationSwitches allocationSwitches;
 
-/// The aligned memory of the caller's block. Throws std::bad_alloc, and never gives null.
+/// Allocates memory. Throws std::bad_alloc if that fails.
 void* TakeMemory(size_t size, const char* file, int line, size_t alignment = 16);
-/// Memory that was not taken here, or given back before, is left alone.
+/// Releases memory. Does nothing if it was not allocated here or is already released.
 void GiveMemoryBack(void* memory, const char* file, int line);
 
 struct LiveBlocks {
     size_t count = 0;
     size_t bytes = 0;
 };
-/// Those on the list.
+/// Returns the number and size of the memory blocks in the list, i.e. those that were not released yet.
 LiveBlocks CountLiveBlocks();
 
 } // namespace ambrel

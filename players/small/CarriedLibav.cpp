@@ -1,4 +1,4 @@
-// Linked into programs that carry the libav family along. Their plug-ins ask for it here.
+// Makes the functions of the libav libraries, which are linked into the program, available to its plug-ins.
 
 #include "platform/LazyLibav.h"
 #include "platform/LibavFunctions.h"

@@ -1,4 +1,5 @@
-// Linked into players and their plug-ins, which would need a newer C library for these few functions alone.
+// Replaces a few functions of the C library that are only available in newer versions, so that the program
+// also runs with older ones. Linked into the players and their plug-ins.
 
 #if defined __x86_64__ && defined __linux__
 
@@ -10,7 +11,8 @@
 
 #if __GLIBC_PREREQ(2, 35)
 
-// The new ones differ in what they do about errors, which nobody asks for.
+// Use the older versions of these functions. The newer ones only differ in error handling, which is not
+// needed.
 asm(".symver OlderHypot, hypot@GLIBC_2.2.5\n.symver OlderHypotF, hypotf@GLIBC_2.2.5");
 extern "C" double OlderHypot(double, double);
 extern "C" float OlderHypotF(float, float);
@@ -29,7 +31,8 @@ unsigned RandomNumber() {
     return getentropy(&number, sizeof number) == 0 ? number : 0;
 }
 
-/// Where the object that holds an address describes its functions: what is thrown asks for it on its way.
+/// Returns the program or library that contains an address. The compiler's code for exceptions calls this
+/// function.
 HIDDEN int _dl_find_object(void* address, dl_find_object* result) noexcept {
     struct Search {
         const uintptr_t address;
@@ -69,7 +72,8 @@ float FmodF(float x, float y) {
     return OlderFmodF(x, y);
 }
 
-// The new ones also read numbers that begin with 0b.
+// Defines a function for reading numbers that calls its older version. The newer one only differs in that it
+// accepts binary numbers such as 0b101.
 #define READS_NUMBERS(type, name)                                                                            \
     extern "C" type Older_##name(const char*, char**, int) asm(#name);                                       \
     HIDDEN type Newer_##name(const char*, char**, int) asm("__isoc23_" #name);                               \
@@ -104,7 +108,8 @@ int ScanFile(void* file, const char* format, ...) {
     return count;
 }
 
-// Each answers how long the whole text would be.
+// Appends a text to another one. Returns the length of the complete result, even if there is not enough room
+// for it.
 template <class Unit>
 size_t CopyInto(Unit* to, const Unit* from, size_t used, size_t size) {
     size_t length = 0;

@@ -1,4 +1,5 @@
-// AmbrelPlay plays the presentation named on its command line, or that of its disc, and ends with it.
+// AmbrelPlay plays a single presentation and then ends. The presentation is given on the command line, or is
+// on the same disc as the program.
 
 #include "engine/host/Notifier.h"
 #include "engine/host/StartOptions.h"

@@ -1,5 +1,4 @@
-// SoloRunner plays the presentation that publishing has put at the end of its own file, or beside it on a
-// disc.
+// SoloRunner plays the presentation that is appended to the program file, or is on the same disc.
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -22,7 +21,8 @@ public:
         : PlayerApp(SoloPlayerProfile), words_(arguments + 1, arguments + std::max(count, 1)) {}
 
 protected:
-    /// A presentation that is named takes the place of its own.
+    /// Loads the presentation to play. If one is given on the command line, it is played instead of the
+    /// appended one.
     bool Begin() override {
         const WString& named = Options().fileToOpen;
         const WString file =
@@ -35,9 +35,9 @@ protected:
 
     void TellLoadFailure(const WString& name, const WString& reason) override {
         const WString& named = Options().fileToOpen;
-        if (!ownFile_)
-            PlayerApp::TellLoadFailure(name, reason);
-        else if (!named.IsEmpty()) // as on a disc that has lost its presentation
+        if (!ownFile_) PlayerApp::TellLoadFailure(name, reason);
+        // A file was named, but does not exist. This also happens if the presentation of a disc is missing.
+        else if (!named.IsEmpty())
             PlayerApp::TellLoadFailure(named, "There is no such file.");
         else
             Notifier::Current().Tell("Exe error", reason);
@@ -53,7 +53,8 @@ private:
         for (const std::string& word : words_) LogPrintfLn("(%hs)", word);
     }
 
-    const std::vector<std::string> words_; ///< of the command line, behind the program
+    /// Arguments of the command line, without the program's name.
+    const std::vector<std::string> words_;
     bool ownFile_ = false;
 };
 

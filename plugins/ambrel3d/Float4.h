@@ -6,8 +6,7 @@
 
 namespace ambrel {
 
-/// Four numbers that the processor works on at once: a point or direction with a free fourth lane, or a
-/// colour.
+/// Four numbers that are processed together: a position or direction (the fourth is unused), or a color.
 using Float4 = float __attribute__((vector_size(16)));
 
 inline Float4 Spread(float value) {
@@ -18,7 +17,7 @@ inline Float4 PlaceOf(const MeshVertex& vertex) {
     return Float4{vertex.x, vertex.y, vertex.z, 0};
 }
 
-/// Lane by lane. Where a value is no number, the limit holds.
+/// Minimum and maximum of each component. If a value is not a number, the limit is used.
 inline Float4 Least(Float4 a, Float4 limit) {
     return a < limit ? a : limit;
 }
@@ -37,7 +36,7 @@ inline Float4 Cross(Float4 a, Float4 b) {
     return __builtin_shufflevector(turned, turned, 1, 2, 0, 3);
 }
 
-/// What has no length stays as it is.
+/// Returns a vector of length 1, or zeros if `a` has no length.
 inline Float4 Normalised(Float4 a) {
     const float square = Dot(a, a);
     return square > 0 ? a * (1 / std::sqrt(square)) : Float4{};

@@ -6,7 +6,7 @@
 namespace ambrel {
 
 float Frame::FitDistance(float reach, float width, float height) {
-    // To the centres of the outermost pixels, where the planes of the view are.
+    // Measure to the centers of the outermost pixels, because the clipping planes also go through them.
     const float room = std::max(std::min(width, height) / 2 - 1.5f, 0.5f);
     return reach * std::hypot(1.0f, ProjectionDistance / room);
 }
@@ -19,7 +19,7 @@ void Frame::Begin(int width, int height, float scale) {
     centreY_ = static_cast<float>(height) / 2;
     projection_ = ProjectionDistance * scale;
 
-    // Through the eye and the centres of the outermost pixels.
+    // The clipping planes go through the eye and the centers of the outermost pixels.
     const float left = 0.5f - centreX_;
     const float right = centreX_ - 1.5f;
     const float top = centreY_ - 0.5f;
@@ -29,7 +29,7 @@ void Frame::Begin(int width, int height, float scale) {
     const Float4 c{right, bottom, projection_, 0};
     const Float4 d{left, bottom, projection_, 0};
     constexpr float nearest = 1;
-    // Small frames show models from far away.
+    // The smaller a frame is, the farther away are its models.
     const float farthest = std::max(
         1000.0f, FitDistance(LargestReach, float(width) / scale, float(height) / scale) + LargestReach);
     planes_ = {Plane{Normalised(Cross(a, d - a)), 0}, Plane{Normalised(Cross(c, b - c)), 0},

@@ -8,19 +8,20 @@
 
 namespace ambrel {
 
-/// The view and the lights of one picture, and the polygons that one can look through: these wait until all
-/// others are drawn.
+/// Camera, lights and transparent polygons of a frame. Transparent polygons are drawn last.
 class Frame {
 public:
-    /// From here, a unit of a model is as large as one of the frame.
+    /// Distance at which one unit of a model covers one unit of the frame.
     static constexpr float ProjectionDistance = 240;
-    /// From the point that it turns around to the farthest corner of a model that was fitted into its box.
+    /// Largest possible distance from the rotation center of a model to its farthest corner, after it was
+    /// scaled to its box.
     static constexpr float LargestReach = 174;
 
-    /// How far away a model with this reach just fits into a frame of that size, whichever way it is turned.
+    /// Returns the distance at which a model fits into a frame in every rotation. `reach` is the distance
+    /// from the model's rotation center to its farthest corner.
     static float FitDistance(float reach, float width, float height);
 
-    /// Points with a distance of 0 or more lie inside.
+    /// A clipping plane. Points with a distance of 0 or more are visible.
     struct Plane {
         Float4 normal{};
         float offset = 0;
@@ -29,21 +30,21 @@ public:
     };
     struct Light {
         Float4 direction; ///< towards the light
-        Float4 colour;    ///< blue, green, red from 0 to 1
+        Float4 colour;    ///< blue, green and red from 0 to 1
     };
 
-    /// Sizes are in pixels, `scale` of which stand for a unit of the frame.
+    /// `width` and `height` are in pixels. `scale` is the number of pixels per unit of the frame.
     void Begin(int width, int height, float scale = 1);
     void AddLight(float x, float y, float z, uint32_t colour);
     void Queue(std::span<const ScreenVertex> corners, const PolygonLook& look);
-    /// Draws what was queued, the farthest first.
+    /// Draws the transparent polygons, which were queued until now, from back to front.
     void DrawQueue(PolygonTarget& target);
 
     const std::array<Plane, 6>& Planes() const { return planes_; }
     const std::vector<Light>& Lights() const { return lights_; }
     float CentreX() const { return centreX_; }
     float CentreY() const { return centreY_; }
-    /// The distance at which a unit of a model is as large as a pixel.
+    /// Distance at which one unit of a model covers one pixel.
     float Projection() const { return projection_; }
 
 private:

@@ -17,7 +17,7 @@ uint32_t ToArgb(Float4 colour) {
     return uint32_t(whole[3]) << 24 | whole[2] << 16 | whole[1] << 8 | whole[0];
 }
 
-/// Corners that a polygon may get while six planes cut it.
+/// Largest possible number of corners after a triangle was clipped by six planes.
 constexpr size_t MostCorners = 9;
 
 struct ClipCorner {
@@ -25,7 +25,8 @@ struct ClipCorner {
     Float4 colour;
     Float4 texture;
 
-    /// Always asked from the inner to the outer corner, so that neighbours meet in the very same point.
+    /// Returns the point between two corners at the border of the visible area. It is always calculated from
+    /// the visible corner, so that neighboring triangles get exactly the same point.
     ClipCorner Towards(const ClipCorner& other, float part) const {
         return {position + (other.position - position) * part, colour + (other.colour - colour) * part,
                 texture + (other.texture - texture) * part};
@@ -91,8 +92,8 @@ void MeshPainter::SetPose(const Pose& pose) {
     withoutTextures_ = pose.withoutTextures;
 }
 
-/// Collects the triangles that are seen, and the normals around each vertex. Triangles without a vertex or a
-/// material are left out.
+/// Collects the visible triangles and the normals around each vertex. Skips triangles with an invalid vertex
+/// or material.
 void MeshPainter::FindVisible(const Mesh& mesh) {
     constexpr float beyond = 1e7f;
     normals_.assign(mesh.vertices.size(), {Float4{} + beyond, Float4{} - beyond});
@@ -148,7 +149,8 @@ void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
 void MeshPainter::Place(int index, const MeshVertex& source) {
     Vertex& vertex = vertices_[index];
     vertex.position = Rotate(PlaceOf(source)) + position_;
-    // The middle of all normals around the vertex; none where they cancel each other.
+    // The normal of a vertex is the mean of the normals of all adjacent triangles. It is zero if they cancel
+    // each other out.
     vertex.normal = Normalised(Rotate((normals_[index].least + normals_[index].greatest) / 2));
     vertex.outside = 0;
     for (size_t i = 0; i < frame_->Planes().size(); ++i)
@@ -157,7 +159,8 @@ void MeshPainter::Place(int index, const MeshVertex& source) {
     progress_[index] = Unlit;
 }
 
-/// The corners are lit anew, with the normal that looks to the eye.
+/// Gives all corners of a flat triangle the normal of the triangle, directed towards the eye. Their light
+/// must then be calculated again.
 void MeshPainter::TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle) {
     for (const int16_t index : triangle.vertex)
         if (progress_[index] == Untouched) Place(index, mesh.vertices[index]);

@@ -5,12 +5,12 @@
 
 namespace ambrel {
 
-/// Turns a mesh into lit polygons on the screen. Its arrays keep their memory from mesh to mesh.
+/// Transforms a mesh into lit polygons on the screen. Its buffers are reused for the next mesh.
 class MeshPainter {
 public:
     struct Pose {
         float position[3];
-        float rotation[3]; ///< in radians, about x, then z, then y
+        float rotation[3]; ///< angles in radians, applied around the x axis first, then z, then y
         float opacity = 1;
         bool withoutTextures = false;
     };
@@ -18,21 +18,22 @@ public:
     void Paint(const Mesh& mesh, const Pose& pose, Frame& frame, PolygonTarget& target);
 
 private:
-    /// A vertex in the view, lit for the material of the triangle that is being drawn.
+    /// A transformed vertex, lit for the material of the current triangle.
     struct Vertex {
         Float4 position;
         Float4 normal;
         Float4 colour;        ///< blue, green, red and alpha from 0 to 1
-        float x, y, nearness; ///< on the screen
+        float x, y, nearness; ///< position on the screen
         uint32_t argb;
-        uint32_t outside; ///< a bit for each plane of the frame that it lies behind
+        uint32_t outside; ///< flags for the clipping planes that the vertex is behind
     };
-    /// Where the normals of the faces around a vertex end.
+    /// Smallest and largest values of the normals of all triangles around a vertex.
     struct NormalBox {
         Float4 least;
         Float4 greatest;
     };
-    /// The material that a vertex is lit for, or one of these.
+    /// Tells for which material the light at a vertex was calculated: the number of the material, or one of
+    /// these values.
     enum Progress : int16_t { Untouched = -2, Unlit = -1 };
 
     void SetPose(const Pose& pose);
@@ -50,7 +51,7 @@ private:
 
     Frame* frame_ = nullptr;
     PolygonTarget* target_ = nullptr;
-    Float4 rotation_[3]; ///< where the axes of the mesh point
+    Float4 rotation_[3]; ///< directions of the axes of the mesh
     Float4 position_{};
     float opacity_ = 1;
     bool withoutTextures_ = false;

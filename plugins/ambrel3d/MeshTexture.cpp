@@ -17,7 +17,8 @@ int MeshTexture::SizeFor(int width, int height) {
 }
 
 const TextureLevel* MeshTexture::LevelFor(float pixels) const {
-    // A little too few pixels blur letters less than the next size would, and too many of them flicker.
+    // Also accept a copy with slightly too few pixels. It looks sharper than the next smaller copy, and a
+    // copy with too many pixels flickers.
     const float least = pixels * SharpEnough;
     const auto tooSmall = std::ranges::find_if(read_.levels, [least](const TextureLevel& level) {
         return static_cast<float>(level.Size()) < least;
@@ -38,7 +39,7 @@ bool MeshTexture::IsReady() const {
 void MeshTexture::Take(bool waits) {
     if (!reading_.valid() || (!waits && !IsReady())) return;
     ReadTexture read = reading_.get();
-    // What was readable once stays, whatever became of the file.
+    // If the file can no longer be read, keep the old picture.
     if (read.levels.empty() && !IsEmpty())
         read_.isWhole = true;
     else
@@ -60,7 +61,7 @@ size_t MeshTexture::Memory() const {
 
 RenderTarget MeshTexture::Surface() {
     isShared_ = true;
-    // Smaller ones would not show what is drawn on it.
+    // Remove the smaller copies of the texture, because they would not contain what is drawn into it later.
     read_.levels.resize(1, TextureLevel(2));
     read_.isWhole = true;
     TextureLevel& level = read_.levels.front();

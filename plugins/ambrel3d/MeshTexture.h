@@ -10,10 +10,9 @@
 
 namespace ambrel {
 
-/// A square picture, one 32-bit pixel 0x00RRGGBB after the other.
-///
-/// Two more columns and rows repeat the first ones, so that whoever mixes neighbouring pixels never looks for
-/// the other edge.
+/// A square picture with pixels 0x00RRGGBB.
+/// Two additional columns and rows repeat the first ones, so that interpolation needs no special case at the
+/// edges.
 class TextureLevel {
 public:
     explicit TextureLevel(int size) : size_(size), pixels_(static_cast<size_t>(Pitch()) * Pitch()) {}
@@ -31,25 +30,25 @@ private:
     std::vector<uint32_t> pixels_;
 };
 
-/// What a thread made of a picture file.
+/// Result of reading a texture file on another thread.
 struct ReadTexture {
-    std::vector<TextureLevel> levels; ///< the largest one first; none when the file cannot be read
-    bool isWhole = true;              ///< the file has nothing larger
+    std::vector<TextureLevel> levels; ///< all copies, largest first; empty if the file cannot be read
+    bool isWhole = true;              ///< true if the file contains no higher resolution
 };
 
-/// A picture for the surfaces of meshes, in the size that is needed and in smaller ones.
+/// A texture in the required size, together with smaller copies.
 class MeshTexture {
 public:
     static constexpr int LargestSize = 4096;
-    /// How many pixels of a texture are enough for one of the screen, along each side.
+    /// Number of texture pixels per screen pixel that is sharp enough.
     static constexpr float SharpEnough = 0.84f;
 
-    /// The square that takes a picture of this size: a power of two up to 256, above that the longer side.
+    /// Returns the size of the texture for a picture: a power of two up to 256, otherwise the longer side.
     static int SizeFor(int width, int height);
 
-    /// A blank one, for others to draw on.
+    /// Creates an empty texture to draw into.
     MeshTexture(int width, int height) { read_.levels.emplace_back(SizeFor(width, height)); }
-    /// One whose file is read once somebody knows how large it is seen.
+    /// Creates a texture whose file is read when its size on the screen is known.
     explicit MeshTexture(const WString& file) : fileName(file), edition(EditionOf(file)) {
         read_.isWhole = false;
     }
@@ -58,33 +57,34 @@ public:
     bool IsEmpty() const { return read_.levels.empty(); }
     const TextureLevel& Largest() const { return read_.levels.front(); }
     TextureLevel& Largest() { return read_.levels.front(); }
-    /// The one to draw with where a whole texture would cover so many pixels; null when there is none.
+    /// Returns the reduced copy to use if the whole texture would cover `pixels` on the screen. Null if there
+    /// is none.
     const TextureLevel* LevelFor(float pixels) const;
     bool HasLevels() const { return read_.levels.size() > 1; }
 
-    /// Whether its file has to be read for this size.
+    /// True if the file must be read again, because the texture is needed in this size.
     bool Lacks(int size) const { return !read_.isWhole && (IsEmpty() || Largest().Size() < size); }
-    /// Another thread reads it in this size.
+    /// Sets the result of a thread that reads the file in this size.
     void Expect(std::future<ReadTexture> reading, int size);
     std::stop_token StopToken() const { return stop_.get_token(); }
-    /// The size in which it is being read; 0 when it is not.
+    /// Size in which the file is being read, or 0.
     int ReadingSize() const { return reading_.valid() ? readingSize_ : 0; }
     bool IsReady() const;
-    /// Takes what was read: what is finished, or, when it must, all of it.
+    /// Uses the result of the reading thread if it is ready. If `waits` is true, waits for the thread.
     void Take(bool waits);
-    /// Its file is another one now.
+    /// Discards the contents. Must be called when the file has changed.
     void Forget();
 
-    /// In bytes, also of what is being read.
+    /// Memory in bytes, including that of a running read.
     size_t Memory() const;
-    /// For others to draw on at any time.
+    /// Returns the pixels, so that other code can draw into the texture at any time.
     RenderTarget Surface();
-    /// To be called before each use: others may have drawn on the surface.
+    /// Must be called before each use, because other code may have changed the pixels.
     void Prepare() {
         if (isShared_) read_.levels.front().RepeatEdges();
     }
 
-    /// Empty for one that was made blank.
+    /// Name of the texture's file. Empty for a texture that is drawn into.
     const WString fileName;
     FileEdition edition;
     int references = 1;
@@ -94,7 +94,7 @@ private:
     bool isShared_ = false;
     int readingSize_ = 0;
     std::stop_source stop_;
-    std::future<ReadTexture> reading_; ///< its end waits for the thread
+    std::future<ReadTexture> reading_; ///< result of the reading thread; the destructor waits for this thread
 };
 
 } // namespace ambrel

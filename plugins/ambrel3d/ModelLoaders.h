@@ -11,12 +11,11 @@ namespace ambrel {
 class ModelLoaders {
 public:
     bool IsEmpty() const { return loaders_.empty(); }
-    /// Opens all that lie below the folder of the plug-ins. Those of an older version cannot be used, and
-    /// `notifier` hears of it.
+    /// Opens all loaders below the plug-in folder. Reports loaders with an unsuitable version to `notifier`.
     void Open(const WString& pluginFolder, Veltro3D* host, Notifier& notifier);
     void Close();
 
-    /// The first loader that takes the name; null when there is none.
+    /// Returns the first loader that supports the file, or null.
     ShapeImport* FindFor(const WString& file) const;
 
 private:

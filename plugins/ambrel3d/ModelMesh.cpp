@@ -37,7 +37,9 @@ float ModelMesh::Reach(const Mesh& mesh) {
     return std::sqrt(square);
 }
 
-/// Where little of a texture is spread over much of the model, it is the colour that counts.
+/// Calculates for each material how large its whole texture would be on the model. Small parts of a texture
+/// hardly influence the result, even if they cover a large part of the model, because only their color is
+/// visible there.
 const std::vector<float>& ModelMesh::TextureReaches() const {
     if (textureReaches_.size() == materials.size()) return textureReaches_;
     textureReaches_.assign(materials.size(), 0);

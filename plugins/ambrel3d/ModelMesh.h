@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// The renderer's meshes.
+/// The renderer's implementation of a mesh.
 class ModelMesh final : public Mesh {
 public:
     void FitToBox(const MeshBox& box) override;
@@ -14,17 +14,17 @@ public:
     void RemoveSmallTriangles(float maximumArea) override;
     void OrientTriangles() override;
 
-    /// Around all vertices; upside down when there is none.
+    /// Returns the bounding box of all vertices. Without vertices, its minimum exceeds its maximum.
     static MeshBox BoundingBox(const Mesh& mesh);
-    /// From the point that it turns around to its farthest vertex.
+    /// Returns the distance from the rotation center to the farthest vertex.
     static float Reach(const Mesh& mesh);
-    /// For each material, how far a whole texture would reach on the model.
+    /// Returns, for each material, the length that a whole texture would have on the model.
     const std::vector<float>& TextureReaches() const;
 
 private:
     void TurnOutwards(const std::vector<size_t>& group);
 
-    mutable std::vector<float> textureReaches_; ///< none until somebody asks
+    mutable std::vector<float> textureReaches_; ///< calculated at the first call of TextureReaches
 };
 
 } // namespace ambrel

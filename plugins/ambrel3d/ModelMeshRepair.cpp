@@ -1,4 +1,4 @@
-// Mends what modelling programs leave behind.
+// Repairs typical errors in files of modeling programs.
 
 #include "plugins/ambrel3d/Float4.h"
 #include "plugins/ambrel3d/ModelMesh.h"
@@ -22,7 +22,8 @@ void Flip(MeshTriangle& triangle) {
 }
 
 using Edge = std::pair<int, int>;
-using Neighbours = std::multimap<Edge, size_t>; ///< triangles by their edges, lower vertex first
+/// Maps each edge to its triangles. An edge is a sorted pair of vertices.
+using Neighbours = std::multimap<Edge, size_t>;
 
 Edge EdgeOf(const MeshTriangle& triangle, int side) {
     return {triangle.vertex[side], triangle.vertex[(side + 1) % 3]};
@@ -79,7 +80,7 @@ void ModelMesh::OrientTriangles() {
                 for (auto other = begin; other != end; ++other) {
                     if (isDone[other->second]) continue;
                     isDone[other->second] = true;
-                    // Triangles that are turned alike pass their common edge in opposite directions.
+                    // Triangles with the same orientation contain their common edge in opposite directions.
                     if (HasEdge(triangles[other->second], edge)) Flip(triangles[other->second]);
                     group.push_back(other->second);
                 }
@@ -88,7 +89,8 @@ void ModelMesh::OrientTriangles() {
     }
 }
 
-/// A plane with the whole group on one side of it tells where outside is.
+/// Turns the outer sides of connected triangles outwards. To find out which side is the outer one, searches
+/// for a triangle whose plane has all others on one side.
 void ModelMesh::TurnOutwards(const std::vector<size_t>& group) {
     for (const size_t index : group) {
         const Float4 normal = FaceNormal(vertices, triangles[index]);

@@ -49,7 +49,8 @@ PolygonCutter::Obstacle PolygonCutter::FindObstacle(size_t position) const {
     for (const int32_t index : corners_) {
         const Float4 place = Place(index);
         if (IsSame(place, a) || IsSame(place, b) || IsSame(place, c)) continue;
-        // A corner on the cut itself is in the way, too: what is left would cross itself there.
+        // A corner exactly on the line of the cut is also an obstacle. Otherwise, the rest of the polygon
+        // would cross itself at this corner.
         if (Dot(outwards[0], place - a) < 0 && Dot(outwards[1], place - b) < 0 &&
             Dot(outwards[2], place - c) <= 0)
             return Obstacle(index);

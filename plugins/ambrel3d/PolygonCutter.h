@@ -7,20 +7,20 @@
 
 namespace ambrel {
 
-/// Cuts a polygon of any shape into triangles that keep its winding.
+/// Divides a polygon of any shape into triangles with the same orientation.
 class PolygonCutter {
 public:
     using Triangle = std::array<int32_t, 3>;
 
-    /// Corners are numbers of vertices.
+    /// `corners` are indices of vertices.
     PolygonCutter(const std::vector<MeshVertex>& vertices, std::vector<int32_t> corners);
 
-    /// What cannot be cut, since the polygon crosses itself, is left out.
+    /// Returns the triangles. If the polygon crosses itself, some parts may be missing.
     std::vector<Triangle> Cut();
 
 private:
-    /// What keeps the corner behind a position from being cut away: the vertex that lies in the way, or one
-    /// of these.
+    /// Reason why a corner cannot be cut off: the index of a vertex inside the triangle, or one of these
+    /// values.
     enum Obstacle : int32_t { Unknown = -1, None = -2, Reflex = -3 };
 
     int32_t At(size_t position) const { return corners_[position % corners_.size()]; }
@@ -32,7 +32,7 @@ private:
     const std::vector<MeshVertex>& vertices_;
     std::vector<int32_t> corners_;
     Float4 normal_{};
-    /// Of each corner, so that a cut asks again only where it changed something.
+    /// Cached result for each corner, so that only the neighbors of a removed corner are checked again.
     std::vector<Obstacle> obstacles_;
 };
 

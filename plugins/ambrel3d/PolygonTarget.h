@@ -7,7 +7,7 @@ namespace ambrel {
 
 class MeshTexture;
 
-/// A corner that was placed on the screen and lit. Pixel centres lie at whole coordinates.
+/// A transformed and lit corner on the screen. Pixel centers have integer coordinates.
 struct ScreenVertex {
     float x;
     float y;
@@ -19,13 +19,13 @@ struct ScreenVertex {
 
 struct PolygonLook {
     MeshTexture* texture = nullptr;
-    uint32_t flags = 0; ///< of the material
+    uint32_t flags = 0; ///< flags of the material
 };
 
-/// Where the finished polygons of a frame go.
+/// Receives the finished polygons of a frame.
 class PolygonTarget {
 public:
-    /// A fan around its first corner.
+    /// Draws a polygon. Its corners form a triangle fan.
     virtual void DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) = 0;
 
 protected:

@@ -14,7 +14,7 @@ bool IsCanvas(const RenderTarget& target) {
            std::bit_cast<uintptr_t>(target.pixels) % 4 == 0;
 }
 
-/// Brings one channel to its place in another kind of pixel.
+/// Moves a color channel to its position in another pixel format.
 class ChannelPacker {
 public:
     ChannelPacker(uint32_t mask, int from)
@@ -28,7 +28,7 @@ private:
     uint32_t mask_;
 };
 
-/// Twice the area of a fan of corners.
+/// Returns twice the area of a triangle fan.
 float AreaOf(std::span<const ScreenVertex> corners, float ScreenVertex::*across, float ScreenVertex::*down) {
     const ScreenVertex& first = corners[0];
     float area = 0;
@@ -74,7 +74,7 @@ void Rasteriser::Begin(const RenderTarget& target, uint32_t clearColour, bool wi
     SetDepthWrites(true);
 }
 
-/// False also for what is no number.
+/// True if the corner is inside the picture. Returns false if a coordinate is not a number.
 bool Rasteriser::IsInside(const ScreenVertex& corner) const {
     return corner.x >= 0 && corner.x <= static_cast<float>(canvas_.width - 1) && corner.y >= 0 &&
            corner.y <= static_cast<float>(canvas_.height - 1) && corner.nearness > 0;

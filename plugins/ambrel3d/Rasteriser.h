@@ -7,32 +7,32 @@
 
 namespace ambrel {
 
-/// Fills polygons in memory. The same polygons give the same picture on every machine.
-///
-/// - A pixel belongs to the polygon that covers its centre; on an edge, to the one right of it or below.
-/// - What is nearer hides what is farther; of equally near ones the last is seen.
-/// - Colours run evenly across the screen, textures across the surface in space.
-/// - A texture multiplies the colour. Alpha is the corners' alone.
-/// - No pixel of a polygon is quite black, so that the background can be told from it.
+/// Fills polygons in memory. The result is identical on all machines.
+/// - A pixel belongs to the polygon that covers its center. If the center is on an edge, to the polygon on
+/// the right or below.
+/// - Nearer polygons hide farther ones. At equal distance, the last one is visible.
+/// - Colors are interpolated on the screen, textures with correct perspective.
+/// - The texture is multiplied by the color. Transparency comes only from the corners.
+/// - Pixels of polygons are never completely black, so that they differ from the background.
 class Rasteriser final : public PolygonTarget {
 public:
     void SetFiltering(bool on) { filtering_ = on; }
-    /// Takes the memory that frames of this size need.
+    /// Allocates the memory for frames of this size.
     void Reserve(int width, int height);
     void FreeDepth() { nearness_ = {}; }
 
     void Begin(const RenderTarget& target, uint32_t clearColour, bool withDepth);
-    /// Off while polygons are drawn that one can look through.
+    /// Turns storing of distances on or off. It must be off while transparent polygons are drawn.
     void SetDepthWrites(bool on) { canvas_.writesNearness = on && hasDepth_; }
     void DrawPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) override;
-    /// The picture is complete in the target only now.
+    /// Copies the finished picture to the target if necessary.
     void End();
 
 private:
     bool IsInside(const ScreenVertex& corner) const;
 
     RenderTarget target_;
-    Canvas canvas_; ///< the target itself when its pixels are of the right kind
+    Canvas canvas_; ///< memory to draw into: the target itself if its pixel format is suitable
     std::vector<uint32_t> pixels_;
     std::vector<float> nearness_;
     bool hasDepth_ = true;

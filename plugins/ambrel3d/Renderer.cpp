@@ -10,7 +10,7 @@ namespace ambrel {
 
 namespace {
 
-// As the display names them in the log.
+// Error codes that the display writes into the log.
 constexpr auto OutOfMemory = static_cast<int32_t>(0x8007000E);
 constexpr auto InvalidParameters = static_cast<int32_t>(0x80070057);
 
@@ -90,7 +90,8 @@ void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX
 
 void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projection, TextureShelf::Wait wait) {
     std::vector<TextureShelf::View> views;
-    // The side that is seen lies nearer than the middle, though not by all of the reach.
+    // Estimate the distance of the nearest visible part. It is nearer than the center of the model, but
+    // usually by less than the model's full radius.
     const float reach = ModelMesh::Reach(mesh);
     const float nearest = std::max(distance - 0.6f * reach, 0.1f * reach);
     for (size_t i = 0; i < mesh.materials.size(); ++i) {
@@ -99,7 +100,8 @@ void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projectio
         texture->Prepare();
         if (texture->fileName.IsEmpty()) continue;
         const float pixels = static_cast<const ModelMesh&>(mesh).TextureReaches()[i] * projection / nearest;
-        views.push_back({texture, pixels > 0 ? pixels : 0}); // damaged models have any number
+        // Damaged models may contain values that are not numbers. Treat them as 0.
+        views.push_back({texture, pixels > 0 ? pixels : 0});
     }
     if (!views.empty()) textures_.Prepare(std::move(views), wait);
 }

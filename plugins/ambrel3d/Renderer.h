@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-/// What the plug-in hands out. Nothing adds extensions or effects, so there is none of either.
+/// The interface of the plug-in. Extensions and effects are not supported.
 class Renderer : public Veltro3D {
 public:
     const char* GetBanner() const override;
@@ -66,7 +66,7 @@ private:
     void PrepareTextures(const Mesh& mesh, float distance, float projection, TextureShelf::Wait wait);
 
     Options options_;
-    bool withoutTextures_ = false; ///< in this frame
+    bool withoutTextures_ = false; ///< true if the current frame is drawn without textures
     bool waitsForTextures_ = false;
     bool isShutDown_ = true;
     WString loadError_;

@@ -9,15 +9,16 @@ namespace ambrel {
 
 namespace {
 
-/// How much a pixel of the picture counts in a row or column of the texture.
+/// A source pixel and its weight in a pixel of the texture.
 struct Share {
     int from;
     float weight;
 };
 using Shares = std::vector<Share>;
 
-/// The footprint of each row or column is cut along whole pixels; each piece takes the two pixels around its
-/// middle.
+/// Calculates the source pixels and weights for each pixel of a texture row or column. The area of a texture
+/// pixel is divided at the borders of source pixels. Each part is interpolated between the two nearest source
+/// pixels.
 std::vector<Shares> ShareOut(int from, int to) {
     const double scale = static_cast<double>(from) / to;
     std::vector<Shares> all(to);

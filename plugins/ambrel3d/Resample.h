@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Lines from the top down. Of the bytes of a pixel, the first three are its blue, green and red.
+/// A picture, from top to bottom. The first three bytes of a pixel are blue, green and red.
 struct PixelLines {
     int width;
     int height;
@@ -14,8 +14,8 @@ struct PixelLines {
     std::function<const uint8_t*(int y)> line;
 };
 
-/// Fills the texture with a picture, each pixel the mean of the area that it covers. At its edges the picture
-/// goes on with its other side, as textures do.
+/// Scales a picture to the size of the texture by averaging. At the edges, the picture continues with its
+/// opposite side, because textures are repeated.
 void Resample(const PixelLines& picture, TextureLevel& texture);
 
 } // namespace ambrel

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// A picture of the plug-in for picture files, freed with this object.
+/// A picture loaded by the picture plug-in. Freed with this object.
 class Picture {
 public:
     Picture(PicturePort& port, const WString& file, int least)
@@ -32,7 +32,7 @@ public:
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    /// With 24 bits for each pixel, or null.
+    /// Returns the picture with 24 bits per pixel, or null.
     FIBITMAP* Get() const {
         if (converted_) return converted_;
         return loaded_.image && port_.GetBitsPerPixel(loaded_.image) == 24 ? loaded_.image : nullptr;
@@ -44,7 +44,7 @@ private:
     FIBITMAP* converted_ = nullptr;
 };
 
-/// Each reader holds a whole photograph for a moment.
+/// Limits the number of files read at the same time, because each needs memory for a whole photograph.
 constexpr int MostReaders = 4;
 std::counting_semaphore<MostReaders> freeReaders(MostReaders);
 
@@ -88,7 +88,7 @@ ReadTexture ReadTextureFile(PicturePort& pictures, const WString& file, int size
     try {
         return Read(pictures, file, size);
     } catch (const std::exception&) {
-        return {}; // there is no memory for it
+        return {}; // there is not enough memory
     }
 }
 

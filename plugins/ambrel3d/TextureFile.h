@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// Reads the picture in this size, or in its own when it has no more, and makes the smaller ones. On any
-/// thread; once `stop` is requested, nothing is begun.
+/// Reads a picture in the given size, or in its own if that is smaller, and creates smaller copies. May be
+/// called on any thread. Does nothing once `stop` is requested.
 ReadTexture ReadTextureFile(PicturePort& pictures, const WString& file, int size,
                             const std::stop_token& stop);
 

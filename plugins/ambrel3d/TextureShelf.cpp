@@ -14,11 +14,11 @@ namespace ambrel {
 
 namespace {
 
-/// For all textures that nobody uses, in bytes: a model with ten photographs that fills the screen.
+/// Memory for unused textures in bytes. Enough for a model with ten photographs that fills the screen.
 constexpr size_t UnusedRoom = 256 << 20;
 
 int SizeToRead(float pixels) {
-    constexpr float least = 512; // below it, there is little to save
+    constexpr float least = 512; // a lower resolution would save little memory
     const float needed =
         std::min(std::max(least, pixels * MeshTexture::SharpEnough), float(MeshTexture::LargestSize));
     return static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::ceil(needed))));
@@ -56,20 +56,22 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     return &texture;
 }
 
-/// As the model says.
+/// Returns the full path of a texture, as it is stated in the model.
 WString TextureShelf::PlaceOf(const WString& name) const {
     const WString path = WithBackslashes(name);
     return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
 }
 
-/// Models name their textures as they were on the machine that made them, often in a format of its time.
+/// Searches for a texture. Models contain the paths of the machine on which they were made, often with an old
+/// file format.
 WString TextureShelf::Find(const WString& name) const {
     if (name.IsEmpty()) return {};
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
     const WString path = WithBackslashes(name);
     std::vector<WString> places{PlaceOf(name)};
-    // Its folders may have come along, as far as they lay beside the model.
+    // Search in the folder of the model, too, and in its subfolders that have the same names as in the stored
+    // path. They may have been copied together with the model.
     for (size_t end = path.Find(u'\\'); end != WString::npos; end = path.Find(u'\\', end + 1))
         places.push_back(folder + path.Substring(end + 1));
     places.push_back(folder + GetPathFileName(path));
@@ -98,11 +100,11 @@ void TextureShelf::Release(MeshTexture* texture) {
 }
 
 void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
-    // A texture with several materials is read as the largest of them needs it.
+    // If several materials use a texture, read it for the largest one.
     std::ranges::sort(views, std::greater(), &View::pixels);
     for (const auto& [texture, pixels] : views) {
         const int size = SizeToRead(pixels);
-        // What is ready may be too small by now.
+        // If the last reading was for a smaller size, wait for its end and read the file again.
         texture->Take(wait == Wait::ForAll && texture->ReadingSize() < size);
         if (pictures_ && texture->ReadingSize() == 0 && texture->Lacks(size)) Read(*texture, size);
     }
@@ -111,7 +113,7 @@ void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
 }
 
 void TextureShelf::Read(MeshTexture& texture, int size) {
-    // The current folder may change meanwhile.
+    // Use an absolute path, because the current folder may change meanwhile.
     const WString file = platform::JoinPath(CurrentFolder().View(), texture.fileName.View());
     const auto read = [pictures = pictures_, file, size, stop = texture.StopToken()] {
         return ReadTextureFile(*pictures, file, size, stop);
@@ -119,7 +121,8 @@ void TextureShelf::Read(MeshTexture& texture, int size) {
     try {
         texture.Expect(std::async(std::launch::async, read), size);
     } catch (const std::system_error&) {
-        texture.Expect(std::async(std::launch::deferred, read), size); // no further thread can be started
+        // If no thread can be started, read the file as soon as the result is needed.
+        texture.Expect(std::async(std::launch::deferred, read), size);
     }
 }
 

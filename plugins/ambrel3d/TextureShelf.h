@@ -6,11 +6,12 @@
 
 namespace ambrel {
 
-/// All textures. Meshes that name the same picture share one. Threads read the files, in the size in which
-/// they are seen; what nobody uses any more stays for a while, for scenes come back.
+/// Manages all textures. Meshes with the same picture share a texture. Files are read on other threads, in
+/// the resolution needed on the screen. Unused textures are kept for a while, because the same scene often
+/// appears again.
 class TextureShelf {
 public:
-    /// While it lives, names of textures are looked for beside the model.
+    /// During the lifetime of this object, textures are searched for in the folder of the model.
     class Model {
     public:
         Model(TextureShelf& shelf, const WString& file) : shelf_(shelf) {
@@ -25,27 +26,27 @@ public:
         TextureShelf& shelf_;
     };
 
-    /// A texture that is about to be seen, and how many pixels a whole one would cover.
+    /// A visible texture. `pixels` is the length that the whole texture would have on the screen.
     struct View {
         MeshTexture* texture;
         float pixels;
     };
     enum class Wait { Never, ForAnything, ForAll };
 
-    /// Null: no picture can be read.
+    /// Sets the plug-in that reads pictures. Null if no pictures can be read.
     void SetPictures(PicturePort* pictures) { pictures_ = pictures; }
-    /// To be called before the plug-in for pictures goes.
+    /// Waits until no thread reads pictures any more. Must be called before the picture plug-in is closed.
     void FinishReading();
 
     MeshTexture* Create(int width, int height);
-    /// Null when there is no such picture.
+    /// Returns null if there is no such picture.
     MeshTexture* Load(const WString& name);
     void Release(MeshTexture* texture);
-    /// Where pictures should be that the last model names.
+    /// Returns the paths at which textures of the last model were expected, but not found.
     const std::vector<WString>& Missing() const { return missing_; }
 
-    /// Has them read as large as they are seen. Until then, there are the smaller ones of before: one may
-    /// wait just where there are none.
+    /// Starts reading the textures in the required resolution. Until they are ready, the previous resolution
+    /// is used. `wait` sets whether to wait for the result.
     void Prepare(std::vector<View> views, Wait wait);
 
 private:
@@ -53,7 +54,8 @@ private:
     WString Find(const WString& name) const;
     void Read(MeshTexture& texture, int size);
 
-    std::vector<std::unique_ptr<MeshTexture>> textures_; ///< the unused ones in the order of their last use
+    /// All textures. Those that are not in use are in the order of their last use.
+    std::vector<std::unique_ptr<MeshTexture>> textures_;
     PicturePort* pictures_ = nullptr;
     WString model_;
     std::vector<WString> missing_;

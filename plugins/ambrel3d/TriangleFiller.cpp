@@ -15,13 +15,12 @@ using Byte8 = uint8_t __attribute__((vector_size(8)));
 using Byte16 = uint8_t __attribute__((vector_size(16)));
 using Long2 = uint64_t __attribute__((vector_size(16)));
 
-/// Places in a texture are counted in this part of its size, so that the lowest bits are the place in a
-/// texture that repeats for ever.
+/// Number of bits for a position within a texture. Higher bits are ignored, so that textures repeat.
 constexpr int PlaceBits = 20;
 constexpr float PlaceUnit = 1 << PlaceBits;
 constexpr uint32_t PlaceMask = (1u << PlaceBits) - 1;
 
-/// Two pixels with 16 bits for each channel.
+/// Loads two neighboring pixels and converts their channels to 16 bits.
 Short8 LoadPixels(const uint32_t* from) {
     uint64_t both;
     std::memcpy(&both, from, sizeof(both));
@@ -42,12 +41,13 @@ Short8 Spread(uint32_t value) {
     return Short8{} + static_cast<uint16_t>(value);
 }
 
-/// Goes so many 256ths of the way. What the middle steps lose beyond 16 bits cancels out.
+/// Returns a mixture of two pixels. `part` is the share of `to`, from 0 to 256. Intermediate values may
+/// overflow, but the result is correct.
 Short8 Mix(Short8 from, Short8 to, uint32_t part) {
     return ((from << 8) + (to - from) * Spread(part)) >> 8;
 }
 
-/// From products of two channels back to channels, where 255 stands for 1.
+/// Divides the product of two channels by 255, rounded.
 Short8 DivideBy255(Short8 product) {
     product += 128;
     return (product + (product >> 8)) >> 8;
@@ -59,7 +59,7 @@ Float4 ColourOf(uint32_t argb) {
 
 Short8 ChannelsOf(Float4 colour) {
     const Float4 inside = Greatest(Least(colour + 0.5f, Float4{} + 255), Float4{});
-    // In three steps that processors have as one instruction each.
+    // Convert the numbers in three steps, each of which is a single processor instruction.
     const Short8 halves = reinterpret_cast<Short8>(__builtin_convertvector(inside, Int4));
     const Short8 low = __builtin_shufflevector(halves, halves, 0, 2, 2, 3, 4, 5, 6, 7);
     const Int4 both = reinterpret_cast<Int4>(__builtin_shufflevector(low, low, 0, 1, 2, 3, 4, 6, 6, 7));
@@ -73,12 +73,13 @@ int RoundUp(float value) {
 
 } // namespace
 
-/// Always made from the upper to the lower corner, so that neighbours share the very same edge.
+/// An edge of a triangle. It always runs from the upper to the lower corner, so that neighboring triangles
+/// have exactly the same edge.
 class TriangleFiller::Edge {
 public:
     Edge(const Corner& top, const Corner& bottom)
         : x_(top.x), y_(top.y), slope_((bottom.x - top.x) / (bottom.y - top.y)) {}
-    /// The first pixel of a row that is not left of the edge.
+    /// Returns the first pixel of a row that is not left of the edge.
     int FirstPixel(int row) const { return RoundUp(x_ + (static_cast<float>(row) - y_) * slope_); }
 
 private:
@@ -95,11 +96,11 @@ TriangleFiller::TriangleFiller(const Canvas& canvas, const TextureLevel* texture
     pitch_ = texture->Pitch();
     size_ = texture->Size();
     mixMask_ = filtering ? 0xFF : 0;
-    // Texels lie around their centres.
+    // Texture coordinates refer to the centers of texture pixels, so subtract half a pixel.
     const float half = filtering ? PlaceUnit / 2 / size_ : 0;
     scale_ = Float4{PlaceUnit, PlaceUnit, 0, 0};
     shift_ = Float4{-half, -half, 1, 0};
-    // Also keeps coordinates that are no numbers inside the texture.
+    // These limits also keep invalid coordinates inside the texture.
     constexpr float endless = PlaceUnit * 1000;
     const float last = PlaceUnit - PlaceUnit / size_;
     const bool clampU = flags & MeshMaterial::ClampU;
@@ -152,7 +153,7 @@ void TriangleFiller::FillTriangle(const Corner& a, const Corner& b, const Corner
     const float toBottomX = bottom->x - top->x;
     const float toBottomY = bottom->y - top->y;
     const float area = toMiddleX * toBottomY - toBottomX * toMiddleY;
-    // Slivers hold few pixels; their slopes would be beyond all measure.
+    // Very narrow triangles have few pixels, but their slopes would become extremely large.
     constexpr float sliver = 1e-4f;
     const Float4 scale = Float4{} + (std::fabs(area) > sliver ? 1 / area : 0);
     const auto slopes = [&](Float4 atTop, Float4 atMiddle, Float4 atBottom, Float4& alongX, Float4& alongY) {

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Memory that triangles are filled in: 32-bit pixels, and how near each of them is.
+/// Memory for drawing triangles: 32-bit pixels and the depth of each pixel.
 struct Canvas {
     uint32_t* pixels = nullptr;
     size_t rowLength = 0;
@@ -16,16 +16,16 @@ struct Canvas {
     bool writesNearness = true;
 };
 
-/// Fills the triangles of one polygon.
+/// Fills the triangles of a polygon.
 class TriangleFiller {
 public:
-    /// The flags are the material's; no texture leaves the plain colours.
+    /// `flags` are those of the material. Without texture, only colors are drawn.
     TriangleFiller(const Canvas& canvas, const TextureLevel* texture, uint32_t flags, bool filtering);
 
     void FillFan(std::span<const ScreenVertex> corners);
 
 private:
-    /// `place` holds u, v and 1, all divided by the distance: these run evenly across the screen.
+    /// `place` contains u, v and 1, all divided by the distance. These values change linearly on the screen.
     struct Corner {
         float x;
         float y;
@@ -48,8 +48,8 @@ private:
     const uint32_t* texels_ = nullptr;
     int pitch_ = 0;
     uint32_t size_ = 1;
-    uint32_t mixMask_ = 0; ///< 0: neighbouring texels are not mixed
-    Float4 scale_{};       ///< from texture coordinates to places in the texture
+    uint32_t mixMask_ = 0; ///< 0 disables interpolation between texture pixels
+    Float4 scale_{};       ///< converts texture coordinates into positions in the texture
     Float4 shift_{0, 0, 1, 0};
     Float4 lowest_{};
     Float4 highest_{};

@@ -11,7 +11,7 @@ extern "C" {
 
 namespace ambrel {
 
-/// Frees what the libraries of the libav family made, with their own functions.
+/// Frees objects of the libav libraries with the matching functions.
 struct LibavFree {
     void operator()(AVCodecContext* context) const { avcodec_free_context(&context); }
     void operator()(AVFormatContext* context) const { avformat_close_input(&context); }

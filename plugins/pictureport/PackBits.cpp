@@ -13,7 +13,7 @@ uint32_t Number(std::span<const uint8_t> bytes, size_t at, int size) {
     return value;
 }
 
-/// A row as long as `out`; what is missing stays 0.
+/// Decompresses a row of pixels. If data are missing, the rest of the row stays 0.
 void UnpackRow(std::span<const uint8_t> packed, std::span<uint8_t> out) {
     size_t at = 0, to = 0;
     while (at < packed.size() && to < out.size()) {
@@ -43,7 +43,7 @@ std::vector<uint8_t> UnpackPhotoshop(std::span<const uint8_t> bytes) {
     for (int section = 0; section < 3; ++section) at += 4 + size_t{Number(bytes, at, 4)};
     constexpr uint32_t Packed = 1;
     const size_t lengths = at + 2;
-    // Two bytes make at most 128; what claims more would only fill memory.
+    // Two compressed bytes contain at most 128 bytes. Refuse files that claim more, before allocating memory.
     if (Number(bytes, at, 2) != Packed || lengths + 2 * rows > bytes.size() || rowSize > bytes.size() * 64 ||
         rows * rowSize > bytes.size() * 64)
         return {};

@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// The same PSD file without packing; empty when it is none, or is not packed. The decoder of libav mistakes
-/// the byte that some programs end their rows with.
+/// Returns a PSD file without compression, or nothing if it is not a compressed PSD file. Needed because the
+/// libav decoder misinterprets a byte that some programs write at the end of rows.
 std::vector<uint8_t> UnpackPhotoshop(std::span<const uint8_t> bytes);
 
 } // namespace ambrel

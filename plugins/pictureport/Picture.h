@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// A picture of 8 bits (grey), 24 bits (blue, green, red) or 32 bits (and opacity) a pixel. Rows are stored
-/// from the bottom up.
+/// A picture with 8 bits (gray), 24 bits (blue, green, red) or 32 bits (with alpha) per pixel. Rows are
+/// stored from bottom to top.
 struct FIBITMAP {
     FIBITMAP(int width, int height, int bits)
         : width(width), height(height), bits(bits), pitch((width * bits / 8 + 63) & ~63),
@@ -21,14 +21,14 @@ struct FIBITMAP {
     const int height;
     const int bits;
     const int pitch;
-    /// A little longer than its rows: conversions write whole vectors.
+    /// Slightly longer than needed, because conversions write whole vectors.
     std::vector<uint8_t> pixels;
 };
 
 using Picture = std::unique_ptr<FIBITMAP>;
 
-/// What a picture may have. A few bytes can claim any size, and a pixel takes up to sixteen on its way; all
-/// of them together stay below half of the machine's memory.
+/// Returns the largest accepted number of pixels. Damaged files can claim any size. Reading needs up to 16
+/// bytes per pixel, and may use half of the machine's memory.
 int64_t MostPixels();
 
 } // namespace ambrel

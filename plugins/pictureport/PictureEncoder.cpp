@@ -13,9 +13,9 @@ struct Format {
     const char* extension;
     AVCodecID codec;
     AVPixelFormat pixels;
-    /// For files that are more than the encoder's own output.
+    /// Name of the file format that contains the encoded picture. Null if the encoder writes a complete file.
     const char* container = nullptr;
-    /// For pictures that the ground shows through.
+    /// Pixel format for pictures with transparency.
     AVPixelFormat seeThrough = AV_PIX_FMT_NONE;
 
     AVPixelFormat PixelsFor(const FIBITMAP& picture) const {
@@ -72,7 +72,7 @@ Libav<AVCodecContext> OpenEncoder(const Format& format, const FIBITMAP& picture)
     encoder->height = picture.height;
     encoder->pix_fmt = format.PixelsFor(picture);
     encoder->time_base = {1, 25};
-    // Square pixels make the JPEG encoder write the usual JFIF header.
+    // With square pixels, the JPEG encoder writes the usual JFIF header.
     encoder->sample_aspect_ratio = {1, 1};
     encoder->flags |= AV_CODEC_FLAG_QSCALE;
     encoder->global_quality = 2 * FF_QP2LAMBDA;

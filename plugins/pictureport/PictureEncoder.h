@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// The bytes of a picture file in the format of the extension; none when it cannot be written.
+/// Returns the contents of a picture file in the format of the extension. Empty if the format is not
+/// supported.
 std::vector<uint8_t> EncodePicture(FIBITMAP& picture, const WString& extension);
 
 } // namespace ambrel

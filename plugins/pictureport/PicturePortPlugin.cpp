@@ -12,7 +12,7 @@ namespace ambrel {
 
 namespace {
 
-/// In lower case and without its dot.
+/// Returns the extension in lower case and without dot.
 WString ExtensionOf(const WString& file) {
     WString extension;
     file.GetExtension(extension);
@@ -26,7 +26,7 @@ Picture ReadFile(const WString& name, int least = 0) {
         if (!file) return nullptr;
         return ReadPicture(file->ReadBlock(file->Remaining()), ExtensionOf(name), least);
     } catch (const std::exception&) {
-        return nullptr; // nothing may leave a plug-in but an answer
+        return nullptr; // exceptions must not leave a plug-in
     }
 }
 
@@ -56,7 +56,7 @@ public:
         return {ReadFile(file, least).release(), nullptr};
     }
 
-    /// Pictures never come with a source.
+    /// Does nothing, because LoadImage never returns a source.
     void ReleaseSource(void*) override {}
 
     bool GetImageSize(const WString& file, int& width, int& height) override {

@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-/// Feeds a demuxer from memory.
+/// Lets libavformat read from memory.
 class MemorySource {
 public:
     explicit MemorySource(std::span<const uint8_t> bytes) : bytes_(bytes) {
@@ -52,7 +52,8 @@ private:
     Libav<AVIOContext> context_;
 };
 
-/// The names of the full-range twins of these formats are being given up; the range is told apart instead.
+/// Some pixel formats (YUVJ) are outdated names for others with a larger range of brightness. Returns the
+/// current name. Sets `fullRange` to 1 if the name was outdated.
 AVPixelFormat WithoutRange(int format, int& fullRange) {
     const std::pair<AVPixelFormat, AVPixelFormat> twins[] = {{AV_PIX_FMT_YUVJ420P, AV_PIX_FMT_YUV420P},
                                                              {AV_PIX_FMT_YUVJ422P, AV_PIX_FMT_YUV422P},
@@ -67,7 +68,8 @@ AVPixelFormat WithoutRange(int format, int& fullRange) {
     return static_cast<AVPixelFormat>(format);
 }
 
-/// Old files have a fourth byte that nobody filled; a picture with nothing to see in it was not meant.
+/// True if a picture is completely transparent. Old files contain an unused fourth byte, which is not meant
+/// as transparency.
 bool IsBlank(FIBITMAP& picture) {
     for (int y = 0; y < picture.height; ++y)
         for (int x = 0; x < picture.width; ++x)
@@ -110,14 +112,14 @@ public:
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
         context_->max_pixels = MostPixels();
-        // Its pictures may be tiny, and are drawn into a whole of any size all the same.
+        // A GIF file with tiny frames can still have a huge canvas.
         if (id == AV_CODEC_ID_GIF) context_->max_pixels = std::min(MostPixels(), platform::MostFilmPixels);
         context_->lowres = halvings;
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }
     explicit operator bool() const { return context_ != nullptr; }
 
-    /// Null while the packets so far make no picture. A null packet asks for what is left.
+    /// Returns null if more packets are needed. A null packet requests the remaining picture.
     Picture Decode(const AVPacket* packet) {
         if (avcodec_send_packet(context_.get(), packet) < 0 && packet) return nullptr;
         const Libav<AVFrame> frame(av_frame_alloc());
@@ -128,13 +130,13 @@ private:
     Libav<AVCodecContext> context_;
 };
 
-/// Films and sounds are no pictures, even though their first frame could be shown.
+/// True for picture formats. The first frame of a film is not accepted as a picture.
 bool IsPictureFormat(std::string_view name) {
     return name.ends_with("_pipe") || name == "gif" || name == "ico" || name == "iff" || name == "apng" ||
            name == "jpegxl_anim";
 }
 
-/// The largest picture of a file that holds several, such as an icon.
+/// Returns the largest picture in a file with several, e.g. an icon.
 const AVStream* LargestStream(const AVFormatContext& file) {
     const AVStream* largest = nullptr;
     for (unsigned i = 0; i < file.nb_streams; ++i) {
@@ -145,7 +147,7 @@ const AVStream* LargestStream(const AVFormatContext& file) {
     return largest;
 }
 
-/// How often a JPEG photograph can be halved and stays larger than `least` both ways.
+/// Returns how often a JPEG picture can be halved while both sides stay larger than `least`.
 int HalvingsOf(std::span<const uint8_t> bytes, int least) {
     constexpr int most = 3;
     constexpr size_t header = 9;
@@ -189,7 +191,7 @@ Picture ReadByContents(std::span<const uint8_t> bytes, int least) {
     return decoder.Decode(nullptr);
 }
 
-/// For formats whose files start with nothing to know them by.
+/// Reads picture formats that can only be recognised by the file's extension.
 Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension) {
     const std::pair<const char*, AVCodecID> codecs[] = {
         {"tga", AV_CODEC_ID_TARGA},   {"pcx", AV_CODEC_ID_PCX},     {"pict", AV_CODEC_ID_QDRAW},
@@ -208,8 +210,8 @@ Picture ReadByExtension(std::span<const uint8_t> bytes, const WString& extension
     return nullptr;
 }
 
-/// Authors cut GIF and TIFF pictures out by black, which their transparent pixels are. What is drawn in black
-/// has to stay.
+/// Replaces black pixels that are not transparent by a slightly lighter color. Authors make the background of
+/// GIF and TIFF pictures transparent by the color key black, which must not affect the drawing itself.
 void KeepDrawnBlack(FIBITMAP& picture) {
     for (int y = 0; y < picture.height; ++y) {
         uint8_t* at = picture.Row(y);
@@ -226,7 +228,7 @@ bool StartsWith(std::span<const uint8_t> bytes, std::string_view text) {
     return bytes.size() >= text.size() && std::memcmp(bytes.data(), text.data(), text.size()) == 0;
 }
 
-/// What a WebP file notes about the camera stands in a chunk of its own.
+/// Returns the rotation stored in the Exif chunk of a WebP picture.
 PictureTurn TurnOfWebP(std::span<const uint8_t> bytes) {
     constexpr size_t HeaderSize = 12, ChunkHeaderSize = 8;
     if (!StartsWith(bytes, "RIFF") || bytes.size() < HeaderSize || !StartsWith(bytes.subspan(8), "WEBP"))
@@ -264,7 +266,7 @@ Picture Turned(Picture picture, const PictureTurn& turn) {
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension, int least) {
     if (bytes.empty()) return nullptr;
     if (extension == "wbmp" || extension == "wbm") return ReadWirelessBitmap(bytes);
-    av_log_set_level(AV_LOG_QUIET); // whoever asked tells the user what is wrong
+    av_log_set_level(AV_LOG_QUIET); // no messages from the library, because the caller reports errors
     const bool isTiff = IsTiff(bytes);
     PictureTurn turn = TurnOfWebP(bytes);
     Picture picture = isTiff ? ReadTiff(bytes, turn.tag) : nullptr;

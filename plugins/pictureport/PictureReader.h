@@ -6,9 +6,9 @@
 
 namespace ambrel {
 
-/// Null when the bytes hold no picture that can be read. The extension, in lower case and without its dot,
-/// only serves formats that cannot be told by their contents. With a `least` size, photographs may come
-/// smaller than they are, and still larger than that both ways.
+/// Reads a picture file. Returns null if that fails. `extension` (lower case, without dot) is only needed for
+/// formats that cannot be recognised by their contents. If `least` is given, large photographs may be
+/// returned at a reduced resolution, with both sides still larger than `least`.
 Picture ReadPicture(std::span<const uint8_t> bytes, const WString& extension, int least = 0);
 
 } // namespace ambrel

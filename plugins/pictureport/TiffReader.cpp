@@ -12,7 +12,7 @@ struct CloseTiff {
     void operator()(TIFF* file) const { TIFFClose(file); }
 };
 
-/// An open file in memory, which libtiff sees as one that is mapped as a whole.
+/// Lets libtiff read from memory.
 class TiffFile {
 public:
     explicit TiffFile(std::span<const uint8_t> bytes) : bytes_(bytes) {
@@ -72,7 +72,7 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     if (!file.Get()) return nullptr;
     const uint32_t width = file.Number(TIFFTAG_IMAGEWIDTH);
     const uint32_t height = file.Number(TIFFTAG_IMAGELENGTH);
-    // No packing gets a row into less than a bit; what claims more would only fill memory.
+    // A row of pixels needs at least one bit. Refuse files that claim more rows, before allocating memory.
     constexpr uint32_t LargestSide = 32767;
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8 ||
         int64_t{width} * height > MostPixels())
@@ -81,7 +81,7 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     if (!TIFFGetField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)
         stored = ORIENTATION_TOPLEFT;
     std::vector<uint32_t> pixels(size_t(width) * height);
-    // Asked for the orientation that it has, the picture comes as it lies.
+    // Request the stored orientation, so that libtiff does not rotate the picture.
     if (!TIFFReadRGBAImageOriented(file.Get(), width, height, pixels.data(), stored, 1)) return nullptr;
     orientation = stored;
 
@@ -91,7 +91,7 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     for (uint32_t y = 0; y < height; ++y) {
         uint8_t* to = picture->Row(int(height - 1 - y));
         for (const uint32_t pixel : std::span(pixels).subspan(size_t(y) * width, width)) {
-            // Colours come multiplied by their opacity.
+            // The colors are multiplied by their opacity. Divide them to get the original colors.
             const uint32_t alpha = TIFFGetA(pixel);
             const auto whole = [&](uint32_t part) {
                 return static_cast<uint8_t>(alpha ? std::min(part * 255 / alpha, 255u) : part);

@@ -7,8 +7,8 @@
 namespace ambrel {
 
 bool IsTiff(std::span<const uint8_t> bytes);
-/// As the pixels lie in the file: PictureReader turns them. Null for the few kinds that libtiff does not
-/// show.
+/// Returns the picture as it is stored; `orientation` tells how it must be rotated. Returns null if libtiff
+/// does not support the format.
 Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation);
 
 } // namespace ambrel

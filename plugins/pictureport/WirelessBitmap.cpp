@@ -6,7 +6,7 @@ namespace {
 
 constexpr uint32_t LargestSide = 32767;
 
-/// Seven bits a byte, highest first; the top bit says that more follow.
+/// Reads a number with seven bits per byte. The highest bit is set if another byte follows.
 uint32_t ReadNumber(std::span<const uint8_t>& bytes) {
     uint32_t value = 0;
     while (!bytes.empty() && value <= LargestSide) {

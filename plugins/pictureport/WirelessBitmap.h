@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Pictures for early mobile phones: black and white, without compression.
+/// Wireless bitmaps (WBMP): uncompressed black-and-white pictures of early mobile phones.
 Picture ReadWirelessBitmap(std::span<const uint8_t> bytes);
 std::vector<uint8_t> WriteWirelessBitmap(FIBITMAP& picture);
 

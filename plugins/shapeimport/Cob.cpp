@@ -17,7 +17,7 @@ std::endian ByteOrder(std::span<const uint8_t> file) {
     throw ModelError("has an unknown byte order");
 }
 
-/// Counts are signed: what is below zero stands for nothing.
+/// Reads a signed number of items. Negative numbers count as 0.
 template <typename Count>
 int64_t ReadCount(ModelBytes& in, size_t leastBytesPerItem) {
     const int64_t count = std::max<int64_t>(0, in.Read<Count>());
@@ -30,13 +30,13 @@ void ReadFace(ModelBytes& in, int firstVertex, MeshBuilder& mesh) {
     constexpr size_t cornerSize = 8;
     const auto flags = in.Read<uint8_t>();
     const int64_t count = std::max<int64_t>(0, in.Read<int16_t>());
-    if (!(flags & hole)) in.Skip(sizeof(uint16_t)); // material
+    if (!(flags & hole)) in.Skip(sizeof(uint16_t)); // skip the material
     in.CheckCount(count, cornerSize);
     std::vector<int32_t> corners;
     bool isWhole = true;
     for (int64_t i = 0; i < count; ++i) {
         const auto vertex = in.Read<uint32_t>();
-        in.Skip(sizeof(uint32_t)); // its place in a texture
+        in.Skip(sizeof(uint32_t)); // skip the texture coordinates
         if (vertex < Mesh::MostVertices)
             corners.push_back(static_cast<int32_t>(vertex) + firstVertex);
         else
@@ -45,7 +45,7 @@ void ReadFace(ModelBytes& in, int firstVertex, MeshBuilder& mesh) {
     if (!(flags & hole) && isWhole) mesh.AddPolygon(std::move(corners), 0);
 }
 
-/// Turns, sizes and moves the points of an object: each row is one coordinate of the result.
+/// Rotation, scale and position of an object as a matrix.
 struct Placement {
     double row[3][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
 
@@ -54,7 +54,7 @@ struct Placement {
         for (int i = 0; i < 3; ++i) sum += row[0][i] * Minor(0, i);
         return sum;
     }
-    /// Of a placement whose determinant is not 0.
+    /// The determinant must not be 0.
     Placement Inverse() const {
         Placement inverse;
         const double determinant = Determinant();
@@ -65,7 +65,7 @@ struct Placement {
         }
         return inverse;
     }
-    /// This placement after the other one.
+    /// Combines two placements. `first` is applied first, then this one.
     Placement operator*(const Placement& first) const {
         Placement both;
         for (int i = 0; i < 3; ++i)
@@ -80,7 +80,7 @@ struct Placement {
     }
 
 private:
-    /// With its sign.
+    /// Returns the cofactor of an element of the matrix, which is needed for its inverse.
     double Minor(int i, int j) const {
         const auto& a = row[(i + 1) % 3];
         const auto& b = row[(i + 2) % 3];
@@ -96,10 +96,11 @@ Placement ReadPlacement(ModelBytes& in) {
     return determinant != 0 && std::isfinite(determinant) ? placement : Placement();
 }
 
-/// `origin` is the placement of the first object, around which the others stand.
+/// Reads an object. `origin` is the placement of the first object in the file. All other objects are placed
+/// relative to it.
 void ReadPolygons(ModelBytes in, MeshBuilder& mesh, std::optional<Placement>& origin) {
     constexpr size_t axesSize = 4 * 3 * sizeof(float);
-    in.Skip(sizeof(uint16_t)); // which of several equal names
+    in.Skip(sizeof(uint16_t)); // skip a number that distinguishes objects with equal names
     in.Skip(in.Read<uint16_t>());
     in.Skip(axesSize);
     const Placement own = ReadPlacement(in);
@@ -124,7 +125,7 @@ void ReadPolygons(ModelBytes in, MeshBuilder& mesh, std::optional<Placement>& or
 
 void ReadCob(std::span<const uint8_t> file, MeshBuilder& mesh) {
     constexpr float scale = 1000;
-    constexpr size_t unusedHeaderSize = 12; // versions, number, parent
+    constexpr size_t unusedHeaderSize = 12; // bytes for versions, number and parent of the object
     ModelBytes in(file, ByteOrder(file));
     in.Skip(HeaderSize);
     mesh.AddMaterial();

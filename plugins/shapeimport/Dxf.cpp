@@ -11,7 +11,7 @@ namespace {
 using Point = std::array<double, 3>;
 using Face = std::array<Point, 4>;
 
-/// The lines of a text file, without their ends.
+/// Splits a text file into lines.
 class Lines {
 public:
     explicit Lines(std::string_view text) : rest_(text) {}
@@ -28,7 +28,7 @@ private:
     std::string_view rest_;
 };
 
-/// The number that the text begins with, or 0.
+/// Returns the number at the start of the text, or 0.
 template <typename Number>
 Number NumberAtStart(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
@@ -38,8 +38,8 @@ Number NumberAtStart(std::string_view text) {
     return number;
 }
 
-/// What to take off the points before they become floats, which have coarse steps far from 0: drawings of
-/// buildings lie where surveyors measured them.
+/// Returns a point that becomes the origin of the model. Drawings of buildings often use geographic
+/// coordinates, which are too large for the precision of floats.
 Point FarPlace(const std::vector<Face>& faces) {
     if (faces.empty()) return {};
     Point least = faces[0][0], most = faces[0][0];
@@ -58,7 +58,8 @@ Point FarPlace(const std::vector<Face>& faces) {
     return place;
 }
 
-/// Height goes towards the viewer in a drawing, and away from him in a model.
+/// Adds a face to the model and reverses its z axis. In drawings, the height points towards the viewer, in
+/// models away from the viewer.
 void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
     const int64_t first = mesh.VertexCount();
     const int count = corners[3] == corners[2] ? 3 : 4;
@@ -72,12 +73,12 @@ void AddFace(MeshBuilder& mesh, const Face& corners, const Point& place) {
 
 } // namespace
 
-/// A drawing is a row of pairs: a line with a code, and a line with the value that it announces.
+/// A drawing consists of pairs of lines: a code, and the value that it describes.
 void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh) {
     constexpr int entityCode = 0;
-    constexpr int firstCoordinateCode = 10; // tens: x, y, z; ones: the corner
+    constexpr int firstCoordinateCode = 10; // second digit from the right: x, y or z; last digit: corner
     constexpr float scale = 0.1f;
-    // Drawings do not say which side of a face is the outer one.
+    // Drawings do not define the outer side of a face.
     mesh.AddMaterial({.flags = MeshMaterial::TwoSided});
     Lines lines({reinterpret_cast<const char*>(file.data()), file.size()});
     std::vector<Face> faces;

@@ -5,15 +5,15 @@
 
 namespace ambrel {
 
-// Each fills the mesh from a whole file. What makes no sense as a whole throws a ModelError; a single bad
-// face is left out.
+// Functions that fill the mesh from the contents of a model file. They throw ModelError if the file is
+// invalid, and skip single invalid faces.
 
-/// LightWave objects of both kinds.
+/// Supports both versions of LightWave objects.
 void ReadLightWave(std::span<const uint8_t> file, MeshBuilder& mesh);
 void Read3DStudio(std::span<const uint8_t> file, MeshBuilder& mesh);
-/// Binary COB objects.
+/// Supports binary COB objects.
 void ReadCob(std::span<const uint8_t> file, MeshBuilder& mesh);
-/// The 3D faces of a drawing.
+/// Reads the 3D faces of a drawing.
 void ReadDxf(std::span<const uint8_t> file, MeshBuilder& mesh);
 
 } // namespace ambrel

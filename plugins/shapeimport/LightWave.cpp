@@ -11,7 +11,7 @@ float PartOfCircle(float across, float along) {
 
 void ReadLightWave(std::span<const uint8_t> file, MeshBuilder& mesh) {
     ModelBytes in(file, std::endian::big);
-    in.Skip(sizeof(uint32_t)); // "FORM"
+    in.Skip(sizeof(uint32_t)); // skip the word "FORM"
     ModelBytes body = in.Take(in.Read<uint32_t>());
     switch (body.ReadTag()) {
     case ModelTag("LWOB"): return ReadLwob(body, mesh);

@@ -4,12 +4,12 @@
 
 namespace ambrel {
 
-/// Objects of LightWave's first versions.
+/// Reads objects in the first version of the LightWave format.
 void ReadLwob(ModelBytes in, MeshBuilder& mesh);
-/// Objects with layers, of its later versions.
+/// Reads objects in the second version of the LightWave format, which has layers.
 void ReadLwo2(ModelBytes in, MeshBuilder& mesh);
 
-/// The place around an axis, from -0.5 to 0.5.
+/// Returns the angle around an axis as a value from -0.5 to 0.5.
 float PartOfCircle(float across, float along);
 
 } // namespace ambrel

@@ -69,11 +69,12 @@ private:
             mapping.Apply(surface->blocks.front(), mesh_->triangles[i]);
     }
 
-    /// The back has vertices of its own, since light falls on it from the other side.
+    /// Returns a copy of the vertex for the back of a surface, because light falls on it from the other side.
     int32_t BackOf(int32_t vertex) {
         const auto [back, isNew] = backs_.emplace(vertex, mesh_.VertexCount());
         if (isNew) {
-            const MeshVertex front = mesh_->vertices[vertex]; // tagged, and so where it was added
+            // A vertex with a tag is never merged, so its number in the mesh is known.
+            const MeshVertex front = mesh_->vertices[vertex];
             mesh_.AddVertex(front.x, front.y, front.z, front.tag);
         }
         return back->second;
@@ -82,8 +83,8 @@ private:
     const Model& model_;
     MeshBuilder& mesh_;
     std::map<int32_t, int32_t> backs_;
-    std::map<WString, int>
-        byName_; ///< the first surface of each name; surface and material share their number
+    /// Index of the first surface with each name. The material of a surface has the same index.
+    std::map<WString, int> byName_;
 };
 
 } // namespace

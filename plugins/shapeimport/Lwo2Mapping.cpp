@@ -30,7 +30,7 @@ Corner PlanarCorner(const Point& place, uint16_t axis) {
     return {x + 0.5f, 0.5f - y, 1};
 }
 
-/// The part of the circle around an axis; the end of the circle is its start.
+/// Returns the angle around an axis as a value from 0 to less than 1.
 float Around(const Point& place, uint16_t axis) {
     const auto& [x, y, z] = place;
     const float part = axis == X ? PartOfCircle(y, z) : axis == Y ? PartOfCircle(x, z) : PartOfCircle(y, x);
@@ -50,14 +50,17 @@ Corner SphericalCorner(const Point& place, const Block& block) {
     return {Around(place, axis) * block.widthAmount, fromPole * block.heightAmount, 1};
 }
 
-/// At a pole every direction is as good as the others; the middle between the neighbours looks best.
+/// Corrects the texture coordinates of triangles at the poles of a sphere. The angle of a pole is undefined,
+/// so it becomes the mean of the angles at the other two corners.
 void MendPoles(Corner (&corner)[3], float height) {
     for (int i = 0; i < 3; ++i)
         if (corner[i].v == 0 || corner[i].v > 0.99f * height)
             corner[i].u = (corner[(i + 1) % 3].u + corner[(i + 2) % 3].u) / 2;
 }
 
-/// Keeps a triangle across the end of the picture from running back through all of it.
+/// Corrects the texture coordinates of a triangle that crosses the seam, where the right and left edge of the
+/// picture meet. They continue beyond the right edge. Otherwise, the triangle would show the whole picture
+/// backwards.
 void MendSeam(Corner (&corner)[3], float width) {
     const auto isLate = [width](const Corner& c) { return c.u > 0.75f * width; };
     if (std::ranges::none_of(corner, isLate)) return;
@@ -94,7 +97,7 @@ void Mapping::Apply(const Block& block, MeshTriangle& triangle) const {
         MendSeam(triangle.corner, block.widthAmount);
 }
 
-/// In the space of the picture.
+/// Transforms a vertex into the coordinate system of the picture.
 Point Mapping::PlaceOn(const Block& block, const MeshVertex& vertex) const {
     Point place{vertex.x, vertex.y, vertex.z};
     if (block.centre)
@@ -110,7 +113,8 @@ Point Mapping::PlaceOn(const Block& block, const MeshVertex& vertex) const {
     return place;
 }
 
-/// The picture comes from the side that the triangle looks to.
+/// Returns the texture coordinates of a corner if the picture is projected on all six sides of a cube. The
+/// triangle shows the side that it faces.
 Corner Mapping::CubicCorner(const MeshTriangle& triangle, const Point& place) const {
     const MeshVertex& a = mesh_.vertices[triangle.vertex[0]];
     const MeshVertex& b = mesh_.vertices[triangle.vertex[1]];

@@ -5,7 +5,7 @@
 
 namespace ambrel::lwo2 {
 
-/// Lays the pictures of surfaces on the triangles of one layer.
+/// Calculates the texture coordinates for the triangles of a layer.
 class Mapping {
 public:
     Mapping(const Layer& layer, const Mesh& mesh) : layer_(layer), mesh_(mesh) {}

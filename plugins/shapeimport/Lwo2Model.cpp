@@ -4,7 +4,7 @@ namespace ambrel::lwo2 {
 
 namespace {
 
-/// An index of two bytes, or of four where the first one is 0xFF.
+/// Reads an index of two bytes, or of four if the first one is 0xFF.
 uint32_t ReadIndex(ModelBytes& in) {
     const uint32_t first = in.Read<uint16_t>();
     return first < 0xFF00 ? first : (first & 0xFF) << 16 | in.Read<uint16_t>();
@@ -16,7 +16,7 @@ Point ReadPoint(ModelBytes& in) {
     return point;
 }
 
-/// Calls back with the tag and body of each part.
+/// Calls `visit` with the tag and contents of each part of a chunk.
 template <typename Visit>
 void ForEachPart(ModelBytes& in, Visit&& visit) {
     while (!in.IsAtEnd()) {
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    /// What comes before the first layer makes one.
+    /// Returns the layer that is being read. Creates a layer if the file does not begin with one.
     Layer& CurrentLayer() {
         return model_.layers.empty() ? model_.layers.emplace_back() : model_.layers.back();
     }
@@ -108,7 +108,7 @@ private:
     void ReadSurface(ModelBytes in) {
         Surface& surface = model_.surfaces.emplace_back();
         surface.name = in.ReadPaddedText();
-        in.ReadPaddedText(); // the surface that it took its values from
+        in.ReadPaddedText(); // skip the name of the surface from which the values were copied
         ForEachPart(in, [&surface](uint32_t tag, ModelBytes& part) {
             switch (tag) {
             case ModelTag("COLR"): part.Read(surface.colour[0], surface.colour[1], surface.colour[2]); break;

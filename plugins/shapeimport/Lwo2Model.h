@@ -16,7 +16,7 @@ struct VertexMap {
     uint32_t type = 0;
     WString name;
     std::map<uint32_t, std::array<float, 2>> points;
-    /// Those that hold for one polygon only, by point and polygon.
+    /// Coordinates that apply to a single polygon, by point and polygon.
     std::map<std::pair<uint32_t, uint32_t>, std::array<float, 2>> corners;
 };
 
@@ -34,13 +34,13 @@ struct Layer {
 
 enum class Projection : uint16_t { Planar, Cylindrical, Spherical, Cubic, Front, Uv };
 
-/// One picture on a surface.
+/// A picture on a surface.
 struct Block {
     bool isImageMap = false;
     bool hasPlacement = false;
     std::optional<Point> centre;
     std::optional<Point> size;
-    std::optional<Point> rotation; ///< heading, pitch, bank
+    std::optional<Point> rotation; ///< heading, pitch and bank
     Projection projection = Projection::Planar;
     uint16_t axis = 0;
     uint32_t clip = 0;
@@ -54,7 +54,7 @@ struct Block {
 struct Surface {
     WString name;
     float colour[3] = {1, 1, 1};
-    uint16_t sides = 1; ///< 3: both
+    uint16_t sides = 1; ///< 1: only the front is visible; 3: both sides are
     std::vector<Block> blocks;
 };
 
@@ -63,7 +63,7 @@ struct Clip {
     WString file;
 };
 
-/// A file as it stands, before it becomes a mesh.
+/// The contents of a file before they are converted to a mesh.
 struct Model {
     std::vector<Layer> layers;
     std::vector<Surface> surfaces;

@@ -9,7 +9,7 @@ namespace {
 
 enum class Projection { None, Planar, Cylindrical, Spherical };
 
-/// How a picture lies on the surfaces of one material.
+/// Describes how a picture is projected on the surfaces of a material.
 struct ImageMap {
     Projection projection = Projection::None;
     uint16_t flags = 0;
@@ -18,7 +18,7 @@ struct ImageMap {
     WString file;
 };
 
-/// Coordinates of a vertex that run along the picture and around it.
+/// Tells which of the coordinates x, y and z (0 to 2) run along the picture and around it.
 struct Axes {
     int u, v, around;
 };
@@ -71,7 +71,7 @@ private:
             std::vector<int32_t> corners;
             for (int i = 0; i < count; ++i) corners.push_back(in.Read<uint16_t>());
             const int surface = in.Read<int16_t>();
-            // Polygons that lie on a polygon with a negative surface follow it like all others.
+            // A negative surface number means that detail polygons follow. They are read like normal ones.
             if (surface < 0) in.Skip(sizeof(uint16_t));
             if (surface != 0) mesh_.AddPolygon(std::move(corners), std::abs(surface) - 1);
         }
@@ -157,7 +157,8 @@ private:
         }
     }
 
-    /// Near the coordinate of the triangle's previous corner, so that no triangle runs back around the axis.
+    /// Returns a texture coordinate for an angle. Of all equivalent values, uses the one nearest to the
+    /// previous corner, so that no triangle shows the whole picture backwards.
     static float Around(int axis, float part, float previous) {
         float u = axis == 0 ? 0.5f - part : axis == 1 ? -part : part + 0.5f;
         if (u > 0.5f) u -= 1;
@@ -167,7 +168,7 @@ private:
     }
 
     MeshBuilder& mesh_;
-    std::vector<WString> surfaces_; ///< each has the material of its number
+    std::vector<WString> surfaces_; ///< names of the surfaces; the index is also the number of the material
 };
 
 } // namespace

@@ -34,7 +34,7 @@ void MeshBuilder::AddVertex(float x, float y, float z, uint32_t tag) {
 
 void MeshBuilder::Add(const MeshVertex& vertex) {
     const bool isUsable = std::isfinite(vertex.x) && std::isfinite(vertex.y) && std::isfinite(vertex.z);
-    // Where it does not change the size of the model.
+    // Replace an invalid vertex by the previous one, which does not change the size of the model.
     const MeshVertex substitute = mesh_->vertices.empty() ? MeshVertex() : mesh_->vertices.back();
     if (!host_.AddVertex(mesh_, isUsable ? vertex : substitute))
         throw ModelError("has more than the " + std::to_string(Mesh::MostVertices) +

@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// A mesh that a loader fills. Faces that cannot be drawn are left out; a mesh that grows too large throws a
-/// ModelError. Until Finish, the mesh goes with this object.
+/// Builds a mesh for a loader. Skips invalid faces and throws ModelError if the mesh becomes too large. If
+/// Finish is not called, the mesh is deleted.
 class MeshBuilder {
 public:
     explicit MeshBuilder(Veltro3D& host);
@@ -19,24 +19,25 @@ public:
 
     Mesh* operator->() const { return mesh_; }
     Mesh& operator*() const { return *mesh_; }
-    /// Of the vertices that were added; the mesh may hold fewer.
+    /// Returns the number of added vertices. The mesh may contain fewer, because equal vertices can be
+    /// merged.
     int VertexCount() const { return static_cast<int>(numbers_.size()); }
 
-    /// When there are more than a mesh can hold, those in the same place become one.
+    /// Adds a vertex. If the mesh is full, merges vertices with equal positions.
     void AddVertex(float x, float y, float z);
-    /// One with a tag stays for itself.
+    /// Adds a vertex with a tag. Such a vertex is never merged with others.
     void AddVertex(float x, float y, float z, uint32_t tag);
-    /// Answers its number.
+    /// Returns the number of the material.
     int AddMaterial(const MeshMaterial& material = {});
-    /// Takes the place of the material's texture. False when there is no such picture.
+    /// Replaces the texture of the material. Returns false if there is no such picture.
     bool SetTexture(int material, const WString& file);
-    /// False when it was left out.
+    /// Returns false if the triangle is invalid and was skipped.
     bool AddTriangle(const std::array<int64_t, 3>& vertices,
                      const std::array<MeshTriangle::Corner, 3>& corners, int material,
                      MeshTriangle::Shading shading = MeshTriangle::Smooth);
     void AddPolygon(std::vector<int32_t> vertices, int material, uint16_t sourcePolygon = 0);
 
-    /// The mesh is the caller's now.
+    /// Returns the mesh, which then belongs to the caller.
     Mesh* Finish();
 
 private:
@@ -52,8 +53,9 @@ private:
 
     Veltro3D& host_;
     Mesh* mesh_;
-    std::vector<int16_t> numbers_;                         ///< in the mesh, of all vertices that were added
-    std::unordered_map<Place, int16_t, PlaceHash> places_; ///< of its vertices, once it was full
+    std::vector<int16_t> numbers_; ///< index in the mesh for each added vertex
+    /// Vertex number by position. Used once the mesh is full, to merge equal vertices.
+    std::unordered_map<Place, int16_t, PlaceHash> places_;
 };
 
 } // namespace ambrel

@@ -11,13 +11,13 @@
 
 namespace ambrel {
 
-/// A model cannot be loaded; the text says why, as the end of a sentence.
+/// Thrown if a model cannot be loaded. The text completes the sentence "The model ...".
 class ModelError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 
-/// Reads the values of a model file, or of one chunk of it. Nothing can be read beyond the end.
+/// Reads values from a model file or from one of its chunks. Throws ModelError at the end of the data.
 class ModelBytes {
 public:
     ModelBytes(std::span<const uint8_t> bytes, std::endian order) : bytes_(bytes), order_(order) {}
@@ -36,16 +36,17 @@ public:
     void Read(T&... values) {
         ((values = Read<T>()), ...);
     }
-    /// Four letters, the first one in the highest byte.
+    /// Reads four letters. The first one is in the highest byte.
     uint32_t ReadTag();
-    /// Up to a zero byte.
+    /// Reads a text that ends with a zero byte.
     WString ReadText();
-    /// Up to a zero byte, and one byte more where that leaves an odd position.
+    /// Reads a text that ends with a zero byte. A second zero byte follows if the next position in the file
+    /// would be odd.
     WString ReadPaddedText();
     void Skip(size_t count) { Next(count); }
-    /// The next bytes as a reader of their own; this one goes on behind them.
+    /// Returns a reader for the next `count` bytes and skips them.
     ModelBytes Take(size_t count);
-    /// Throws when the rest cannot hold that many items.
+    /// Throws if the remaining data are too short for `count` items.
     void CheckCount(uint64_t count, size_t leastBytesPerItem) const;
 
 private:
@@ -54,10 +55,10 @@ private:
     std::span<const uint8_t> bytes_;
     std::endian order_;
     size_t at_ = 0;
-    size_t start_ = 0; ///< of these bytes in the file
+    size_t start_ = 0; ///< position in the file at which the data begin
 };
 
-/// Four letters as ReadTag gives them.
+/// Converts four letters into the value that ReadTag returns.
 consteval uint32_t ModelTag(const char (&name)[5]) {
     return uint32_t(name[0]) << 24 | uint32_t(name[1]) << 16 | uint32_t(name[2]) << 8 | uint32_t(name[3]);
 }

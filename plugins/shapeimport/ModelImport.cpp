@@ -17,7 +17,7 @@ Mesh* ModelImport::Load(const WString& file, WString& reason) {
     } catch (const ModelError& error) {
         reason = Format("The model %s %hs.", GetPathFileName(file), error.what());
     } catch (const std::exception& error) {
-        // Nothing may leave a plug-in but an answer.
+        // Report the error as a text, because exceptions must not leave a plug-in.
         reason = Format("The model %s cannot be read: %hs.", GetPathFileName(file), error.what());
     }
     return nullptr;

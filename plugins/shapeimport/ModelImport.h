@@ -12,11 +12,11 @@ struct ModelFormat {
     const char* extension;
     const char* banner;
     double version;
-    /// Throws a ModelError.
+    /// Reads a file into a mesh. Throws ModelError if the file is invalid.
     void (*read)(std::span<const uint8_t> file, MeshBuilder& mesh);
 };
 
-/// What every loader hands out.
+/// The interface of a model loader.
 class ModelImport : public ShapeImport {
 public:
     explicit ModelImport(const ModelFormat& format) : format_(format) {}
@@ -33,7 +33,7 @@ private:
     Veltro3D* host_ = nullptr;
 };
 
-/// The body of a loader's queryPlugin.
+/// Implementation of queryPlugin for all loaders.
 void* QueryModelImport(const char* name, ShapeImport& import);
 
 } // namespace ambrel

@@ -39,7 +39,7 @@ struct ChunkBody {
     ModelBytes body;
 };
 
-/// The next chunk inside another one; none at its end, or where an empty id ends it early.
+/// Returns the next chunk. Returns nothing at the end or after a chunk with the id 0.
 std::optional<ChunkBody> NextChunk(ModelBytes& in) {
     constexpr uint32_t headerSize = 6;
     if (in.IsAtEnd()) return {};
@@ -50,7 +50,7 @@ std::optional<ChunkBody> NextChunk(ModelBytes& in) {
     return ChunkBody{id, in.Take(size - headerSize)};
 }
 
-/// The body of the first chunk with the id.
+/// Returns the contents of the first chunk with this id.
 std::optional<ModelBytes> FindChunk(ModelBytes in, uint16_t id) {
     while (auto chunk = NextChunk(in))
         if (chunk->id == id) return chunk->body;
@@ -71,7 +71,8 @@ public:
                     if (part->id == Triangles) ReadTriangles(part->body);
             }
         }
-        // All points stand in the same space. What lies around the first object's origin is the model.
+        // All objects of the file share a coordinate system. Move the origin of the first object to the
+        // center of the model.
         if (!origin_) return;
         for (MeshVertex& vertex : mesh_->vertices) {
             vertex.x -= origin_->x;
@@ -97,7 +98,7 @@ private:
         if (auto bytes = FindChunk(in, Percentage)) return bytes->Read<int16_t>();
         auto bytes = FindChunk(in, PercentageFloat);
         if (!bytes) return {};
-        // Writers do not agree whether the whole is 1 or 100.
+        // Some programs write a fraction from 0 to 1 instead of a percentage.
         const auto value = bytes->Read<float>();
         return value <= 1 ? value * 100 : value;
     }
@@ -145,7 +146,7 @@ private:
         }
     }
 
-    /// The height of a point comes last in the file.
+    /// Reads the vertices of an object. In the file, the height is the last coordinate.
     void ReadPoints(ModelBytes in) {
         for (int count = in.Read<uint16_t>(); count > 0; --count) {
             float x, y, height;
@@ -202,12 +203,12 @@ private:
     static constexpr int Missing = -1;
 
     MeshBuilder& mesh_;
-    std::optional<Origin> origin_; ///< of the first object
-    int material_ = 0;             ///< the last one read
-    std::vector<WString> names_;   ///< of the materials
-    // Of the object that is being read:
+    std::optional<Origin> origin_; ///< origin of the first object
+    int material_ = 0;             ///< number of the material that was read last
+    std::vector<WString> names_;   ///< names of the materials
+    // The following members belong to the object that is being read.
     std::vector<MeshTriangle::Corner> mapping_;
-    std::vector<int> faces_; ///< their triangles in the mesh
+    std::vector<int> faces_; ///< triangles of the object, as indices in the mesh
 };
 
 } // namespace
@@ -215,7 +216,7 @@ private:
 void Read3DStudio(std::span<const uint8_t> file, MeshBuilder& mesh) {
     ModelBytes in(file, std::endian::little);
     if (in.Remaining() < 2 || in.Read<uint16_t>() != Main) throw ModelError("is no 3D Studio mesh");
-    in.Skip(sizeof(uint32_t)); // writers do not always get the size of the whole right
+    in.Skip(sizeof(uint32_t)); // skip the file size, which some programs write incorrectly
     const std::optional<ModelBytes> editor = FindChunk(in, Editor);
     if (!editor) throw ModelError("holds no objects");
     Reader(mesh).ReadEditor(*editor);

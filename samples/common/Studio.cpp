@@ -37,7 +37,7 @@ Studio::~Studio() {
 }
 
 void Studio::SavePacked(const WString& file) {
-    DeleteFileForced(file); // nobody is there to say that it may be replaced
+    DeleteFileForced(file); // delete an older file, because there is no user to confirm replacing it
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = file};
     if (CreatePackage(settings, presentation) != PublishResult::Done)
         throw std::runtime_error("cannot write " + file.ToUtf8());
@@ -111,9 +111,11 @@ void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
     StepPath& path = *actor.FirstPath();
     const int count = static_cast<int>(points.size());
     while (path.PointCount() < count + 2) path.InsertPoint(2, points.front(), false);
-    // What is set at the first point holds for all others that say nothing of their own.
+    // Size and rotation at the first point of the path apply to all points, unless a point has its own
+    // values.
     path.GetPointEvent(1)->keyed |= property::Size | property::Rotation | property::LocalPosition;
-    // The curve runs from the second point to the last but one; the end points only shape it.
+    // The actor moves from the second to the last but one point of the path. The first and the last point
+    // only influence the direction there.
     for (int i = 0; i < count; ++i) {
         Vector3 place = points[i];
         place.z = path.GetPosition(1).z;

@@ -11,29 +11,29 @@
 
 namespace ambrel {
 
-/// A place to make presentations without a window: an unseen display, and short words for what an author
-/// does by mouse in the editor. Escape and the key q end what is made here.
+/// Creates presentations without a window. Its functions do what an author does by mouse in the editor. In
+/// the presentations, Escape and Q end the show.
 class Studio : public PlaybackHost {
 public:
-    /// `canvas` in pixels.
+    /// Size of the canvas in pixels.
     Studio(int canvasWidth, int canvasHeight);
     ~Studio() override;
 
     GObject* View() override { return view_.get(); }
 
     Vision presentation;
-    /// In one file that holds its pictures and sounds, too.
+    /// Saves the presentation with its pictures and sounds in one file.
     void SavePacked(const WString& file);
 
     VisionChapter& AddScene(const WString& name);
-    /// An actor whose centre stands at the point.
+    /// Adds an actor with its center at (x, y).
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
-    /// A picture behind all else, which the mouse does not move.
+    /// Adds a picture behind all others that ignores the mouse.
     void AddGround(VisionChapter& scene, const WString& name, const WString& file);
-    /// With its left edge at x and its middle at y.
+    /// Adds a text with its left edge at x and its center at height y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
-    /// A push button in the colours of the suite.
+    /// Adds a push button in the colors of the suite.
     ButtonActor& AddButton(VisionChapter& scene, const WString& caption, const Rect& place);
 
 private:
@@ -44,24 +44,24 @@ private:
 
 using CommandFields = std::vector<std::pair<CommandField, CommandValue>>;
 void AddCommand(Program& program, CommandCode code, const CommandFields& fields = {});
-/// What the actor does at an event.
+/// Adds a command to an event of the actor.
 void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fields = {});
 
-/// Sends the actor along a curve through the points, its centre first, in that many seconds.
+/// Moves the actor's center along a curve through the points.
 void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds);
-/// A place on the way, the time to the next one, and the transparency there.
+/// A position on a path, the time to the next one, and the transparency at this position.
 struct Stop {
     Vector3 place;
     double seconds = 0;
     int alpha = 0;
 };
-/// Sends the actor from stop to stop in straight lines, and calls FinishPath.
+/// Moves the actor in straight lines from stop to stop, and calls FinishPath.
 void Follow(Actor& actor, const std::vector<Stop>& stops);
-/// Transparency at a point of the curve: 1 can barely be seen, 0 is solid.
+/// Sets the transparency at a control point of the actor's path: 1 is nearly invisible, 0 is opaque.
 void SetAlpha(Actor& actor, int point, int alpha);
-/// Pixels of the colour are left out of the actor's picture.
+/// Makes a color of the actor's picture transparent.
 void SetTransparent(Actor& actor, const Colour& colour);
-/// To be called when all points are set.
+/// Completes the path of an actor. Must be called after all control points have been set.
 void FinishPath(Actor& actor);
 
 } // namespace ambrel

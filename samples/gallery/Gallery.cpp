@@ -109,14 +109,15 @@ void Gallery::ShowPage(size_t number) {
     page.fill(*this);
 }
 
-/// Whatever waits for an answer gets Escape first.
+/// Shows the next or previous page. If a window of the current page waits for an answer, closes it by Escape
+/// first.
 void Gallery::TurnPage() {
     if (depth_ > 1) return SendKeyMessage(MSG_KEYUP, platform::key::Escape);
     const int count = static_cast<int>(Pages().size());
     ShowPage((static_cast<int>(page_) + std::exchange(turn_, 0) + count) % count);
 }
 
-/// The keys turn pages also while something on them has the keyboard.
+/// Lets Page Up and Page Down turn pages, also while a control has the focus.
 void Gallery::HearKeys() {
     for (GObject* object = GetKeyboardFocus(); object; object = object->GetParent())
         object->AddMessHandler(KeyHook, this);
@@ -162,7 +163,7 @@ bool Gallery::ClientPass() {
     return !CloseRequested;
 }
 
-/// Whatever waits for an answer gets Escape afterwards.
+/// Saves a screenshot of the page. If a window waits for an answer, closes it by Escape afterwards.
 void Gallery::TakePicture() {
     passes_ = -1;
     WString file = platform::StoredPath(folder_ + "/" + Pages()[page_]->name + ".png");

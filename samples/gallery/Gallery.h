@@ -11,16 +11,16 @@ namespace ambrel {
 
 class Gallery;
 
-/// One screen full of controls. A page is a small file in pages/ that defines one of these.
+/// A page with controls. Each file in pages/ defines one.
 struct GalleryPage {
     GalleryPage(const char* name, void (*fill)(Gallery&));
 
-    std::string name; ///< pages stand in the order of their names
+    std::string name; ///< pages are sorted by name
     void (*fill)(Gallery&);
 };
 
-/// Shows every control in every state, a page at a time. Page Up and Page Down turn the pages, whatever has
-/// the keyboard.
+/// Shows all controls in all states, one page at a time. Page Up and Page Down turn the pages, whichever
+/// control has the focus.
 class Gallery : public ClientHandler {
 public:
     static constexpr int Width = 800, Height = 600;
@@ -28,7 +28,7 @@ public:
     Gallery();
     ~Gallery() override;
 
-    /// Creates a control that lives as long as the page, in one of the states that it takes under the mouse.
+    /// Creates a control that exists as long as the page, in one of its states.
     template <class T>
     T& Add(const TagList& tags, int state = STATE_NORMAL, GObject* parent = nullptr) {
         GuiPtr<T> object = NewObject<T>(parent ? parent : ground_.get(), tags);
@@ -41,18 +41,18 @@ public:
         return control;
     }
     void AddLabel(double x, double y, const WString& text);
-    /// Puts the mouse there in the next pass, also while something waits for the user.
+    /// Moves the mouse pointer in the next pass of the main loop, also while a window waits for an answer.
     static void PointAt(int x, int y);
-    /// Runs when the page is on the screen, for things that wait for the user.
+    /// Calls `action` when the page is visible. Used to open menus and windows.
     void WhenShown(std::function<void()> action);
-    /// For what the page has made besides Add.
+    /// Calls `action` when the page is closed, to delete objects not created by Add.
     void WhenLeft(std::function<void()> action) { leave_ = std::move(action); }
 
-    /// Lets the user turn the pages until he closes the window.
+    /// Shows the pages until the user closes the window.
     void Run();
     static size_t PageCount();
     size_t PageNumber() const { return page_; }
-    /// Saves a picture of every page, "name.png", and answers their number.
+    /// Saves a screenshot of each page as "name.png" and returns the number of pages.
     int Photograph(const std::string& folder);
 
     bool ClientPass() override;
@@ -71,9 +71,9 @@ private:
     std::function<void()> leave_;
     std::string folder_;
     size_t page_ = 0;
-    int turn_ = 0;   ///< 1 for the next page, -1 for the one before
-    int depth_ = 0;  ///< of passes: a page may wait for an answer
-    int passes_ = 0; ///< since the page was shown
+    int turn_ = 0;   ///< 1 for the next page, -1 for the previous one
+    int depth_ = 0;  ///< number of nested main loops: a window of the page may wait for an answer
+    int passes_ = 0; ///< passes of the main loop since the page was opened
 };
 
 } // namespace ambrel

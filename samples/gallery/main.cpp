@@ -1,4 +1,4 @@
-// Shows every control of the GUI. "gallery --photograph FOLDER" saves a picture of each page instead and
+// Shows all controls of the GUI. "gallery --photograph FOLDER" saves a screenshot of each page instead and
 // needs no display.
 
 #include "platform/ScriptedDesktop.h"

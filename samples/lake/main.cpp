@@ -1,4 +1,4 @@
-// Writes the presentation that `./run` plays: a morning and an evening above a lake.
+// Writes a sample presentation: a morning and an evening at a lake.
 
 #include "engine/path/StepPath.h"
 #include "platform/Paths.h"
@@ -44,7 +44,7 @@ private:
         FinishPath(actor);
     }
 
-    /// Its left edge stands there, and its middle at y.
+    /// Adds a text at the left edge of the scene, with its center at height y.
     void Text(VisionChapter& scene, const char16_t* name, const char16_t* markup, double y, double delay) {
         constexpr double left = 70;
         Actor& actor = studio_.Add(scene, ActorTypeCode::Text, name, markup, 0, 0);

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// A chunk and those inside it. Numbers stand with their highest byte first.
+/// A chunk of the file, which may contain other chunks. Numbers are stored with the highest byte first.
 class Chunk {
 public:
     template <typename... T>
@@ -23,7 +23,7 @@ public:
         bytes_ += letters;
         return *this;
     }
-    /// Ends with a zero, at an even length.
+    /// Adds a text with a zero byte at the end, padded to an even length.
     Chunk& Name(const std::string& name) {
         bytes_ += name;
         bytes_.append(2 - name.size() % 2, '\0');

@@ -7,20 +7,21 @@
 
 namespace ambrel {
 
-/// A model that stands around the x axis, to be saved as a LightWave object.
+/// Builds a model around the x axis and saves it as a LightWave object.
 class ModelFile {
 public:
-    /// How a picture lies on a surface.
+    /// How a picture is projected on a surface.
     enum class Projection : uint16_t { Planar, Cylindrical, Spherical };
 
-    /// What is added next belongs to this surface. `width` is the part of the model that the picture covers.
+    /// Starts a surface to which the following polygons belong. `width` is the part of the model that the
+    /// picture covers.
     void StartSurface(const std::string& picture, Projection projection, double width);
     void StartSurface(const std::array<float, 3>& colour);
 
-    /// Turns an outline around the axis; each point is its place on the axis and its distance from it. One
-    /// that runs down the axis looks outwards.
+    /// Rotates an outline around the axis. Each point consists of its position on the axis and its distance
+    /// from it. If the outline runs down the axis, the surface faces outwards.
     void AddTurned(const std::vector<std::array<double, 2>>& outline, int steps);
-    /// A thin plate that stands out from the axis, at an angle around it.
+    /// Adds a thin plate that points away from the axis at the given angle.
     void AddFin(const std::vector<std::array<double, 2>>& outline, double angle);
 
     void Save(const std::string& path) const;

@@ -1,4 +1,4 @@
-// Writes a presentation of turning models: a planet with its moon, and a rocket that flies past.
+// Writes a presentation with rotating models: a planet with its moon, and a rocket that flies past.
 
 #include "engine/host/Files.h"
 #include "engine/path/StepPath.h"
@@ -79,7 +79,8 @@ public:
     }
 
 private:
-    /// Models are 200 wide; from a distance of 240, as many pixels.
+    /// Size and distance of a model. Models have a size of 200 units. At a distance of 240, a unit is one
+    /// pixel.
     struct View {
         double size;
         double distance;
@@ -87,8 +88,8 @@ private:
 
     WString Name(const char* file) const { return StoredPath(folder_ + "/" + file); }
 
-    /// Turns about its own axis all the time, which stands as `tilt` says, and starts its way again at its
-    /// end.
+    /// Adds a model that rotates around its own axis, which is tilted by `tilt`. At the end of its path, it
+    /// starts again.
     void AddModel(VisionChapter& scene, const char16_t* name, const char* file, const View& view,
                   const std::vector<Vector3>& way, const Vector3& tilt, double seconds) {
         Actor& actor =

@@ -23,7 +23,7 @@ constexpr double FullTurn = 2 * std::numbers::pi;
 void WriteChime(const std::string& file, double frequency) {
     constexpr int Rate = 22050;
     constexpr double Seconds = 1.6;
-    // A bar rings in these multiples of its lowest tone; the higher, the shorter.
+    // Overtones of a metal bar. Higher ones fade faster.
     constexpr struct {
         double multiple, loudness, fading;
     } Partials[] = {{1, 0.6, 3}, {2.76, 0.25, 7}, {5.4, 0.1, 14}};
@@ -77,14 +77,15 @@ void WriteNorthernLights(const std::string& file) {
 
     std::array<double, Width> forest;
     for (int x = 0; x < Width; ++x) {
-        const double tree = std::abs(std::fmod(x * 1.0, 17) / 8.5 - 1) * 26; // a row of spruces
+        // Height of a row of spruces at this position.
+        const double tree = std::abs(std::fmod(x * 1.0, 17) / 8.5 - 1) * 26;
         forest[x] = 232 + 8 * std::sin(x * 0.02) + tree * (0.6 + 0.4 * std::sin(x * 0.37));
     }
     std::vector<uint8_t> pixels(Width * Height * 3);
     for (int picture = 0; picture < Pictures; ++picture) {
         const double phase = FullTurn * picture / Pictures;
         for (int x = 0; x < Width; ++x) {
-            // Each curtain hangs from a wave that sways, and has folds that run along it.
+            // Each curtain of light has a wavy lower edge and moving folds.
             double foot[2], light[2];
             for (int i = 0; i < 2; ++i) {
                 foot[i] = 150 - i * 45 + 22 * std::sin(x * 0.012 + phase + i * 2) +

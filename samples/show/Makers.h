@@ -4,10 +4,11 @@
 
 namespace ambrel {
 
-/// Writes the sound of a struck metal bar.
+/// Writes the sound of a metal bar.
 void WriteChime(const std::string& file, double frequency);
 
-/// Writes a silent film of northern lights above a dark forest; its end runs into its start.
+/// Writes a film without sound: northern lights above a dark forest. It can be repeated without a visible
+/// cut.
 void WriteNorthernLights(const std::string& file);
 
 } // namespace ambrel

@@ -1,5 +1,5 @@
-// Writes the show that `./run` opens: a menu of the samples, and a scene for each kind of actor that the
-// others leave out.
+// Writes the show that `./run` plays: a menu of the samples, and a scene for each kind of actor that the
+// other samples do not contain.
 
 #include "engine/actors/MediaActor.h"
 #include "engine/actors/WindowActor.h"
@@ -27,7 +27,8 @@ public:
         studio_.presentation.properties.author = "Ambrel";
         studio_.presentation.properties.comment = "What presentations are made of";
         studio_.presentation.properties.centrePlayWindow = true;
-        studio_.presentation.properties.ignoreEscapeKey = true; // it leads back to the menu
+        // Escape must not end the presentation, because it returns to the menu instead.
+        studio_.presentation.properties.ignoreEscapeKey = true;
         MakeMenu();
         MakeChimes();
         MakeCinema();
@@ -60,7 +61,7 @@ private:
                         112);
         const struct {
             const char16_t* caption;
-            const char* file; ///< another presentation
+            const char* file; ///< path of another presentation
             const char16_t* scene;
         } entries[] = {
             {u"A balloon above the lakes", "lake.vzn", nullptr},
@@ -82,12 +83,12 @@ private:
         }
     }
 
-    /// Bars that sound when the mouse or a key strikes them.
+    /// Bars that sound when they are clicked or their key is pressed.
     void MakeChimes() {
         VisionChapter& scene = AddScene(u"Chimes", u"Chimes");
         studio_.AddText(scene, u"Hint", WString(TextFormat) + u"Click the bars, or press |B1|b to |B8|b.", 62,
                         112);
-        constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12}; // half tones above the lowest
+        constexpr int Steps[] = {0, 2, 4, 5, 7, 9, 11, 12}; // semitones above the lowest note
         const Colour colours[] = {{196, 62, 62},  {214, 122, 48}, {222, 184, 60}, {104, 176, 84},
                                   {60, 166, 152}, {62, 128, 200}, {104, 96, 200}, {168, 88, 178}};
         for (int i = 0; i < 8; ++i) {
@@ -119,7 +120,7 @@ private:
         StepPath& path = *film.FirstPath();
         path.SetSizeRange(0, path.GetLastPointIndex(), {576, 324, COORD_UNSET});
         FinishPath(film);
-        double x = 340; // right of where a full screen has the control bar at first
+        double x = 340; // to the right of the control bar, which is visible in full screen
         for (const auto& [caption, code] : {std::pair{u"Play", command::MediaPlay},
                                             {u"Pause", command::MediaPause},
                                             {u"Stop", command::MediaStop}}) {
@@ -139,7 +140,7 @@ private:
         studio_.AddText(scene, u"Question", u"|F'Tahoma'12:|CFFFFFF|AWho was here? Click the line and type:",
                         215, 275);
         Actor& name = studio_.AddText(scene, u"Name", u"|F'Georgia'18:|CFFE14A|AYour name", 215, 315);
-        name.seeThroughMessaging = false; // a click between the letters counts too
+        name.seeThroughMessaging = false; // clicks between the letters also count as clicks on the text
         On(name, event::LeftUp, command::EditText,
            {{CommandField::ActorName, WString(u"Name")},
             {CommandField::MaxChars, int64_t{24}},
@@ -151,11 +152,11 @@ private:
            {{CommandField::SceneName, WString(u"Thanks")}});
     }
 
-    /// The page that was signed flies away, and a chime with it.
+    /// The signed page flies away, accompanied by a chime.
     void MakeThanks() {
         VisionChapter& scene = AddScene(u"Thanks", u"Thank you for your visit,");
         Actor& guest = studio_.AddText(scene, u"Guest", u"|F'Georgia'30:|CFFE14A|Awhoever you are", 60, 130);
-        // A text that changes keeps its middle: the title's, whatever the name.
+        // When the text changes, its center stays in place. So use the center of the title as position.
         StepPath& place = *guest.FirstPath();
         const double middle = scene.FindActorByName(u"Title")->FirstPath()->GetPosition(1).x;
         place.SetPositionRange(0, place.GetLastPointIndex(), {middle, 130, COORD_UNSET});
@@ -179,7 +180,8 @@ private:
     }
 
     Studio studio_{800, 600};
-    const std::string folder_; ///< for what this program makes; the other samples lie beside it
+    /// Folder for the files that this program creates. The other samples are in the same parent folder.
+    const std::string folder_;
 };
 
 } // namespace

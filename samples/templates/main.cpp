@@ -1,4 +1,4 @@
-// Writes the templates for new scenes that come with the editor.
+// Writes the scene templates that come with the editor.
 
 #include "engine/actors/TextActor.h"
 #include "engine/host/FileTypes.h"
@@ -12,7 +12,7 @@
 namespace ambrel {
 namespace {
 
-/// Texts of a template, by the ground on which they stand.
+/// A background picture, and text styles that are readable on it.
 struct Ground {
     const char* picture;
     const char16_t* title;
@@ -33,13 +33,14 @@ public:
         : name_(name), folder_(folders.templates), art_(folders.art), ground_(ground),
           scene_(studio_.AddScene(name)) {
         scene_.endRule = EndRule::MouseReleased;
-        // Keys that end the show would go along into the author's own, in which somebody may type.
+        // Remove the keys that end the show, because they would be copied into the author's presentation,
+        // where viewers may type.
         studio_.presentation.programs = ProgramMap();
         studio_.AddGround(scene_, u"Ground",
                           platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
 
-    // Texts have the width that there is for them. Their left edge stands at x, their upper one at y.
+    // Functions that add texts. x and y are the upper left corner of a text, `width` is its available width.
 
     void Title(const char16_t* text, double x, double y, double width) {
         Appear(u"Title", ground_.title, text, x, y, width, 0);
@@ -47,7 +48,7 @@ public:
     void Text(const char16_t* name, const char16_t* text, double x, double y, double width) {
         Appear(name, ground_.text, text, x, y, width, 0.3);
     }
-    // Places for something of the author's own.
+    // Functions that add placeholders for the author's own pictures and films.
 
     void Picture(const char16_t* name, const Rect& place) {
         Place(ActorTypeCode::Image, name, platform::StoredPath(art_ + "/picture.png"), place);
@@ -76,7 +77,7 @@ private:
         path.SetSizeRange(0, path.GetLastPointIndex(), {place.width, place.height, COORD_UNSET});
         FinishPath(actor);
     }
-    /// Texts fade in.
+    /// Adds a text that fades in.
     void Appear(const char16_t* name, const char16_t* format, const char16_t* text, double x, double y,
                 double width, double delay) {
         Actor& actor = studio_.Add(scene_, ActorTypeCode::Text, name, WString(format) + text, x, y);

@@ -5,8 +5,8 @@
 
 namespace fixture {
 
-/// Whether something comes true that another thread or program does. Only what never happens takes the whole
-/// time, which is long enough for a machine that is busy with much else.
+/// Waits until another thread or program has fulfilled a condition. Returns false after two minutes, which is
+/// long enough even on a busy machine.
 template <typename Condition>
 bool Await(const Condition& condition) {
     constexpr std::chrono::minutes Patience(2);

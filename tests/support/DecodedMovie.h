@@ -14,8 +14,7 @@ extern "C" {
 
 namespace fixture {
 
-/// A movie file, read and decoded to its end. Whatever a reader of the file would complain about is an error
-/// here.
+/// Reads and decodes a whole movie file. All errors that the decoder reports are collected in `errors`.
 struct DecodedMovie {
     explicit DecodedMovie(const std::string& file) {
         log_ = &errors;
@@ -30,7 +29,7 @@ struct DecodedMovie {
         av_log_set_callback(av_log_default_callback);
     }
 
-    /// 0xRRGGBB in the middle of each picture.
+    /// Returns the colour in the centre of a picture as 0xRRGGBB.
     uint32_t Middle(size_t picture) const { return At(picture, width / 2, height / 2); }
     uint32_t At(size_t picture, int x, int y) const {
         const uint8_t* at = &pictures.at(picture)[(static_cast<size_t>(y) * width + x) * 4];
@@ -42,10 +41,10 @@ struct DecodedMovie {
     int streams = 0;
     int width = 0;
     int height = 0;
-    bool hasHalvedColours = false; ///< in both directions, as every player can show them
+    bool hasHalvedColours = false; ///< colours have half the width and height, which every player can show
     AVRational rate{};
-    double duration = 0;       ///< seconds, as the file itself says
-    std::vector<double> times; ///< when each picture begins, in pictures
+    double duration = 0;       ///< in seconds, as stored in the file
+    std::vector<double> times; ///< start of each picture, in units of a picture's duration
     std::vector<std::vector<uint8_t>> pictures;
 
 private:
@@ -71,8 +70,7 @@ private:
         codec = decoder.name;
         width = context->width;
         height = context->height;
-        hasHalvedColours =
-            context->pix_fmt == AV_PIX_FMT_YUV420P || context->pix_fmt == AV_PIX_FMT_YUVJ420P;
+        hasHalvedColours = context->pix_fmt == AV_PIX_FMT_YUV420P || context->pix_fmt == AV_PIX_FMT_YUVJ420P;
         rate = stream.avg_frame_rate;
         duration = static_cast<double>(format.duration) / AV_TIME_BASE;
         AVPacket* packet = av_packet_alloc();

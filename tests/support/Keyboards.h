@@ -8,9 +8,9 @@
 
 namespace ambrel::fixture {
 
-/// What the keys of a country's keyboard type, alone and with Shift: four rows from the upper left, the
-/// lowest with the key beside the left Shift. A middle dot stands for an accent, which types nothing by
-/// itself.
+/// The characters on the keys of a country's keyboard, without and with Shift. The four rows begin at the
+/// upper left. The lowest row includes the key to the left of Z (or Y). The character "·" stands for an
+/// accent key, which types nothing by itself.
 struct Keyboard {
     const char* name;
     std::u16string_view plain, shifted;
@@ -96,11 +96,12 @@ inline KeyPress PressAt(const Keyboard& keyboard, size_t place, bool shift) {
     return {typed, shift};
 }
 
-/// What a user presses who reads the name of a key: the one that bears it, on a keyboard without it the one
-/// at the same place. `shift` where it is part of the name.
+/// Returns the key that a user presses after reading its name, e.g. in the help: the key with this character.
+/// If the keyboard has no such key, returns the key at the same position as on an English keyboard. `shift`
+/// is true if Shift is part of the name.
 inline KeyPress PressOf(const Keyboard& keyboard, char16_t name, bool shift = false) {
     const Keyboard& english = Keyboards[0];
-    // These are called by their digits only.
+    // Keys in the row of digits are only known by their digits.
     const auto bears = [name](std::u16string_view keys) {
         const size_t place = keys.find(name);
         return place >= 1 && place <= 10 ? keys.npos : place;

@@ -9,7 +9,7 @@
 
 namespace fixture {
 
-/// Puts model files together: numbers in one byte order, texts, and chunks inside each other.
+/// Creates files with 3D models from numbers in a given byte order, texts and nested chunks.
 class ModelBytes : public std::string {
 public:
     explicit ModelBytes(std::endian order = std::endian::little) : order_(order) {}
@@ -31,13 +31,14 @@ public:
         append(text).push_back('\0');
         return *this;
     }
-    /// As LightWave pads it.
+    /// Adds a text that is padded to an even length, as in LightWave files.
     ModelBytes& Padded(const std::string& text) {
         Text(text);
         if (text.size() % 2 == 0) push_back('\0');
         return *this;
     }
-    /// A LightWave chunk; inside other chunks `Size` is 16 bits wide.
+    /// Adds a chunk of a LightWave file. `Size` is the type of its length, which has 16 bits inside other
+    /// chunks.
     template <typename Size = uint32_t>
     ModelBytes& Chunk(const char* tag, const std::string& body) {
         append(tag);
@@ -45,7 +46,7 @@ public:
         append(body);
         return *this;
     }
-    /// A 3D Studio chunk.
+    /// Adds a chunk of a 3D Studio file.
     ModelBytes& Chunk(uint16_t id, const std::string& body) {
         Add(id);
         Add(static_cast<uint32_t>(body.size() + 6));
@@ -61,16 +62,16 @@ inline ModelBytes Big() {
     return ModelBytes(std::endian::big);
 }
 
-/// A whole LightWave file.
+/// Returns a complete LightWave file.
 inline std::string LightWave(const char* type, const std::string& chunks) {
     return Big().Chunk("FORM", type + chunks);
 }
-/// A whole 3D Studio file with this editor section.
+/// Returns a complete 3D Studio file with this editor section.
 inline std::string ThreeDStudio(const std::string& editor) {
     return ModelBytes().Chunk(0x4D4D, ModelBytes().Chunk(2, std::string(4, '\3')).Chunk(0x3D3D, editor));
 }
 
-/// A COB file. What holds its chunks has their byte order.
+/// Returns a COB file. `order` is the byte order of its chunks: 'L' for little-endian, 'H' for big-endian.
 inline std::string Cob(char order, const std::string& chunks) {
     return std::string("Geometry V00.01BLH             \n").replace(16, 1, 1, order).substr(0, 32) + chunks;
 }
@@ -80,7 +81,7 @@ inline ModelBytes& AddCobChunk(ModelBytes& file, const char* tag, const std::str
         file.Add<uint16_t>({0, 4}).Add<uint32_t>({1, 0, uint32_t(body.size())}).append(body));
 }
 
-/// A sheet of squares, side by side in rows, as large as a model may be: files of any size for measurements.
+/// A flat model that consists of rows of squares. Its size can be chosen, e.g. to measure loading times.
 struct Sheet {
     int side = 10;
 
@@ -89,7 +90,7 @@ struct Sheet {
         for (int y = 0; y <= side; ++y)
             for (int x = 0; x <= side; ++x) visit(float(x), float(y), float(x * y % 7) / 7);
     }
-    /// The four corners of each square.
+    /// Calls `visit` with the four corners of each square.
     template <typename Visit>
     void ForEachFace(Visit&& visit) const {
         for (int y = 0; y < side; ++y)

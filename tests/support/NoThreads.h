@@ -4,8 +4,8 @@
 
 namespace fixture {
 
-/// As on a machine where the user may start no further threads: each new one would want a stack for which no
-/// address is left.
+/// While this object exists, no new threads can be started, because each would need an impossibly large
+/// stack.
 class NoThreads {
 public:
     NoThreads() {

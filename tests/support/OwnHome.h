@@ -8,8 +8,8 @@
 
 namespace ambrel {
 
-/// A home folder and a set of fonts for this program alone, until it ends. What the person who runs it has
-/// set or installed, or another program has left, changes nothing that it sees, and it leaves nothing behind.
+/// Gives this program a temporary home folder and a fixed set of fonts until it ends. So tests do not depend
+/// on settings and fonts of the user, and leave no files behind.
 class OwnHome {
 public:
     OwnHome() {
@@ -30,7 +30,7 @@ public:
     const std::string& Folder() const { return folder_; }
 
 private:
-    /// The fonts of packages.txt and no others. One of them is the twin of a family that is not there.
+    /// Uses only the fonts from packages.txt. Helvetica is not installed, so another font replaces it.
     static constexpr const char* Fonts = R"(<?xml version="1.0"?>
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
 <fontconfig>

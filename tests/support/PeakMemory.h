@@ -6,14 +6,15 @@
 
 namespace fixture {
 
-/// The most memory that this process has filled since the object was made, beyond what it had then.
+/// Measures the highest memory usage of this process since the object was created, minus the usage at that
+/// time.
 class PeakMemory {
 public:
     PeakMemory() : before_(Read("VmRSS:")) { ForgetPeak(); }
     void ForgetPeak() { std::ofstream("/proc/self/clear_refs") << 5; }
     size_t Taken() const {
 #ifdef AMBREL_SANITIZED
-        return 0; // what was freed is kept for a while, to find who still uses it
+        return 0; // the sanitizer keeps freed memory, so the result would be too high
 #endif
         const size_t peak = Read("VmHWM:");
         return peak > before_ ? peak - before_ : 0;

@@ -5,19 +5,20 @@
 #include <string>
 #include <vector>
 
-/// Picture files that the suite reads but does not write.
+/// Functions that create picture files in formats that the suite can read but not write.
 namespace fixture {
 
 using Rgb = std::array<int, 3>;
 
-/// The lowest byte first.
+/// Returns a number as bytes, beginning with the lowest byte.
 inline std::string Little(uint32_t value, size_t size) {
     std::string bytes;
     for (; bytes.size() < size; value >>= 8) bytes += static_cast<char>(value);
     return bytes;
 }
 
-/// Up to four pictures of one colour each, a twentieth of a second long.
+/// Returns an animated GIF file with up to four pictures. Each has a single colour and lasts a twentieth of a
+/// second.
 inline std::string AnimatedGif(int width, int height, const std::vector<Rgb>& colours) {
     std::string gif = "GIF89a" + Little(width, 2) + Little(height, 2) + std::string("\x81\0\0", 3);
     for (size_t i = 0; i < 4; ++i)
@@ -25,7 +26,8 @@ inline std::string AnimatedGif(int width, int height, const std::vector<Rgb>& co
     for (uint32_t colour = 0; colour < colours.size(); ++colour) {
         gif += std::string("\x21\xF9\x04\0\x05\0\0\0,\0\0\0\0", 13) + Little(width, 2) + Little(height, 2) +
                std::string("\0\x02", 2);
-        // Codes of three bits, which never grow: before they would, all is forgotten.
+        // All codes have three bits. Before longer codes would be needed, the code `forget` resets the
+        // compression.
         constexpr uint32_t forget = 4, end = 5;
         std::string packed;
         uint32_t bits = 0, count = 0;
@@ -48,7 +50,7 @@ inline std::string AnimatedGif(int width, int height, const std::vector<Rgb>& co
     return gif + ';';
 }
 
-/// One colour, and the ICC profile that tells which one it means.
+/// Returns a TIFF file with a single colour and an ICC colour profile.
 inline std::string TiffWithProfile(int width, int height, const Rgb& colour,
                                    const std::vector<uint8_t>& icc) {
     constexpr uint32_t Short = 3, Long = 4, Undefined = 7, Entries = 10, Start = 8;

@@ -12,26 +12,24 @@
 #include <type_traits>
 #include <vector>
 
-/// Makes presentation files of any version from a short description:
+/// Creates presentation files of any version from a short description:
 ///
 ///     fixture::Presentation show;
 ///     show.scenes = {{.name = u"Intro", .actors = {fixture::Text(u"Title", u"Hello")}}};
 ///     show.scenes[0].programs[fixture::Key('a')] = {fixture::Hide(u"Title")};
 ///     show.Save("intro.vzn");
 ///
-/// It knows the format from its description alone and shares no code with the engine's readers and writers,
-/// so that neither can hide a mistake of the other.
+/// Shares no code with the engine, because a mistake in shared code would not be noticed.
 namespace fixture {
 
 using Str = std::u16string;
 
-/// What the engine writes; older ones it only reads.
+/// The file version that the engine writes. It can also read older versions.
 inline constexpr float NewestVersion = 2.15f;
 
-/// Bytes in the layout of one file version.
-///
-/// The contents may come from an older file: what that did not know is then written as its readers take it,
-/// which gives the file that must come out when an old one is loaded and saved.
+/// Writes fields in the layout of a file version. If `origin` is an older version, fields that it did not
+/// have get their default values. The result is the file that the engine must write after loading the older
+/// one.
 class Out {
 public:
     explicit Out(float version = NewestVersion, float origin = NewestVersion, uint32_t variety = 0)
@@ -39,8 +37,8 @@ public:
 
     const float version;
     const float origin;
-    const uint32_t
-        variety; ///< for fields that the descriptions do not name: their usual values where it is 0
+    /// Random seed for fields that the descriptions do not contain. 0 gives them their usual values.
+    const uint32_t variety;
     std::vector<uint8_t> bytes;
 
     bool From(float first) const { return version >= first; }
@@ -48,7 +46,7 @@ public:
     T Known(float since, T value, T missing) const {
         return origin >= since ? value : missing;
     }
-    /// A field that the descriptions do not name.
+    /// Writes a field that the descriptions of presentations do not contain.
     template <typename T>
     Out& Field(const char* name, T usual, float since = 0) {
         return Field(name, usual, since, usual);
@@ -58,7 +56,8 @@ public:
         const T value = Known(since, Vary(name, usual), missing);
         return From(since) ? Put(value) : *this;
     }
-    /// The same for each version, whatever the order of its fields.
+    /// Returns the usual value of a field, or a random one if `variety` is set. It is the same in all file
+    /// versions.
     template <typename T>
     T Vary(const char* name, T usual) {
         const uint32_t place = drawn_[name]++;
@@ -93,7 +92,8 @@ public:
         return *this;
     }
 
-    /// Chunks up to version 1.02 have short headers; so has the outermost of every file.
+    /// Writes a chunk. Its header is short up to version 1.02. The header of the outermost chunk is always
+    /// short.
     template <typename Body>
     void Chunk(const char* id, Body body, bool outermost = false) {
         for (int i = 3; i >= 0; i--) U8(id[i]);
@@ -109,7 +109,7 @@ private:
     std::map<std::string, uint32_t> drawn_;
 };
 
-// Commands
+// --- Commands ---
 
 struct Condition {
     enum Mode { None, Until, While, If };
@@ -117,13 +117,13 @@ struct Condition {
 
     int mode = None;
     int kind = Pressed;
-    Str left{}; ///< the variable; of other kinds than Expression, the actor
-    int op = 0; ///< = != > < >= <=
+    Str left{}; ///< a variable if the kind is Expression, otherwise an actor
+    int op = 0; ///< index in the list: = != > < >= <=
     Str right = u"1";
     bool rightIsVariable = false;
 };
 
-/// What the one record of all commands held before version 1.06.
+/// Fields that all commands shared before version 1.06.
 struct OldValues {
     bool inFrames = false;
     double waitTime = 1;
@@ -142,7 +142,8 @@ struct OldValues {
     bool loop = false;
 };
 
-/// The numbers are those that the file holds; actor commands had others before versions 1.9 and 2.0.
+/// A command with the numbers that identify it in files. Before versions 1.9 and 2.0, actor commands had
+/// other numbers.
 struct Command {
     int commandClass = 0;
     int subKind = 0;
@@ -241,27 +242,28 @@ inline Command EditText(const Str& actor, const Str& variable, bool multiLine = 
                 out.Text(actor).U8(multiLine).Field("numeric", false).U32(maxChars).U32(edge).Text(variable);
             }};
 }
-/// Move (10), resize (11) or rotate (12).
+/// Creates a command that moves (`subKind` 10), resizes (11) or rotates (12) an actor.
 inline Command ChangePath(int subKind, const Str& actor, const Str& x, const Str& y, const Str& z,
                           bool relative) {
     return {0, subKind, [=](Out& out) {
                 out.Text(actor).Text(x).Text(y).Text(z);
-                // Moves were absolute at first, whatever their files say.
+                // Before version 2.09, moves were always absolute, even if the file contains another value.
                 if (subKind != 10 || out.From(1.96f))
                     out.U8(subKind == 10 ? out.Known(2.09f, relative, out.version < 2.09f && relative)
                                          : relative);
             }};
 }
-/// Next (0), previous (1), jump (2), restart (3), divert (4) or return (5).
+/// Creates a command for scenes. `subKind`: next (0), previous (1), jump (2), restart (3), divert (4) or
+/// return (5).
 inline Command Scene(int subKind, const Str& scene = {}) {
     return {1, subKind, [=](Out& out) { out.Text(scene).Field("scene index", 0); }, {.scene = scene}};
 }
-/// End (0) or restart (1).
+/// Creates a command that ends (`subKind` 0) or restarts (1) the presentation.
 inline Command EndPresentation(int subKind = 0) {
     return {2, subKind};
 }
-/// Set (0), add, subtract, multiply, divide, save (5) or load (6). Before version 1.131 the value is a
-/// number.
+/// Creates a command for a variable. `subKind`: set (0), add (1), subtract (2), multiply (3), divide (4),
+/// save (5) or load (6). Before version 1.131, the value is a number.
 inline Command Variable(int subKind, const Str& name, const Str& value, const Str& source = u"(From TextBox)",
                         const Str& file = u"(No File)", int delimiter = 0xFFFF, bool overwrite = false) {
     double number = 0;
@@ -281,7 +283,7 @@ inline Command Variable(int subKind, const Str& name, const Str& value, const St
             },
             {.value = number, .variable = name}};
 }
-/// Play (0), stop (1) or volume (2).
+/// Creates a command for a sound. `subKind`: play (0), stop (1) or set the volume (2).
 inline Command Sound(int subKind, const Str& file, double volume = 1, bool loop = false) {
     return {4,
             subKind,
@@ -334,7 +336,7 @@ inline void WriteProgram(Out& out, const Program& program) {
     for (const Command& command : program) command.Write(out);
 }
 
-/// Programs by event code.
+/// Lists of actions, sorted by the code of the event that starts them.
 using Programs = std::map<uint32_t, Program>;
 constexpr uint32_t Mouse(uint32_t what) {
     return what;
@@ -360,11 +362,11 @@ inline void WritePrograms(Out& out, const Programs& programs) {
     });
 }
 
-// Paths
+// --- Paths ---
 
-/// How an actor looks at a point.
+/// Look of an actor at a control point of its path.
 struct Look {
-    int flags = 0; ///< 0x4 shadow, 0x10 transparent colour
+    int flags = 0; ///< 0x4: shadow, 0x10: transparent colour
     uint32_t keyColour = 0;
     uint32_t shadowColour = 0;
     int alpha = 0;
@@ -391,7 +393,7 @@ struct Look {
         if (out.Before(1.9f)) return;
         if (out.Before(1.99f)) out.Zeros(24);
         out.F64(out.Known(1.9f, volume, 1.)).F64(out.Known(1.9f, rate, 1.));
-        // The whole picture, where nothing crops it.
+        // Crop rectangle that contains the whole picture.
         for (const double edge : {0., 0., -65000., 1., 1., -65000.}) out.Field("crop", edge, 1.9f);
         out.Field("cropped", false, 1.9f).Zeros(7);
         if (out.Before(2.13f)) out.Zeros(16);
@@ -399,19 +401,19 @@ struct Look {
 };
 
 struct Point {
-    double x = 0; ///< of the object's centre
+    double x = 0; ///< centre of the object
     double y = 0;
     double z = 0;
     double width = 100;
     double height = 50;
-    double seconds = 1;      ///< to the next point
-    uint32_t properties = 0; ///< bits of what the point defines
+    double seconds = 1;      ///< time until the next control point
+    uint32_t properties = 0; ///< bits for the properties that this control point defines
     Look look{};
     Program program{};
 };
 
 struct Path {
-    /// The first and the last point are never reached; at least four.
+    /// At least four control points. The first and the last are never reached.
     std::vector<Point> points = std::vector<Point>(4);
     int endPoint = -1;
     int states = 1;
@@ -419,7 +421,7 @@ struct Path {
     void Write(Out& out) const {
         out.Chunk("SPAT", [&] {
             const auto count = static_cast<int64_t>(points.size());
-            // Nothing moves before the second point and after the last but one.
+            // The actor only moves between the second and the last but one control point.
             const auto duration = [this](size_t i) {
                 return i > 0 && i + 2 < points.size() ? points[i].seconds : 0;
             };
@@ -460,7 +462,7 @@ private:
     }
 };
 
-// Actors
+// --- Actors ---
 
 struct Actor {
     enum Type {
@@ -477,7 +479,7 @@ struct Actor {
 
     int type = ImageType;
     Str name{};
-    Str content{}; ///< the file's name, or the text
+    Str content{}; ///< file name, or the text of a text actor
     Programs programs{};
     Path path{};
     Str comment{};
@@ -531,7 +533,8 @@ private:
             break;
         case MediaType:
             out.Text(content);
-            // In ten-millionths of a second; in milliseconds at first.
+            // Visible part of a film: whether it is shortened, then its start and end. Their unit is 100
+            // nanoseconds, or milliseconds before version 2.07.
             out.Field("crop film", false, 1.9f);
             for (int end = 0; end < 2; end++) {
                 const int64_t milliseconds = out.Known(1.9f, out.Vary("range", 0), 0);
@@ -580,7 +583,7 @@ inline Actor Threed(const Str& name, const Str& file) {
 inline Actor LastScene(const Str& name) {
     return {Actor::LastSceneType, name};
 }
-/// Buttons, windows and check boxes have three looks at each point.
+/// Creates a button, window or check box. These have three looks at each control point.
 inline Actor Control(int type, const Str& name, const Str& text = {}) {
     Actor actor{type, name, text};
     actor.path.states = 3;
@@ -590,13 +593,13 @@ inline Actor Button(const Str& name, const Str& text) {
     return Control(Actor::ButtonType, name, text);
 }
 
-// Scenes and the whole
+// --- Scenes and presentations ---
 
 struct SceneRecord {
     Str name{};
     std::vector<Actor> actors{};
     Programs programs{};
-    int endRule = 2; ///< 0 at once, 1 never, 2 mouse button, 3 key
+    int endRule = 2; ///< when the scene ends: 0 at once, 1 never, 2 at a mouse click, 3 at a key
     Str comment{};
     uint32_t colour = 0;
     Str effect{};
@@ -627,7 +630,7 @@ struct Presentation {
     Str company{};
     int width = 800;
     int height = 600;
-    int passwordMode = 3; ///< never asked for
+    int passwordMode = 3; ///< 3: never ask for the password
     uint32_t passwordKey = 0;
     bool ignoreEscape = false;
     bool ignoreCursorKeys = false;
@@ -635,10 +638,11 @@ struct Presentation {
     Programs programs{};
     std::map<Str, Str> scripts{};
     std::vector<SceneRecord> scenes{};
-    std::vector<std::pair<Str, Str>> variables{}; ///< before version 1.131 their values are numbers
-    uint32_t variety = 0;                         ///< of the fields that have no name here; see Out
+    /// Names and values. Before version 1.131, values are numbers.
+    std::vector<std::pair<Str, Str>> variables{};
+    uint32_t variety = 0; ///< random seed for fields that have no name here
 
-    /// As it comes out of a program that has loaded the file.
+    /// Returns the file that the engine must write after loading this one.
     std::vector<uint8_t> WriteLoadedAndSaved() const { return Write(Out(NewestVersion, version, variety)); }
     std::vector<uint8_t> Write() const { return Write(Out(version, version, variety)); }
 

@@ -5,7 +5,7 @@
 
 namespace fixture {
 
-/// No file may become longer than this meanwhile.
+/// Simulates a full disk: while this object exists, no file can become longer than `bytes`.
 class Room {
 public:
     explicit Room(rlim_t bytes) {

@@ -7,8 +7,8 @@
 
 namespace fixture {
 
-/// The administrator may read everything. While this lives, a test that he runs is somebody else, who owns
-/// the folder and all that is in it.
+/// The administrator may read all files. So while this object exists, a test that the administrator runs acts
+/// as another user, who owns `folder` and its contents.
 class SomebodyElse {
 public:
     explicit SomebodyElse(const std::string& folder) {

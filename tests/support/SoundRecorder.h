@@ -17,7 +17,7 @@ namespace fixture {
 
 using ambrel::platform::SoundSample;
 
-/// Loudness of both sides of a recording.
+/// Loudness of a recording on the left and right.
 struct Heard {
     double left = 0;
     double right = 0;
@@ -30,12 +30,13 @@ struct Heard {
     }
 };
 
-/// A sound device that moves on with the test and misses nothing, however busy the machine is.
+/// Simulates a sound device that only plays while the test calls Pass. So it has no gaps, even on a busy
+/// machine.
 class ManualSoundDevice {
 public:
     ManualSoundDevice() { Pass(0.001); }
 
-    /// For one output after the other.
+    /// Opens an output. Only one can be open at a time.
     std::unique_ptr<ambrel::platform::SoundOut> Open() const {
         return ambrel::platform::OpenSoundOut(mixer_);
     }
@@ -50,10 +51,10 @@ public:
         }
     }
 
-    /// Has nothing to play for a while, as the machine is too busy.
+    /// Simulates a machine that is too busy to play sound for some seconds.
     void Miss(double seconds) const { *passed_ += static_cast<int64_t>(seconds * SampleRate); }
 
-    /// What was played since the last call, with its end.
+    /// Returns everything that was played since the last call.
     std::vector<SoundSample> Listen() {
         Pass(0.1);
         return std::exchange(samples_, {});
@@ -71,8 +72,7 @@ private:
     std::vector<SoundSample> samples_;
 };
 
-/// Lets the machine's sound device write into a file. Each opening of the device begins a new recording, its
-/// closing ends it.
+/// Makes the default sound device write to a file. Each time the device is opened, a new recording begins.
 class SoundRecorder {
 public:
     SoundRecorder() {

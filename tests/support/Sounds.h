@@ -8,7 +8,7 @@
 
 namespace fixture {
 
-/// A wave file of an 8-bit tone.
+/// Returns a wave file with an 8-bit tone.
 inline std::vector<uint8_t> Wave(double seconds, uint32_t formatSize = 16, uint16_t channels = 1,
                                  uint32_t rate = 8000) {
     Out out(1);
@@ -29,7 +29,7 @@ inline std::vector<uint8_t> Wave(double seconds, uint32_t formatSize = 16, uint1
     return out.bytes;
 }
 
-/// Takes the place of the sound output for as long as it lives, and knows what plays.
+/// Replaces the sound output while this object exists, and knows which sounds are playing.
 class SoundList {
 public:
     SoundList() { ambrel::platform::SoundOut::Use(std::make_unique<Output>(*this)); }
@@ -37,8 +37,8 @@ public:
     SoundList(const SoundList&) = delete;
     SoundList& operator=(const SoundList&) = delete;
 
-    /// One letter for each sound that has not ended, in alphabetical order: a loop is an L, else it is an S.
-    /// Small letters are paused.
+    /// Returns one letter for each sound that has not ended, in alphabetical order: "L" for loops and "S" for
+    /// other sounds. Letters of paused sounds are lower case.
     std::string Playing() const {
         std::string list;
         for (const auto& [voice, sound] : sounds_) {

@@ -9,11 +9,11 @@
 
 namespace ambrel {
 
-/// Programs of the desktop (browser, mail, printer), replaced by shell scripts that come first in PATH. While
-/// they are there, so is somebody for whom they may start.
+/// Replaces programs of the desktop (browser, mail, printer) with shell scripts. While this object exists,
+/// such programs may start as if a user were present.
 class StandIns {
 public:
-    /// The scripts go into the folder, which is made when it is missing.
+    /// Stores the scripts in `folder`. Creates the folder if it does not exist.
     explicit StandIns(std::filesystem::path folder) : folder_(std::move(folder)) {
         std::filesystem::create_directories(folder_);
         Set("PATH", (folder_.string() + ":" + std::getenv("PATH")).c_str());
@@ -27,7 +27,8 @@ public:
     StandIns(const StandIns&) = delete;
     StandIns& operator=(const StandIns&) = delete;
 
-    /// Newer versions of SDL ask the program for its version before they use it.
+    /// Adds a script for a program. The script also answers `--version`, because newer versions of SDL ask
+    /// for it first.
     void Add(const std::string& name, const std::string& script) const {
         std::ofstream(folder_ / name) << "#!/bin/sh\n[ \"$1\" != --version ] || exec echo 4.0.0\n"
                                       << script << "\n";

@@ -16,33 +16,33 @@ extern "C" {
 
 namespace fixture {
 
-/// Writes a film whose every picture tells its number: a grey of 8 times the number (up to 31 pictures). The
-/// sound is a steady tone. Without pictures it is a piece of music, without rate a silent film.
+/// Writes a film in which the grey level of each picture is 8 times its number (up to 31 pictures). The sound
+/// is a steady tone. If there are no pictures, writes a music file.
 class TestFilm {
 public:
     struct Shape {
         int pictures = 25;
         int width = 32;
         int height = 16;
-        int rate = 25;         ///< pictures a second
-        int soundRate = 48000; ///< 0: no sound
+        int rate = 25;         ///< pictures per second
+        int soundRate = 48000; ///< 0 for a silent film
         double soundSeconds = 1;
-        double tone = 458;      ///< hertz
-        double loudness = 0.25; ///< up to 1
-        int channels = 1;       ///< of which two sound at most
+        double tone = 458;      ///< frequency in hertz
+        double loudness = 0.25; ///< at most 1
+        int channels = 1;       ///< at most two of them contain sound
         AVCodecID soundKind = AV_CODEC_ID_PCM_S16LE;
-        bool subsampled = false;   ///< colours at half the size, as most films have them
-        bool oneGroup = false;     ///< MPEG whose pictures all need the first one, and look the same
-        int pixelWidth = 1;        ///< in pixel heights
-        bool onItsSide = false;    ///< to be turned for viewing; takes a mov file
-        bool usual = false;        ///< as such files usually hold them; greys are 4 more, and not exact
-        std::vector<int> starts{}; ///< of the pictures, counted by the rate, where they are not even
-        int betweenPictures = 0;   ///< how many in a row may need a later one
-        int opacity = 255;         ///< less takes a usual webm file
-        bool patterned = false;    ///< in the right half, which stays: encoders then store what changes
+        bool subsampled = false;   ///< colours at half the resolution, as in most films
+        bool oneGroup = false;     ///< MPEG film whose pictures look the same and depend on the first one
+        int pixelWidth = 1;        ///< width of a pixel relative to its height
+        bool onItsSide = false;    ///< recorded sideways; only for mov files
+        bool usual = false;        ///< in the usual encoding of the format; greys are 4 higher and not exact
+        std::vector<int> starts{}; ///< start times of the pictures, in units of 1 / rate; empty if regular
+        int betweenPictures = 0;   ///< largest number of successive B-frames
+        int opacity = 255;         ///< less than 255 only in webm files with `usual`
+        bool patterned = false; ///< the right half shows a constant pattern, so encoders store only changes
     };
 
-    /// The extension chooses the kind of file.
+    /// Writes a film. The file extension determines the format.
     static void Write(const std::string& file, const Shape& shape) { TestFilm(shape).WriteTo(file); }
     static int GreyOf(int picture) { return picture * 8; }
 
@@ -162,7 +162,8 @@ private:
         frame->format = picture_.codec->pix_fmt;
         frame->pts = shape_.starts.empty() ? number : shape_.starts.at(number);
         Check(av_frame_get_buffer(frame, 0));
-        // A leap begins a new group.
+        // A sudden change would begin a new group of pictures, so all pictures of a single group have the
+        // same grey.
         const auto grey = static_cast<uint8_t>(Stored(GreyOf(shape_.oneGroup ? 9 : number)));
         const int bytes = picture_.codec->pix_fmt == AV_PIX_FMT_BGR0 ? 4 : 1;
         for (int y = 0; y < shape_.height; ++y)
@@ -177,7 +178,7 @@ private:
         Send(picture_, frame);
     }
 
-    /// Usual films keep black at 16 and white at 235.
+    /// Returns the stored value of a grey level. Most films store black as 16 and white as 235.
     int Stored(int grey) const {
         if (!shape_.usual) return grey;
         return IsSubsampled() ? 16 + (grey + 4) * 219 / 255 : grey + 4;

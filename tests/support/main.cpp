@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-/// Of every test program.
+/// Main function of all test programs.
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     const ambrel::OwnHome home;

@@ -8,7 +8,7 @@ namespace {
 
 constexpr uint32_t Marker = 0xFFFF0000;
 
-/// Where each cell's corner pixel lies, and the size of the picture that holds them.
+/// Position of each cell's upper left corner in the picture bank, and the size of the whole picture.
 struct Layout {
     std::vector<std::pair<int, int>> corners;
     int width = 0;
@@ -20,7 +20,7 @@ Layout Arrange(const Manifest& manifest) {
     int x = 0;
     int y = 0;
     int row = 0;
-    int rowHeight = 1; // a row without a picture is a single line
+    int rowHeight = 1; // a row without pictures is one pixel high
     for (const Cell& cell : manifest.cells) {
         for (; row < cell.row; ++row) {
             y += rowHeight;
@@ -33,7 +33,8 @@ Layout Arrange(const Manifest& manifest) {
         layout.width = std::max(layout.width, x);
     }
     layout.height = y + rowHeight;
-    // One spare column right of a short row would be read as a corner: keep two or none.
+    // If a single column of pixels is unused to the right of a short row, readers of the picture bank would
+    // mistake it for the corner of another cell. So make the picture one column wider.
     for (const auto& corner : layout.corners) {
         const size_t index = &corner - layout.corners.data();
         if (corner.first + manifest.cells[index].width + 2 == layout.width - 1) ++layout.width;

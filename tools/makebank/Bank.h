@@ -2,5 +2,5 @@
 
 #include <string>
 
-/// Draws the bank that the manifest describes, with the lines that its readers find the cells by.
+/// Draws the picture bank described by the manifest, with the lines that mark its cells.
 void DrawBank(const std::string& drawings, const std::string& manifestFile, const std::string& bankFile);

@@ -18,7 +18,8 @@ void Replace(std::string& text, const std::string& from, const std::string& to) 
         text.replace(at, from.size(), to);
 }
 
-/// The face of a button that has a colour of its own: lighter under the mouse, darker when pressed.
+/// Returns the background color of a button that has its own color: lighter under the mouse, darker when
+/// pressed.
 std::string Shade(const std::string& colour, int state) {
     constexpr double factors[] = {1.0, 1.25, 0.7};
     char text[8] = "#";
@@ -33,7 +34,7 @@ std::string FaceOf(const Cell& cell) {
     return cell.colour.empty() ? cell.palette.faces[cell.state] : Shade(cell.colour, cell.state);
 }
 
-/// An SVG file with the colour of the cell's state in it.
+/// An SVG file in which "{face}" was replaced by the background color of the button.
 class Svg {
 public:
     Svg(const std::string& file, const Cell& cell) : file_(file) {
@@ -86,7 +87,7 @@ Picture DrawLayer(const Svg& svg, const Cell& cell) {
     return layer;
 }
 
-/// For pictures that must be seen on any scene.
+/// Adds a dark outline, so that the picture is visible on any background.
 void Outline(Picture& picture) {
     std::vector<uint32_t*> rim;
     const auto isNearDrawing = [&](int atX, int atY) {
@@ -142,7 +143,8 @@ Picture Draw(const std::string& folder, const Cell& cell) {
     Picture drawn(cell.width, cell.height);
     const Context context(cairo_create(drawn.Surface()));
     if (!cell.ground.empty()) {
-        Cell place = cell; // the ground keeps its light from the top left
+        // The background is not rotated or mirrored, so that its light always comes from the upper left.
+        Cell place = cell;
         place.mirror = place.flip = false;
         place.turns = 0;
         const Picture ground = DrawLayer(Svg(fileOf(cell.ground), place), place);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Sizes[] = {16, 32, 48, 64};
 
-/// A picture file with transparency, in memory.
+/// Returns the contents of a PNG file with transparency.
 std::string PngOf(const Picture& picture) {
     std::string png;
     const auto append = [](void* to, const unsigned char* bytes, unsigned count) {
@@ -30,7 +30,7 @@ Picture Scaled(const Picture& large, int size) {
     return small;
 }
 
-/// Least significant byte first.
+/// Returns a number with the lowest byte first.
 std::string Number(uint32_t value, int bytes) {
     std::string text;
     for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
@@ -41,7 +41,7 @@ std::string Number(uint32_t value, int bytes) {
 
 void DrawIcon(const std::string& drawing, const std::string& iconFile) {
     Cell cell;
-    cell.width = cell.height = 0; // the drawing's own size
+    cell.width = cell.height = 0; // use the size of the drawing
     const Picture large = Draw(std::vector{drawing}, cell);
     constexpr int count = std::size(Sizes);
     std::string directory = Number(0, 2) + Number(1, 2) + Number(count, 2);

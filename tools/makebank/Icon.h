@@ -2,5 +2,5 @@
 
 #include <string>
 
-/// Draws an icon file that holds the drawing in the sizes that desktops ask for.
+/// Writes an icon file with the drawing in all sizes that desktops need.
 void DrawIcon(const std::string& drawing, const std::string& iconFile);

@@ -41,10 +41,10 @@ void TakeWord(const std::string& word, Cell& cell) {
         throw std::runtime_error("unknown word '" + word + "'");
 }
 
-/// A reader counts only the cells that it finds, so every hole before a row's last picture gets a filler.
-/// The filler at a row's start sets the height of the row.
+/// Fills gaps between the cells of a picture bank. Programs that read the bank count its cells, so every
+/// unused cell before the last picture of a row needs a filler. The first filler of a row sets its height.
 std::vector<Cell> FillHoles(const Cells& placed) {
-    std::map<int, std::pair<int, int>> rows; // last column, height
+    std::map<int, std::pair<int, int>> rows; // for each row: last column and height
     for (const auto& [place, cell] : placed) {
         auto& [last, height] = rows[place.first];
         last = std::max(last, place.second);

@@ -3,56 +3,55 @@
 #include <string>
 #include <vector>
 
-/// How a drawing becomes the pixels of a cell.
+/// How a drawing is converted into the pixels of a cell in a picture bank.
 enum class Finish {
-    Plain,  ///< opaque, as drawn: textures and frames
-    Button, ///< on the face of a button, which changes with the button's state
-    Keyed,  ///< transparent outside, soft edges blended with the ground of menus and requesters
-    Sharp,  ///< transparent outside, whole pixels only: for pictures that lie on a scene
+    Plain,  ///< opaque, as drawn: for textures and frames
+    Button, ///< drawn on the background of a button, which changes with the state of the button
+    Keyed,  ///< transparent outside; soft edges are blended with the background of menus and windows
+    Sharp,  ///< transparent outside, without soft edges: for pictures in front of a scene
 };
 
-/// The colours of a skin that pictures are drawn on.
+/// Background colors of a skin.
 struct Palette {
-    std::string faces[3] = {"#2F5B9C", "#3246E6", "#1E3278"}; ///< of a normal, highlighted and pressed button
-    std::string panel = "#1F3B6A";                            ///< of menus and requesters
+    std::string faces[3] = {"#2F5B9C", "#3246E6", "#1E3278"}; ///< normal, highlighted and pressed button
+    std::string panel = "#1F3B6A";                            ///< background of menus and windows
 };
 
-/// One cell of a bank.
+/// A cell of a picture bank. It contains one small picture.
 struct Cell {
     std::string name; ///< empty for the second and third state of a picture, and for fillers
     int row = 0;
     int column = 0;
     int width = 1;
     int height = 1;
-    std::string
-        drawing; ///< below assets/drawings, without extension; several are joined by "+"; empty for a filler
-    std::string ground; ///< a drawing below the others that stays in place when the button is pressed
+    /// Paths of the drawings in the cell, relative to assets/drawings, without extension. Several paths are
+    /// joined by "+". Empty if the cell only fills a gap.
+    std::string drawing;
+    std::string ground; ///< a drawing behind the others that does not move when the button is pressed
     Finish finish = Finish::Plain;
     Palette palette;
-    int rowStep = 0; ///< to the cell of the next state
+    int rowStep = 0; ///< number of rows to the cell with the next state of the button
     int columnStep = 0;
     int state = 0;         ///< 0 normal, 1 highlighted, 2 pressed
-    std::string colour;    ///< of the face, where it is not the usual one
-    bool bare = false;     ///< without a face until the mouse is over it
-    bool mirror = false;   ///< left becomes right
-    bool flip = false;     ///< top becomes bottom
-    bool outlined = false; ///< a dark line of one pixel around the drawing
-    int turns = 0;         ///< quarter turns clockwise
+    std::string colour;    ///< background color of the button, if not the usual one
+    bool bare = false;     ///< a button whose background is only visible under the mouse
+    bool mirror = false;   ///< mirrored horizontally
+    bool flip = false;     ///< mirrored vertically
+    bool outlined = false; ///< with a dark outline of one pixel
+    int turns = 0;         ///< number of clockwise rotations by 90 degrees
 };
 
-/// A manifest lists the pictures of one bank, one a line:
-///
-///     name row column WIDTHxHEIGHT drawing words...
-///
-/// Words: button, keyed, sharp (else plain); rows or columns (the three states of the picture follow each
-/// other in that direction); mirror, flip, turn; outlined; on:DRAWING
-/// (a ground); #RRGGBB (a face of its own colour); bare (a button whose face shows only under the mouse).
-/// A drawing says "{face}" where it wants the colour of its state; "one+two" lays one drawing on another.
-/// A line "like BANK" takes over the pictures of another manifest that this one does not replace;
-/// "palette #NORMAL #HIGHLIGHTED #PRESSED #PANEL" gives all pictures other grounds.
+/// A manifest lists the pictures of a picture bank, one per line:
+/// name row column WIDTHxHEIGHT drawing words...
+/// Words: button, keyed or sharp (otherwise plain); rows or columns (direction in which the three states of
+/// the picture follow each other); mirror, flip, turn; outlined; on:DRAWING (a background); #RRGGBB (its own
+/// background color); bare (a button whose background is only visible under the mouse).
+/// In a drawing, "{face}" is replaced by the color of its state. "one+two" combines two drawings. A line
+/// "like BANK" includes the pictures of another manifest, unless this one replaces them. "palette #NORMAL
+/// #HIGHLIGHTED #PRESSED #PANEL" sets the background colors of all pictures.
 struct Manifest {
     std::string bank;
-    std::vector<Cell> cells; ///< in reading order, without a gap
+    std::vector<Cell> cells; ///< in reading order, without gaps
     int rows = 0;
 
     static Manifest Read(const std::string& file);

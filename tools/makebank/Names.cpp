@@ -42,6 +42,7 @@ void WriteNames(const std::string& header, const std::vector<std::string>& manif
     }
     out << "\n} // namespace ambrel::picture\n";
 
-    if (ContentOf(header) == out.str()) return; // nothing that includes it need be compiled again
+    // If nothing has changed, keep the file and its time, so that nothing is compiled again.
+    if (ContentOf(header) == out.str()) return;
     if (!(std::ofstream(header) << out.str()).flush()) throw std::runtime_error("cannot write " + header);
 }

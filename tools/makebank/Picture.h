@@ -7,7 +7,7 @@
 #include <stdexcept>
 #include <string>
 
-/// A picture in memory, 0xAARRGGBB with colours multiplied by alpha.
+/// A picture in memory. Pixels are 0xAARRGGBB, with colors multiplied by alpha.
 class Picture {
 public:
     Picture(int width, int height)
@@ -32,7 +32,7 @@ public:
         return reinterpret_cast<uint32_t*>(row)[x];
     }
 
-    /// Writes 24 bits a pixel.
+    /// Saves the picture with 24 bits per pixel.
     void Save(const std::string& file) {
         const std::unique_ptr<cairo_surface_t, Destroy> opaque(cairo_image_surface_create_for_data(
             cairo_image_surface_get_data(Surface()), CAIRO_FORMAT_RGB24, Width(), Height(),

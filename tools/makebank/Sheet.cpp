@@ -44,7 +44,7 @@ void ShowGround(Picture& bank) {
             if (bank.At(x, y) == Magenta) bank.At(x, y) = panel;
 }
 
-/// Places pictures line after line; a new row of the bank starts a new line.
+/// Arranges pictures in lines. A new row of the picture bank starts a new line.
 class Lines {
 public:
     explicit Lines(int top) : y_(top) {}
@@ -106,10 +106,10 @@ void PrintContactSheet(const std::string& bankFile, const std::string& sheetFile
     constexpr int label = 12;
     Picture bank = Picture::Load(bankFile);
     std::vector<Item> items = FindItems(bank);
-    std::erase_if(items, [](const Item& item) { return item.width <= 1; }); // fillers
+    std::erase_if(items, [](const Item& item) { return item.width <= 1; }); // do not show fillers
     ShowGround(bank);
 
-    // Two passes over the same placing: the first finds the height of the sheet.
+    // The first pass only calculates the height of the sheet.
     int height = 0;
     for (const bool last : {false, true}) {
         Sheet sheet(bank, height);

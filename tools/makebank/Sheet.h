@@ -2,6 +2,6 @@
 
 #include <string>
 
-/// Prints a bank for checking a skin by eye: every cell enlarged with its row and column, and below them all
-/// at their real size. Transparent places show the ground of menus and requesters.
+/// Draws an overview of a picture bank for checking it by eye: all cells enlarged, with their row and column,
+/// and below them all cells at their real size. Transparent areas show the background of menus and windows.
 void PrintContactSheet(const std::string& bankFile, const std::string& sheetFile);

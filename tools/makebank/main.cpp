@@ -17,7 +17,7 @@
 #include <iostream>
 
 #ifdef AMBREL_SANITIZED
-// fontconfig drops a few bytes of its own while it reads its settings.
+// Suppresses reports of a memory leak: fontconfig loses a few bytes while it reads its settings.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\n";
 }
@@ -27,7 +27,7 @@ namespace {
 
 void DrawPicture(const std::string& drawing, const std::string& file, const std::string& ground) {
     Cell cell;
-    cell.width = cell.height = 0; // the drawing's own size
+    cell.width = cell.height = 0; // use the size of the drawing
     Picture picture = Draw(std::vector{drawing}, cell);
     const uint32_t groundPixel = ground.empty() ? Black : PixelOf(ground);
     for (int y = 0; y < picture.Height(); ++y)

@@ -12,7 +12,8 @@ namespace {
 constexpr int Width = 800, Height = 600;
 constexpr double Pi = std::numbers::pi;
 
-/// Falls from 1 to 0 over a part of each whole number and comes back up quickly, but without an edge.
+/// Returns a repeating pattern along one axis. Its value falls from 1 to 0 and quickly rises again, without a
+/// sharp edge.
 double Slat(double at, double fall = 0.88) {
     const double part = at - std::floor(at);
     return part < fall ? 1 - part / fall : (part - fall) / (1 - fall);
@@ -24,16 +25,17 @@ double Clouds(double x, double y) {
     return sum;
 }
 
-/// How far out a five-pointed star has to grow to reach the point.
+/// Returns the size at which a growing five-pointed star reaches the point (x, y).
 double Star(double x, double y) {
     constexpr double sector = 2 * Pi / 5, inner = 0.45;
-    const double angle = std::abs(std::remainder(std::atan2(x, -y), sector)); // from the nearest tip
-    // The edge runs from the tip, at 1, to the notch between two tips.
+    // Angle from the nearest tip of the star.
+    const double angle = std::abs(std::remainder(std::atan2(x, -y), sector));
+    // The edge of the star connects a tip, at distance 1 from the center, with the notch beside it.
     const double notchX = inner * std::cos(sector / 2), notchY = inner * std::sin(sector / 2);
     return std::hypot(x, y) * (notchY * std::cos(angle) + (1 - notchX) * std::sin(angle)) / notchY;
 }
 
-/// Two arms that wind outwards from the middle.
+/// Returns a pattern with two arms that wind outwards from the center.
 double Spiral(double x, double y) {
     const double radius = std::hypot(x, y);
     return std::cos(2 * std::atan2(y, x) - radius / 45) * std::min(radius / 60, 1.0) - radius / 300;
@@ -41,9 +43,10 @@ double Spiral(double x, double y) {
 
 struct Map {
     const char* name;
-    /// Greater where pixels come earlier; from the middle, y downwards.
+    /// Returns when a pixel appears: higher values appear earlier. Coordinates are relative to the center,
+    /// with y pointing down.
     double (*order)(double x, double y);
-    /// As many pixels of each grey, so that the fade keeps its pace.
+    /// If true, each gray level is used for the same number of pixels, so that the fade has a constant speed.
     bool even = false;
 };
 
@@ -82,7 +85,7 @@ void MakeAlphaMap(const std::string& name, const std::string& file) {
         const double place =
             map->even ? double(std::ranges::lower_bound(sorted, order[i]) - sorted.begin()) / order.size()
                       : (order[i] - least) / range;
-        // 0 would be hidden before a fade begins.
+        // Do not use 0, because these pixels would be hidden before the fade begins.
         picture.SetPixel(i % Width, i / Width, static_cast<uint32_t>(std::lround(1 + 254 * place)));
     }
     ambrel::WString picturesName(file);

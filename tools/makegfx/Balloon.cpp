@@ -6,10 +6,10 @@
 
 void MakeBalloon(const std::string& drawing, const std::string& file) {
     constexpr int frames = 12, margin = 10;
-    constexpr double widest = 0.11; // radians to each side
+    constexpr double widest = 0.11; // largest angle to either side in radians
     constexpr uint32_t frameMarker = 0xFFFF0000, gapMarker = 0xFF00FF00;
     Cell cell;
-    cell.width = cell.height = 0; // the drawing's own size
+    cell.width = cell.height = 0; // use the size of the drawing
     const Picture balloon = Draw(std::vector{drawing}, cell);
     const int width = balloon.Width() + 2 * margin + 2, height = balloon.Height() + 2 * margin + 2;
     Picture bank(width, frames * height);
@@ -17,7 +17,7 @@ void MakeBalloon(const std::string& drawing, const std::string& file) {
     for (int frame = 0; frame < frames; ++frame) {
         const double phase = 2 * std::numbers::pi * frame / frames;
         cairo_save(context.get());
-        // The basket swings more than the envelope.
+        // The basket swings more than the balloon.
         cairo_translate(context.get(), width / 2.0 + 3 * std::sin(phase), frame * height + height * 0.3);
         cairo_rotate(context.get(), widest * std::cos(phase));
         cairo_translate(context.get(), -balloon.Width() / 2.0, margin + 1 - height * 0.3);
@@ -25,7 +25,7 @@ void MakeBalloon(const std::string& drawing, const std::string& file) {
         cairo_paint(context.get());
         cairo_restore(context.get());
     }
-    // The lines that frames are found by: each ends where another colour begins.
+    // Draw the lines that mark the frames of the animation. Each line ends where another color begins.
     for (int frame = 0; frame < frames; ++frame) {
         const int top = frame * height, bottom = top + height - 1;
         for (int x = 0; x < width - 1; ++x) bank.At(x, top) = frameMarker;

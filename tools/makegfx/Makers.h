@@ -2,9 +2,10 @@
 
 #include <string>
 
-/// A map for cross-fades, 800 x 600 in 8-bit greys. When an actor fades in, its brightest pixels come first.
+/// Writes an alpha map for cross-fades: 800 x 600 gray pixels. When an actor fades in, its pixels appear
+/// first where the map is brightest.
 void MakeAlphaMap(const std::string& name, const std::string& file);
-/// The map that the background effect "Displace" moves the ground by.
+/// Writes the map for the background effect "Displace".
 void MakeWater(const std::string& file);
-/// An animation of the drawing, as if it hung in the wind.
+/// Writes an animation in which the drawing sways in the wind.
 void MakeBalloon(const std::string& drawing, const std::string& file);

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <cstdint>
 
-/// Smooth and random, between -1 and 1: gradients on a grid of whole numbers, the same on every machine.
+/// Gradient noise between -1 and 1, smooth and identical on all machines.
 inline double Noise(double x, double y, uint32_t seed) {
     const double left = std::floor(x), top = std::floor(y);
     const auto corner = [&](double atX, double atY) {

@@ -8,7 +8,8 @@
 
 void MakeWater(const std::string& file) {
     constexpr int width = 400, height = 300;
-    constexpr uint8_t kept = 240; // of the colours, in each frame; then there is clear water again
+    // Share of the colors that is kept in each frame, so that the picture becomes clear again.
+    constexpr uint8_t kept = 240;
     ambrel::Bitmap map;
     map.Create({.width = width, .height = height, .depth = 32});
     map.SetCoverage(true);
@@ -17,7 +18,7 @@ void MakeWater(const std::string& file) {
         for (int x = 0; x < width; ++x) {
             const double wave = y / 22.0 + Noise(x / 70.0, y / 50.0, 1);
             const int across = static_cast<int>(std::lround(0.6 * std::sin(2 * std::numbers::pi * wave)));
-            const int down = std::min(y, 1); // from an edge that stands still
+            const int down = std::min(y, 1); // the upper edge of the water does not move
             map.SetPixelColour(x, y, ambrel::Colour(128, 128 + down, 128 + across));
             map.GetCoverageRow(y)[x] = kept;
         }

@@ -1,8 +1,8 @@
-// Computes the pictures that authors find in the folder "gfx".
+// Creates the pictures in the folder "gfx" that authors can use.
 //
-//   makegfx NAME MAP.png                     an alpha map for cross-fades; AlphaMaps.cpp lists the names
-//   makegfx Water MAP.png                    the map of the background effect "Displace"
-//   makegfx --sway DRAWING.svg NAME.bnk.png  an animation
+// makegfx NAME MAP.png                        an alpha map for cross-fades; AlphaMaps.cpp lists the names
+// makegfx Water MAP.png                       the map of the background effect "Displace"
+// makegfx --sway DRAWING.svg NAME.bnk.png     an animation
 
 #include "tools/makegfx/Makers.h"
 

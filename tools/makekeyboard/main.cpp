@@ -41,7 +41,7 @@ public:
         cairo_rectangle(context_.get(), x, y, width, height);
         cairo_fill(context_.get());
     }
-    /// Centred on x; y is the line that the letters stand on.
+    /// Writes a text whose center is at x and whose baseline is at y.
     void Write(const std::string& text, const Rgb& colour, double size, double x, double y) {
         cairo_set_font_size(context_.get(), size);
         cairo_text_extents_t extents;

@@ -23,7 +23,7 @@ namespace key = platform::key;
 
 namespace {
 
-/// True for the second button.
+/// Asks a question with two buttons. Returns true if the author chooses the second one.
 bool Wants(const WString& question, const char* buttons, const char* title, const char* dontShowKey) {
     return RequesterClass().Requester(question, 1, buttons, title,
                                       {.width = 400, .height = 170, .dontShowKey = dontShowKey}) == 1;
@@ -33,7 +33,8 @@ bool HasCommands(const Program* program) {
     return program && !program->IsEmpty();
 }
 
-/// While a presentation plays, some keys do something else, unless its author leaves them to its actions.
+/// A key with a fixed function while a presentation plays. The author can disable the function, so that the
+/// key only runs his actions.
 struct PlayingKey {
     std::set<EventCode> events;
     bool PresentationProperties::*isIgnored;
@@ -71,7 +72,7 @@ void CollectEvents(const ProgramMap& programs, std::set<EventCode>& events) {
         if (!program.IsEmpty()) events.insert(event);
 }
 
-/// A key means one actor of a scene.
+/// Tells the author if several actors of the scene react to the same key, because only one of them gets it.
 void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newcomers,
                     const std::set<EventCode>& events) {
     std::vector<WString> others;
@@ -89,7 +90,8 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
 }
 
-/// Input that runs actions and may also end the scene, so that the viewer does not see what they do.
+/// A kind of input (click or key) that runs actions but may also end the scene. Then the viewer does not see
+/// what the actions do.
 struct EndingInput {
     EndRule rule;
     bool (*includes)(EventCode event);
@@ -139,7 +141,8 @@ void AskForFirstAction(Editor& editor, const ProgramPlace& place, const EndingIn
         AskWhenToGoOn(editor, input);
 }
 
-/// What plays for ever does not finish.
+/// An actor that plays in a loop never finishes, so actions for its end would never run. Offers to play it
+/// only once.
 void AskForLoop(Editor& editor, const ProgramPlace& place) {
     if (KindOf(place.event) != EventKind::MediaFinished) return;
     Actor* actor = FindActorBySerial(*editor.presentation, place.serial);
@@ -173,7 +176,7 @@ void AskAboutFirstAction(Editor& editor, const ProgramPlace& place) {
 void AskAboutNewScenes(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     std::set<EventCode> events;
-    // The first ones bring those of the whole presentation.
+    // If these are the first scenes, the actions of the whole presentation are new, too.
     if (count == presentation.GetChapterCount()) CollectEvents(presentation.programs, events);
     for (int index = first; index < first + count; ++index) {
         const VisionChapter& scene = *presentation.Scenes()[index];

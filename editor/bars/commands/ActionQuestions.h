@@ -8,13 +8,15 @@ class Actor;
 class Editor;
 struct ProgramPlace;
 
-/// An event has its first action. Tells the author when that will not run, or will do more than it says, and
-/// offers to change what is in its way. It waits for the answers.
+/// Must be called after the author has added the first action to an event. If the action would not run or
+/// would have unexpected effects, explains this and offers to change the settings that cause it.
 void AskAboutFirstAction(Editor& editor, const ProgramPlace& place);
-/// The same for all actions of scenes that came from another work, each question once. `first` is the index
-/// of the first scene.
+/// Checks the actions of scenes that were inserted from another presentation. If keys have actions that would
+/// not run, offers to change the settings that cause it. Each question is asked once. `first` is the index of
+/// the first scene.
 void AskAboutNewScenes(Editor& editor, int first, int count);
-/// And for those of actors that were pasted into the edited scene.
+/// Checks the actions of actors that were pasted into the edited scene. If some of them would not run or
+/// would have unexpected effects, explains this and offers to change the settings that cause it.
 void AskAboutNewActors(Editor& editor, const std::vector<Actor*>& actors, bool fromAnotherWork);
 
 } // namespace ambrel

@@ -98,7 +98,7 @@ void FillVariableList(ComboObject& list, const Variables& variables, const WStri
     }
 }
 
-// --- Making ---
+// --- Creating the controls for a command ---
 
 void CommandGadgets::Show(const Command* command) {
     const MessageBlock block;
@@ -182,12 +182,12 @@ GuiPtr<> CommandGadgets::MakeList(const GadgetRow& row, const TagList& place) {
               ComboObject::FreeText(row.kind == GadgetRow::Scripts),
               ComboObject::AddsTyped(row.kind == GadgetRow::Variables)});
     auto list = NewObject<ComboObject>(&bar_, tags);
-    // Scenes, scripts and variables may have changed when the user comes to choose.
+    // Fill the list when it opens, because scenes, scripts and variables may have changed.
     if (list) list->SetOpenListener(&bar_);
     return list;
 }
 
-// --- From the command to the gadgets ---
+// --- Showing a command in its controls ---
 
 void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     const GadgetRow& row = *gadget.row;
@@ -254,7 +254,7 @@ void CommandGadgets::FillList(const GadgetRow& row, ComboObject& list) {
     }
 }
 
-/// A name that is not in the list is shown all the same.
+/// Selects the command's value in a list. If the list does not contain the name, it is shown nevertheless.
 void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const Command& command) {
     if (row.kind == GadgetRow::Choices) {
         if (!list.SelectItemId(command.Number(row.field))) list.SetEditText({});
@@ -270,7 +270,7 @@ void CommandGadgets::SelectInList(const GadgetRow& row, ComboObject& list, const
     list.SetEditText(MarkupOfPlainText(name));
 }
 
-// --- From the gadgets to the command ---
+// --- Changing a command with its controls ---
 
 ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
     const auto take = [this, &row] { Take(row, false); };
@@ -282,7 +282,8 @@ ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
     if (!IsList(row.kind)) return {.changed = take};
     ControlActions actions{.opening = [this, &row] { FillAnew(row); },
                            .chosen = [this, &row] { Take(row, true); }};
-    if (row.kind == GadgetRow::Scripts) actions.changed = take; // also what is not in the list
+    // The author may also type the name of a script that is not in the list.
+    if (row.kind == GadgetRow::Scripts) actions.changed = take;
     return actions;
 }
 
@@ -303,14 +304,17 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     Command* command = ShownCommand();
     const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
     if (!command || gadget == gadgets_.end()) return;
-    const UndoHistory::OneStep whole(*editor_.undo); // what is typed may be a new variable
+    // A typed name may create a new variable. Creating it and changing the command are one undo step.
+    const UndoHistory::OneStep whole(*editor_.undo);
     if (Read(*gadget, *command) || (picked && IsPickedAgain(*gadget, *command)))
         bar_.CommandChanged();
     else
-        Show(command); // not every text is a value
+        // The text is not valid, so show the old value again.
+        Show(command);
 }
 
-/// Who picks the script that is there already wants it, and not what a variable names.
+/// True if the author picks the script that the command already has, while a variable currently determines
+/// the script. The picked script then replaces the variable.
 bool CommandGadgets::IsPickedAgain(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
@@ -329,7 +333,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString text = static_cast<const TextObject&>(*gadget.object).GetText();
         if (NamesFile(row.field)) {
             const WString& stored = command.Text(row.field);
-            // Data files are named as scripts name them.
+            // The names of data files stay as typed, because scripts use the same names.
             const bool isData = command.Is(command::Save) || command.Is(command::Load);
             if (text == ShownFile(stored))
                 text = stored;
@@ -342,7 +346,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
         WString file, parameters;
         const WString line = gadget.object->GetText();
         SplitCommandLine(line, file, parameters);
-        // A document whose name has blanks is often typed without quotes.
+        // If a file name contains blanks, the author may have typed it without quotes.
         if (!parameters.IsEmpty() && FileExists(editor_.presentation->files.Find(line))) {
             file = line;
             parameters.Clear();
@@ -373,7 +377,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
 
 bool CommandGadgets::ReadText(const GadgetRow& row, WString text, Command& command) const {
     if (text == row.emptyText) text.Clear();
-    // A file that is chosen once more counts; a text may only have been looked at.
+    // Choosing the same file again counts as a change. Leaving a text as it is does not.
     if ((text.IsEmpty() && row.keepsLast) || (text == command.Text(row.field) && !row.ask)) return false;
     const Command before = command;
     command.Set(row.field, text);
@@ -407,7 +411,8 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         }
         return ReadText(row, list.GetEditText(), command);
     default: {
-        if (row.none && index == 0) // which new commands store as it is shown
+        // The first row means "none". New commands store the text of this row.
+        if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && ReadText(row, {}, command);
         const WString name = VariableNamed(list.GetEditText(), row, command);
         return !name.IsEmpty() && ReadText(row, name, command);
@@ -415,13 +420,13 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
     }
 }
 
-/// The author may type the name of a variable that is not there yet, or a number. Empty for what does not
-/// fit.
+/// Returns the variable for a text that the author has typed, and creates it if necessary. Returns an empty
+/// name if the text is not valid.
 WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row,
                                       const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
-    if (typed.IsEmpty() || typed == usedBy.Text(row.field)) return {}; // perhaps only looked at
+    if (typed.IsEmpty() || typed == usedBy.Text(row.field)) return {}; // the author has changed nothing
     const auto refuse = [&typed] {
         PostNotification(
             {.message = u"\"" + MarkupOfPlainText(typed) +
@@ -437,11 +442,11 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
         return name;
     }
     const Variable* found = variables.FindVariableByName(name);
-    // Lists that only read may leave the built-in variables out, but who types the name of one means it.
+    // The list may omit built-in variables, but the author can type their names.
     if (found && (!row.isTarget || !found->IsBuiltIn())) return name;
     if (!IsValidVariableName(name.Substring(0, 1))) return refuse();
     name = MakeValidVariableName(name);
-    // Who types "my score" once more means the same one.
+    // If "my score" has become the variable my_score, typing "my score" again means the same variable.
     while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
         MakeUniqueName(name);
     if (!found) ChangeVariable(editor_, {}, name, FirstValueFor(&usedBy));
@@ -481,7 +486,7 @@ void CommandGadgets::Press(const GadgetRow& row) {
 
 void CommandGadgets::AskForFile(const GadgetRow& row) {
     QueueDeferredCall([this, &row] {
-        const UndoHistory::OneStep whole(*editor_.undo); // a script comes into the presentation
+        const UndoHistory::OneStep whole(*editor_.undo); // choosing a script also adds it to the presentation
         WString name;
         if (!row.ask(editor_, name)) return;
         Command* command = bar_.GetEditCommand();

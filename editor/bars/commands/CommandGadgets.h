@@ -10,17 +10,18 @@ namespace ambrel {
 class CommandsBar;
 class Variables;
 
-/// The gadgets that show and change the values of the edited command.
+/// The controls that show and change the values of the selected command.
 class CommandGadgets {
 public:
-    /// The controls are the bar's.
+    /// `controls` must be the collection in which the bar keeps its controls.
     CommandGadgets(Editor& editor, CommandsBar& bar, Controls& controls)
         : editor_(editor), bar_(bar), controls_(controls) {}
     void SetLeft(double x) { left_ = x; }
 
-    /// Makes the gadgets that the command needs, where they are others than now, and shows its values.
+    /// Shows the values of a command. If the last command was of another kind, replaces the controls.
     void Show(const Command* command);
-    /// The arrow beside an effect says whether its settings are open.
+    /// Sets the direction of the arrow next to an effect. It shows whether the window with the effect's
+    /// settings is open.
     void ShowFadeArrow(bool open);
 
 private:
@@ -34,15 +35,15 @@ private:
     GuiPtr<> MakeObject(const GadgetRow& row, double x, double y);
     GuiPtr<> MakeList(const GadgetRow& row, const TagList& place);
     ControlActions ActionsOf(const GadgetRow& row);
-    /// That the gadgets are for.
+    /// Returns the command for which the controls were created.
     Command* ShownCommand() const;
     void Fill(const Gadget& gadget, const Command& command);
     void FillAnew(const GadgetRow& row);
     void FillList(const GadgetRow& row, ComboObject& list);
     void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
-    /// Changes the edited command as the user wants.
+    /// Changes the command after the user has changed a control.
     void Take(const GadgetRow& row, bool picked);
-    /// True when the value is another one now.
+    /// Copies the value from the control to the command. Returns true if it has changed.
     bool Read(const Gadget& gadget, Command& command) const;
     bool IsPickedAgain(const Gadget& gadget, Command& command) const;
     bool ReadText(const GadgetRow& row, WString text, Command& command) const;
@@ -59,15 +60,17 @@ private:
     std::vector<Gadget> gadgets_;
 };
 
-/// All variables: the author's own, the newest first, then the built-in ones in their own colour. A first
-/// entry stands for none.
+/// Fills a list with all variables. The author's own come first, the newest at the top. Built-in variables
+/// have a different colour. `firstEntry` stands for "no variable".
 void FillVariableList(ComboObject& list, const Variables& variables, const WString& firstEntry,
                       bool withBuiltIns);
 
-/// Of a variable that is made for the command: what counts is seen before it has counted for the first time.
+/// Returns the initial value of a new variable for a command. For a counter, it is the value that is visible
+/// before counting begins.
 WString FirstValueFor(const Command* command);
 
-/// Splits at the first blank outside quotes. The file loses its quotes.
+/// Splits a command line at the first space outside quotes, into a file name and parameters. Removes the
+/// quotes around the file name.
 void SplitCommandLine(const WString& line, WString& file, WString& parameters);
 
 } // namespace ambrel

@@ -7,12 +7,12 @@
 
 namespace ambrel {
 
-/// The commands of the edited program, in a window below the bar whose height the user chooses.
+/// A window below the tool bar that lists the edited commands. The user can change its height.
 class CommandList : public WindowObject {
 public:
     bool Init(GObject& bar, CommandText describe);
 
-    /// Keeps the selected row and what is scrolled to.
+    /// Displays the commands of `program`. The selected row and the scroll position do not change.
     void Fill(const Program* program);
     void SetTitle(const WString& title) { list_->SetColumnTitle(0, title); }
     void ShowCommand(int row, const Command& command);

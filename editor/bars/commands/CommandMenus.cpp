@@ -14,12 +14,15 @@ namespace {
 
 using namespace command;
 
-/// The menus that open from the entries of the command menu, in their order. The table of kinds fills them.
+/// Submenus of the command menu, in the order in which they are shown. Their entries are taken from
+/// CommandKinds().
 struct ClassMenu {
     uint32_t commandClass;
     const char* text;
-    const char* caption; ///< on the button, in front of what is chosen
-    int submenu = 0;     ///< its id, where it stands within the menu of its class
+    /// Text on the button before the name of the command.
+    const char* caption;
+    /// Id of the submenu. 0 if the entries are directly in the menu of the class.
+    int submenu = 0;
 };
 constexpr ClassMenu ClassMenus[] = {
     {ActorClass, "Actor", "Actor"},
@@ -33,7 +36,7 @@ constexpr ClassMenu ClassMenus[] = {
     {TriggerClass, "Trigger", "Trigger"},
 };
 
-/// Null for a kind that does not stand in the menu.
+/// Returns the menu entry's text for a command, or null if the command is not in this menu.
 const char* TextIn(const ClassMenu& menu, const CommandKind& kind) {
     const std::string_view name = kind.menuName.text;
     if (kind.code.commandClass != menu.commandClass || name.empty()) return nullptr;
@@ -42,7 +45,7 @@ const char* TextIn(const ClassMenu& menu, const CommandKind& kind) {
     return menu.submenu && name.substr(0, slash) == menu.text ? name.data() + slash + 1 : nullptr;
 }
 
-/// Whether it can be started and stopped.
+/// True if commands can start and stop the actor, e.g. a film.
 bool Plays(const Actor& actor) {
     const auto* image = dynamic_cast<const ImageObject*>(actor.FirstObject());
     return ToolsFor(&actor).loop || (image && image->GetAnimation().count > 1);

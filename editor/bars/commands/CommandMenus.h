@@ -5,7 +5,8 @@
 
 namespace ambrel {
 
-/// The menus of the actions bar give each kind of command and each condition an id of two numbers.
+/// Returns the id of a menu entry for a command or condition. It combines the two numbers of the command's
+/// code.
 constexpr int MenuId(uint32_t high, uint32_t low) {
     return static_cast<int>((high + 1) << 16 | (low + 1));
 }
@@ -15,7 +16,7 @@ constexpr int MenuId(CommandCode code) {
 constexpr CommandCode CodeOfMenuId(int id) {
     return {(static_cast<uint32_t>(id) >> 16) - 1, (static_cast<uint32_t>(id) & 0xFFFF) - 1};
 }
-/// The submenu of all commands of a class.
+/// Returns the id of the submenu for a class of commands.
 constexpr int MenuOfClass(uint32_t commandClass) {
     return static_cast<int>((commandClass + 1) << 16);
 }
@@ -24,9 +25,9 @@ void FillCommandMenu(ChoiceButtonObject& chooser);
 void FillConditionMenu(ChoiceButtonObject& chooser);
 
 class Actor;
-/// Greys the commands that mean nothing for such an actor.
+/// Disables the menu entries of commands that do not apply to this actor.
 void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
-/// Whether there is anything of the actor to see.
+/// True if the actor is visible on the canvas.
 bool IsSeen(const Actor& actor);
 
 } // namespace ambrel

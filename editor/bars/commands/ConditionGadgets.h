@@ -9,18 +9,18 @@ namespace ambrel {
 
 class CommandsBar;
 
-/// The expression of a command that runs only under a condition: a variable, how it compares, and a value or
-/// another variable.
+/// The controls for the condition of a command: a variable, an operator, and a value or second variable to
+/// compare with.
 class ConditionGadgets {
 public:
-    /// The controls are the bar's.
+    /// `controls` must be the collection in which the bar keeps its controls.
     ConditionGadgets(CommandsBar& bar, Controls& controls) : bar_(bar), controls_(controls) {}
     void SetPlace(double x, double y) {
         x_ = x;
         y_ = y;
     }
 
-    /// Null for a command without such a condition.
+    /// Shows the condition of a command. `expression` is null if the command has none of this kind.
     void Show(const Expression* expression);
 
 private:
@@ -35,10 +35,14 @@ private:
     double y_ = 0;
     GuiPtr<ButtonObject> variable_;
     GuiPtr<ChoiceButtonObject> operator_;
-    GuiPtr<ButtonObject> otherVariable_; ///< in the place of the value
+    /// Selects the second variable if the condition compares two variables. Otherwise, `value_` is shown
+    /// instead.
+    GuiPtr<ButtonObject> otherVariable_;
     GuiPtr<TextObject> value_;
     GuiPtr<CheckBoxObject> toVariable_;
-    WString lastVariable_; ///< that was compared with, while a value is
+    /// The second variable before the author switched to a value. It is selected again if the author switches
+    /// back.
+    WString lastVariable_;
 };
 
 } // namespace ambrel

@@ -21,7 +21,7 @@ using enum GadgetRow::Kind;
 using enum GadgetRow::Place;
 using enum CommandField;
 
-// --- Files that commands name ---
+// --- Choosing files for commands ---
 
 bool Ask(WString& name, const FileRequest& request) {
     name = FileRequester(request);
@@ -55,7 +55,7 @@ bool AskDataToWrite(Editor&, WString& name) {
                       .filters = {{"All Files", "*.*"}},
                       .requester = "SaveVarCommandFile"});
 }
-/// The script moves into the presentation, and the command names it there.
+/// Copies the script file into the presentation. `name` receives the name of the script.
 bool AskScript(Editor& editor, WString& name) {
     WString file;
     if (!Ask(file, {.title = "Select JavaScript File",
@@ -67,7 +67,8 @@ bool AskScript(Editor& editor, WString& name) {
         ScriptCache& scripts = editor.presentation->scripts;
         isRead = scripts.LoadScriptFile(file, name);
         isTooLong = isRead && scripts.Find(name)->Length() > VeltroFile::LongestString;
-        if (isTooLong) scripts.Remove(name); // the presentation could no longer be saved
+        // Remove a script that is too long. Otherwise, the presentation could not be saved.
+        if (isTooLong) scripts.Remove(name);
     });
     if (!isRead) name = "Not Found";
     if (isTooLong)
@@ -77,7 +78,7 @@ bool AskScript(Editor& editor, WString& name) {
     return !isTooLong;
 }
 
-// --- Choices ---
+// --- Choices in the lists of commands ---
 
 constexpr GadgetRow::Choice Effects[] = {{"CrossFade", 1}};
 constexpr GadgetRow::Choice Alignments[] = {{"Left", 0}, {"Right", 1}, {"Center", 2}};
@@ -101,9 +102,9 @@ std::span<const GadgetRow::Choice> Pointers() {
     return pointers;
 }
 
-// --- The gadgets of each kind ---
+// --- Controls for the values of each kind of command ---
 
-// Variables that would count in place of what is typed or chosen.
+// Fields that must be emptied when the author enters another value, because a command would use them instead.
 constexpr CommandField TextVariable[] = {VariableName}, ValueVariable[] = {SourceVariable},
                        DataFileVariables[] = {SourceVariable, FileVariable},
                        PresentationVariable[] = {FileVariable}, ScriptNameVariable[] = {ScriptVariable},
@@ -195,7 +196,8 @@ const GadgetRow PlaceRows[] = {Axis(Lower, "X Variable", XVariable), Axis(Beside
                                Axis(Beside, "Z Variable", ZVariable)};
 const GadgetRow SizeRows[] = {Axis(Lower, "W Variable", XVariable), Axis(Beside, "H Variable", YVariable),
                               Axis(Beside, "D Variable", ZVariable)};
-/// The window could not know for which of the three variables it is open.
+/// Controls for commands with three variables. The button opens the variable window without selecting one of
+/// them.
 const GadgetRow RelativeRows[] = {{.kind = EditVariables, .place = Beside, .toolTip = OpenVariables},
                                   {.kind = Check, .column = 1, .caption = "Relative", .field = Relative}};
 
@@ -217,7 +219,7 @@ constexpr GadgetRow Value(bool isNumber) {
             .clears = ValueVariable};
 }
 const GadgetRow ValueRows[] = {Value(false)};
-/// Texts can be joined, but not be multiplied.
+/// Control for the value of a calculation that is not possible with texts, e.g. a multiplication.
 const GadgetRow NumberRows[] = {Value(true)};
 const GadgetRow SourceRows[] = {{.kind = Variables,
                                  .place = Lower,
@@ -257,7 +259,7 @@ const GadgetRow DataVariableRows[] = {{.kind = Variables,
                                        .withBuiltIns = true,
                                        .mirror = FileVariable}};
 
-/// Sounds are stopped and changed by their file, so all three name it.
+/// Controls for commands that stop or change a sound. They refer to the sound by its file.
 const GadgetRow SoundRows[] = {{.kind = SoundFile,
                                 .caption = "File",
                                 .field = FileName,
@@ -392,7 +394,7 @@ std::vector<CommandCode> AllOfClass(uint32_t commandClass) {
     return codes;
 }
 
-/// A command has the gadgets of every set that names it.
+/// Returns all sets of controls. A command has the controls of all sets that contain its code.
 const std::vector<GadgetSet>& GadgetSets() {
     using namespace command;
     static const std::vector<GadgetSet> sets = {

@@ -9,26 +9,38 @@ namespace ambrel {
 
 class Editor;
 
-/// One gadget of a kind of command: what it is, where it stands and which value it shows. The tables of them
-/// are all that the actions bar knows about the kinds.
+/// Describes a control for one value of a command: its kind, its position, and the field of the command that
+/// it changes. Only the tables of these rows depend on the kinds of commands, the rest of the editor does
+/// not.
 struct GadgetRow {
     enum Kind : uint8_t {
         Text,
         Number,
         Check,
-        Choices,       ///< from the row's own list
-        Variables,     ///< all variables, and perhaps a row for none
-        Actors,        ///< of the scene
-        Scenes,        ///< of the presentation
-        Scripts,       ///< of the presentation
-        CommandLine,   ///< a document and what goes with it
-        SoundFile,     ///< a button that shows the file and asks for another
-        Browse,        ///< asks for a file
-        PickVariable,  ///< takes a variable from the variable window
-        EditVariables, ///< only opens that window
-        FadeSettings,  ///< folds the cross-fade window
+        /// A list with the texts in the member `choices`.
+        Choices,
+        /// A list of all variables.
+        Variables,
+        /// A list of the scene's actors.
+        Actors,
+        /// A list of the presentation's scenes.
+        Scenes,
+        /// A list of the presentation's scripts.
+        Scripts,
+        /// Fields for a document and its parameters.
+        CommandLine,
+        /// A button that shows the name of a sound file. It opens a file dialog.
+        SoundFile,
+        /// A button that opens a file dialog.
+        Browse,
+        /// A button that opens the variable window, with the current variable selected.
+        PickVariable,
+        /// A button that opens the variable window without selecting a variable.
+        EditVariables,
+        /// A button that opens and closes the cross-fade window.
+        FadeSettings,
     };
-    /// Gadgets stand in two lines of columns, or right of the one before.
+    /// Place of a control: in the upper or lower line, or to the right of the previous control.
     enum Place : uint8_t { Upper, Lower, Beside };
     struct Choice {
         const char* text;
@@ -43,38 +55,39 @@ struct GadgetRow {
     const char* toolTip = "";
     double width = 120;
 
-    /// A text that takes numbers only, with a comma for their point, too.
+    /// True if the text must be a number. A comma is accepted as decimal point.
     bool isNumber = false;
 
-    // Number
+    // --- Options for fields with numbers ---
     double minimum = 0;
     double maximum = 1;
     double step = 1;
     int decimals = 0;
     bool hasMenu = true;
 
-    // Lists
+    // --- Options for lists ---
     std::span<const Choice> choices{};
-    /// The first entry of a list of variables, which stands for none. It empties the field.
+    /// First entry in a list of variables, e.g. "(No Variable)". If the author chooses it, the field of the
+    /// command is emptied.
     const char* none = nullptr;
-    /// Built-in variables can be read, but not set.
+    /// True if the list includes built-in variables, which are read-only.
     bool withBuiltIns = false;
-    /// The variable gets a value. Where one is only read, a number will do as well.
+    /// True if the command changes the chosen variable. If false, the author can also enter a number.
     bool isTarget = false;
 
-    /// Shown for an empty text, and read back as one.
+    /// Displayed if the field is empty.
     const char* emptyText = "";
-    /// Must not become empty.
+    /// True if the command keeps the last value when the author empties the field.
     bool keepsLast = false;
-    /// Texts that a new value here makes empty.
+    /// Other fields of the command that are emptied when this field is changed.
     std::span<const CommandField> clears{};
-    /// A text that is always equal to this one.
+    /// Another field of the command that always gets the same text.
     std::optional<CommandField> mirror{};
-    /// Lets the author choose a file; false when he gives up.
+    /// Opens a file dialog for the field. Returns false if the author cancels.
     bool (*ask)(Editor& editor, WString& name) = nullptr;
 };
 
-/// The gadgets for a kind of command, in the order in which they are made.
+/// Returns the controls for a kind of command, in the order in which they are created.
 std::vector<const GadgetRow*> GadgetsOf(CommandCode code);
 
 } // namespace ambrel

@@ -73,7 +73,7 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
         if (before == TextObject::Fit::TextToBox && path) FitBox(text, *path, record.GetEditPointIndex());
         return;
     }
-    actor->sizeLocked = false; // its box is the author's now
+    actor->sizeLocked = false; // the author now determines the size of the text box
     if (fit == TextObject::Fit::WordWrap) {
         JoinParagraphs(*actor);
         const Vision& presentation = *editor_.presentation;
@@ -89,7 +89,8 @@ void EditedLetters::Unwrap(const TextActor& actor, TextObject::Fit fit) {
     unwrapped_ = {actor.serial, std::move(paragraphs), text.GetDocument().PlainText()};
 }
 
-/// The letters may look otherwise by now.
+/// Restores the paragraphs that the text had before word wrap was switched off, if its characters are still
+/// the same. The letters keep their present look.
 void EditedLetters::JoinParagraphs(const TextActor& actor) {
     TextObject& text = *actor.GetTextObject();
     const TextDocument& present = text.GetDocument();
@@ -102,7 +103,7 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
         for (TextGlyph& glyph : paragraph.glyphs) {
             if (column == present.lines[line].glyphs.size() && line + 1 < present.lines.size())
                 ++line, column = 0;
-            // Blanks are missing where lines were broken.
+            // A line break replaces a blank, so some blanks of the paragraph are missing in its lines.
             const std::vector<TextGlyph>& glyphs = present.lines[line].glyphs;
             if (column < glyphs.size() && glyphs[column].character == glyph.character)
                 glyph.style = glyphs[column++].style;
@@ -111,7 +112,7 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
     }
     TextObject::EditedText edited = text.GetEditedText();
     edited.markup = GetFormattedString(joined);
-    edited.wrappedLines.reset(); // it is wrapped anew
+    edited.wrappedLines.reset(); // the lines are calculated again
     text.SetEditedText(edited);
 }
 
@@ -127,12 +128,13 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     TextObject& text = *actor.GetTextObject();
     const WString before = text.GetFormattedString();
     auto undo = std::make_unique<TextUndoItem>(editor_, actor);
-    text.SetSelectionAnimated(true); // the colours of selected letters can be seen
+    text.SetSelectionAnimated(true); // makes the colours of the selected letters visible
     text.SetGlyphInfo(look);
     text.SetRangeAttributes(look);
     text.AutoSize();
 
-    // A picture of an actor is there in one scene only.
+    // New texts start with the same look, but without the picture of an actor, because that actor exists in
+    // one scene only.
     GlyphInfo start = look;
     start.style.textureName.Clear();
     start.changed = GI_ALL;
@@ -150,7 +152,7 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
     GlyphInfo whole = look;
     whole.changed = GI_ALL & ~GI_BACK_COLOUR;
     const WString format = GenerateFormatStrings(whole);
-    // Codes in the text would win over the format.
+    // Remove the format codes from the text, because they would override the new format.
     const WString text = MarkupOfPlainText(StripFormatCodes(button.GetStateAppearance(STATE_NORMAL).text));
     if (button.GetStateAppearance(STATE_NORMAL).format == format) return;
     auto undo = std::make_unique<SettingsUndoItem>(editor_, button);

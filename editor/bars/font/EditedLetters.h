@@ -10,26 +10,29 @@ class ButtonActor;
 class Editor;
 class TextActor;
 
-/// The letters that the font bar works on: those of the current text actor, or the current button's caption.
+/// The text that the font bar changes: the text of the current text actor, or the caption of the current
+/// button.
 class EditedLetters {
 public:
     explicit EditedLetters(Editor& editor) : editor_(editor) {}
 
-    /// Each is null while an actor of another kind is the current one.
+    /// Text() and Button() return the current actor, or null if it has another type.
     TextActor* Text() const;
     ButtonActor* Button() const;
     bool Exist() const { return Text() || Button(); }
 
-    /// Of the letter at the caret, or of the first one.
+    /// Returns the style at the text cursor. If the text is not being edited, returns the style of the first
+    /// letter.
     GlyphInfo Look() const;
 
-    /// Changes that follow each other closely, as while a number counts up, can be one step to take back.
+    /// How changes are combined for undo. Running changes that follow each other quickly are a single undo
+    /// step, e.g. while the author chooses a colour.
     enum class Pace { Single, Running };
-    /// Gives the changed attributes to the selected letters; without any, to those that are typed next. A
-    /// text that is not being edited and a caption change as a whole.
+    /// Changes the given attributes of the selected letters. If nothing is selected, they apply to the
+    /// letters typed next. If the text is not being edited, it changes as a whole.
     void Change(GlyphInfo look, Pace pace = Pace::Single);
 
-    // Of the current text.
+    // --- Settings of the current text actor ---
 
     void SetFit(TextObject::Fit fit);
     void SetAnchor(TextObject::Anchor anchor);
@@ -38,17 +41,20 @@ private:
     void ChangeText(TextActor& text, const GlyphInfo& look, Pace pace);
     void ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pace pace);
 
-    /// A text that was wrapped, so that its lines do not stay broken when it is wrapped again.
+    /// A text as it was before its lines were wrapped. It is needed to wrap the text again without the old
+    /// line breaks.
     struct Unwrapped {
         uint64_t actor;
         TextDocument paragraphs;
-        WString lines; ///< the same without the looks, as it was left
+        /// The wrapped text. If the actor's text is different, the author has changed it since.
+        WString lines;
     };
     void Unwrap(const TextActor& actor, TextObject::Fit fit);
     void JoinParagraphs(const TextActor& actor);
 
     Editor& editor_;
-    std::optional<Unwrapped> unwrapped_; ///< the last one
+    /// The last text that was wrapped.
+    std::optional<Unwrapped> unwrapped_;
 };
 
 } // namespace ambrel

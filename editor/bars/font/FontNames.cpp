@@ -19,7 +19,7 @@ void ListFonts(ComboObject& list) {
         if (WString name = WString::FromUtf8(family); listed.insert(name).second)
             missing.push_back(std::move(name));
 
-    // Each row opens its font to measure itself.
+    // Show a progress bar. Adding the fonts takes a while, because each font is opened to show its name.
     LongWork progress("Building Fonts...", missing.size(), false);
     for (const WString& name : missing) {
         AddFont(list, name);

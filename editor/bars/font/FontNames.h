@@ -5,7 +5,7 @@ namespace ambrel {
 class ComboObject;
 class WString;
 
-/// Lists the installed fonts, each in its own letters. Those that are there already stay where they are.
+/// Adds all installed fonts to a list. Each name is displayed in its font. Existing entries stay unchanged.
 void ListFonts(ComboObject& list);
 void AddFont(ComboObject& list, const WString& name);
 

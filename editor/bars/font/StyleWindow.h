@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-/// One number of a style, and the gadget that shows it.
+/// A numeric setting of a text style, e.g. the width of an outline, and the labels of its control.
 struct StyleNumber {
     const char* label;
     const char* toolTip;
@@ -21,26 +21,28 @@ struct StyleNumber {
 };
 
 struct StyleColour {
-    uint32_t attribute = 0; ///< 0 where the style has no colour of its own
+    /// Bit of the attribute that contains the colour. 0 if the style has no colour.
+    uint32_t attribute = 0;
     Colour TextStyle::*colour = nullptr;
-    Colour start{}; ///< until the letters have one
+    /// Colour that is shown initially.
+    Colour start{};
 };
 
-/// What a StyleWindow is for.
+/// Describes the contents of a StyleWindow.
 struct StyleWindowRow {
     const char* title;
     Rect place;
-    /// What switches the style on; null for what letters always have.
+    /// The member that switches the text style on, e.g. the shadow. Null if the style is always on.
     bool TextStyle::*on = nullptr;
     std::vector<StyleNumber> numbers{};
     StyleColour colour{};
 };
 
-/// A small floating window with the details of one style. It comes and goes with the bar, until the author
-/// closes it.
+/// A small window with the settings of one text style, e.g. the shadow. It is only visible while the font bar
+/// is visible.
 class StyleWindow : public WindowObject {
 public:
-    /// Hears which attributes the author has changed.
+    /// Function that is called with the attributes that the author has changed in the window.
     using Listener = std::function<void(const StyleWindow& window, uint32_t attributes)>;
 
     ~StyleWindow() override { Uninitialise(); }
@@ -49,11 +51,11 @@ public:
     void Close();
     bool IsOpen() const { return open_; }
 
-    /// Shows the letters' values. Where the style is off, the window keeps its own for the next time.
+    /// Shows the settings of a text. If the style is switched off in the text, the window does not change.
     virtual void Fill(const TextStyle& style);
-    /// Gives a style the window's values.
+    /// Copies the settings in the window to a text style.
     virtual void Put(TextStyle& style) const;
-    /// False while a style needs more than what the window holds.
+    /// Returns false if a necessary setting is missing, e.g. a file name.
     virtual bool IsComplete() const { return true; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;

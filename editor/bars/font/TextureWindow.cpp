@@ -39,7 +39,7 @@ GuiPtr<RadioObject> MakeRadio(GObject* window, double x, double y, const char* t
 bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     if (!StyleWindow::Init(row, z, std::move(listener))) return false;
     constexpr double left = 10, right = 116, button = 19;
-    constexpr double besideTick = 5; // free in the picture
+    constexpr double besideTick = 5; // empty margin in the picture of the tick
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
     const double inner = row.place.width - 2 * left;
     const auto tellAll = [this] { Tell(AllAttributes); };
@@ -84,7 +84,7 @@ void TextureWindow::ForgetFile() {
     file_->SetText(NoFile);
 }
 
-// --- What the letters have ---
+// --- Showing the texture of the selected letters ---
 
 void TextureWindow::FillActors() {
     const WString chosen = actors_->GetEditText();
@@ -134,7 +134,7 @@ void TextureWindow::Put(TextStyle& style) const {
     style.textureY = directions_[1].tile->IsSelected();
 }
 
-// --- What the author wants ---
+// --- Changing the texture ---
 
 void TextureWindow::Browse() {
     const WString chosen = FileRequester(
@@ -150,7 +150,8 @@ void TextureWindow::TakeFile(const WString& typed) {
     if (typed.IsEmpty() || typed == WString(NoFile)) return;
     const WString fileName = WholePath(WithBackslashes(typed));
     if (picture_ && picture_->GetFileName() == fileName) return;
-    const bool canBeStored = fileName.Find(u'"') == WString::npos; // where the codes of a text end a name
+    // In the markup of a text, a quote ends the file name.
+    const bool canBeStored = fileName.Find(u'"') == WString::npos;
     const std::shared_ptr<Bitmap> picture = canBeStored ? TextureSource::Load(fileName) : nullptr;
     if (!picture) {
         ForgetFile();

@@ -10,7 +10,8 @@ namespace ambrel {
 
 class Editor;
 
-/// Which picture fills the letters, from a file or of another actor, and whether it is repeated or stretched.
+/// A window for choosing the picture that fills the letters of a text. The picture can be a file or another
+/// actor, and can be repeated or stretched.
 class TextureWindow : public StyleWindow {
 public:
     explicit TextureWindow(Editor& editor) : editor_(editor) {}
@@ -22,25 +23,27 @@ public:
     bool IsComplete() const override;
 
 private:
-    /// Side by side on one line: repeated, or stretched.
+    /// Two buttons for one direction: repeat the picture, or stretch it.
     struct Direction {
         GuiPtr<RadioObject> stretch, tile;
     };
     void FillActors();
     void ShowActor(const WString& name);
-    /// The name of the chosen actor while the letters are to show one.
+    /// Returns the name of the actor whose picture is used, or an empty text if a file is used.
     WString ActorName() const;
     void Browse();
     void TakeFile(const WString& typed);
 
     Editor& editor_;
-    std::shared_ptr<Bitmap> picture_; ///< from the file
+    /// The picture, if a file is used.
+    std::shared_ptr<Bitmap> picture_;
     std::vector<GuiPtr<TextObject>> captions_;
     GuiPtr<TextObject> file_;
     GuiPtr<ButtonObject> browse_;
     GuiPtr<ComboObject> actors_;
     GuiPtr<CheckBoxObject> fromActor_;
-    std::array<Direction, 2> directions_; ///< across, down
+    /// Buttons for the horizontal and the vertical direction.
+    std::array<Direction, 2> directions_;
 };
 
 } // namespace ambrel

@@ -31,7 +31,7 @@ Bytes Properties(const std::vector<std::pair<uint16_t, uint32_t>>& properties) {
 }
 const Bytes NoFill = Properties({{0x1BF, 0x100000}});
 
-/// Left, top, right, bottom, in units of 1/576 inch.
+/// Creates a shape. Coordinates are in units of 1/576 inch.
 Bytes Shape(int16_t left, int16_t top, int16_t right, int16_t bottom, const Bytes& look,
             const Bytes& more = {}) {
     return Record(record::Shape,
@@ -49,7 +49,7 @@ Bytes ListEntry(uint32_t part, uint32_t slide) {
     return Record(record::SlidePersist, Values<uint32_t>(part, 0, 0, slide, 0));
 }
 
-/// What a click on a shape does: the number of a link, an action, a jump and the kind of the link.
+/// Creates the action for a click on a shape.
 Bytes Click(uint32_t link, uint8_t action, uint8_t jump, uint8_t kind) {
     const Bytes atom = Values<uint32_t>(0, link) + Values<uint8_t>(action, 0, jump, 0, kind, 0, 0, 0);
     return Record(record::ClientData,
@@ -62,7 +62,7 @@ Bytes Link(uint32_t number, const Bytes& texts) {
 const Bytes TinyPng = Values<uint8_t>(0x89, 'P', 'N', 'G', 13, 10, 26, 10, 1, 2, 3);
 constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, White = 0xFFFFFF;
 
-/// Two slides, stored in the order opposite to that in which they are shown.
+/// Creates a file with two slides. They are stored in reverse order.
 Bytes ShowFile() {
     MainStream stream;
     const Bytes picture = Value<uint16_t>(0x6E0 << 4) + Value<uint16_t>(0xF01E) +
@@ -127,9 +127,9 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_EQ(show.pictures[0].bytes, TinyPng);
 
     const Slide& first = show.slides[0];
-    EXPECT_EQ(first.background, Colour(255, 255, 255)) << "the master's";
+    EXPECT_EQ(first.background, Colour(255, 255, 255)) << "the background of the master slide";
     ASSERT_EQ(first.shapes.size(), 4u);
-    EXPECT_EQ(first.shapes[0].picture, 0) << "the master's logo";
+    EXPECT_EQ(first.shapes[0].picture, 0) << "the logo of the master slide";
     const SlideText& title = *first.shapes[1].text;
     EXPECT_EQ(title.characters, u"Größe");
     EXPECT_EQ(title.alignment, TextAlignment::Centre);
@@ -141,12 +141,13 @@ TEST(PowerPoint, ReadsSlidesInTheOrderInWhichTheyAreShown) {
     EXPECT_NEAR(first.shapes[2].place.x, 102.4, 0.01);
     const SlideText& body = *first.shapes[3].text;
     EXPECT_EQ(body.characters, u"one\ntwo | 3");
-    EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'\u2022') << "no font here has that sign";
+    EXPECT_EQ(body.paragraphs.at(0).bullet.character, u'\u2022')
+        << "the original bullet is in no installed font";
     EXPECT_EQ(body.runs.at(0).size, 20);
 
     const Slide& second = show.slides[1];
-    EXPECT_EQ(second.background, Colour(255, 0, 0)) << "its own";
-    ASSERT_EQ(second.shapes.size(), 1u) << "the master's objects are hidden";
+    EXPECT_EQ(second.background, Colour(255, 0, 0)) << "the slide has its own background";
+    ASSERT_EQ(second.shapes.size(), 1u) << "the objects of the master slide are hidden";
     EXPECT_EQ(second.shapes[0].text->characters, u"end\u00E9");
     EXPECT_EQ(second.shapes[0].action.kind, SlideAction::LastSlide);
 }

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// Slide shows made byte by byte.
+/// Functions that create slide shows byte by byte.
 namespace fixture {
 
 using Bytes = std::vector<uint8_t>;
@@ -32,16 +32,16 @@ inline Bytes Utf16(const std::u16string& text) {
     return {first, first + text.size() * 2};
 }
 
-/// Puts parts one behind the other and knows where each one lies.
+/// Collects the parts of a file and stores their positions.
 class MainStream {
 public:
-    /// Answers the part's number.
+    /// Adds a part and returns its number.
     uint32_t Add(const Bytes& part) {
         places_.push_back(static_cast<uint32_t>(bytes_.size()));
         bytes_ = bytes_ + part;
         return static_cast<uint32_t>(places_.size());
     }
-    /// Ends the stream with the table of its parts; answers the stream that leads to it.
+    /// Adds the table of parts. Returns the content of a second stream, which refers to the table.
     Bytes Finish(uint32_t document) {
         namespace record = ambrel::record;
         const uint32_t directory = static_cast<uint32_t>(bytes_.size());
@@ -64,7 +64,8 @@ struct Stream {
     Bytes data;
 };
 
-/// The first streams should be large; those below 4096 bytes lie in the small sectors.
+/// Creates a file that contains several streams (a compound document). Streams shorter than 4096 bytes are
+/// stored in small sectors, so list the larger ones first.
 inline Bytes CompoundDocument(const std::vector<Stream>& streams) {
     constexpr uint32_t End = 0xFFFFFFFE, Free = 0xFFFFFFFF, TableMark = 0xFFFFFFFD;
     constexpr size_t Sector = 512, Small = 64;

@@ -14,7 +14,7 @@
 
 namespace ambrel {
 
-/// A black canvas that hears what its objects report.
+/// A black canvas that draws its child objects.
 class Stage : public TestBox {
 public:
     Stage() : TestBox(Colour(0, 0, 0)) {}
@@ -24,7 +24,7 @@ public:
     }
 };
 
-/// A scene of one actor on a canvas that fills the window.
+/// Provides a scene with one actor on a canvas that fills the window.
 class ActorTest : public GuiTest, public SceneHost {
 protected:
     ActorTest() {
@@ -36,7 +36,7 @@ protected:
         std::filesystem::remove_all(folder);
     }
 
-    /// Reads an actor from a record of that file version.
+    /// Creates an actor as if it were read from a presentation file of this version.
     std::unique_ptr<Actor> Read(const fixture::Actor& description, float version = CurrentFileVersion) {
         fixture::Out out(version);
         description.Write(out);
@@ -50,7 +50,7 @@ protected:
         actor->UpdateVisibility(false);
         return actor;
     }
-    /// What a file of today makes of the actor.
+    /// Writes the actor in the current format and reads it again.
     std::unique_ptr<Actor> WriteAndRead(Actor& actor) {
         BufferFile file;
         file.context.longChunkHeaders = true;
@@ -62,9 +62,9 @@ protected:
         return copy;
     }
 
-    /// A stored name for a file of this test.
+    /// Returns the stored name of a file in the test's folder.
     WString FileName(const std::string& name) const { return WString::FromUtf8((folder / name).string()); }
-    /// A picture of one colour.
+    /// Creates a picture with a single colour.
     WString MakePicture(const std::string& name, int width, int height, const Colour& colour) {
         Bitmap bitmap;
         bitmap.Create({.width = width, .height = height, .depth = 24});
@@ -74,7 +74,7 @@ protected:
         return file;
     }
 
-    /// An animation whose pictures lie side by side or one below the other, one grey brighter than the other.
+    /// Creates an animation with its frames in a row or column. Each frame is brighter than the one before.
     WString MakeBank(const std::string& name, int count, bool alongRow) {
         constexpr int size = 8;
         constexpr int cell = size + 2;
@@ -108,7 +108,7 @@ protected:
         playback.playing = 1;
         actor.BeginScene();
     }
-    /// The colour at a point of the window after a pass.
+    /// Returns the colour of a pixel after the window was drawn.
     uint32_t Seen(int x, int y) {
         screen->InvalidateTree();
         MainLoopPass();
@@ -143,7 +143,7 @@ protected:
     std::unique_ptr<Bitmap> picture;
 };
 
-/// A script's call with its arguments.
+/// Simulates a call from a script with these arguments.
 class TestCall : public ABFunction {
 public:
     TestCall(const WString& method, std::vector<WString> arguments)

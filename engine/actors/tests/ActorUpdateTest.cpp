@@ -6,7 +6,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// A runner whose commands hold for as long as the test wants, and note what they are asked to do.
+/// Records commands instead of executing them. While `holds` is true, commands do not end.
 class TestRunner : public CommandRunner {
 public:
     TestRunner() { Install(this); }
@@ -30,7 +30,8 @@ protected:
     using TestRunner::holds;
     using TestRunner::started;
 
-    /// Five points, so three segments of a second each, 100 pixels apart.
+    /// Returns an actor whose path has six control points, 100 pixels and one second apart. The first and the
+    /// last one are never reached, so the path has three segments.
     static fixture::Actor Moving() {
         fixture::Actor actor{fixture::Actor::CheckType, u"Ball"};
         actor.path.points.assign(6, {});
@@ -111,7 +112,7 @@ TEST_F(ActorUpdateTest, WaitsAndPausesHoldThePathAndNothingIsLost) {
     isAt(2.5, 0.5);
     isAt(4, 1);
 
-    // A pause of the path leaves the wait alone.
+    // Pausing the path must not stop the "wait" command.
     EXPECT_TRUE(Call(*actor, "wait", {"2"}));
     pause(Actor::CommandPause, Actor::PauseMode::Set);
     isAt(5, 1);
@@ -197,7 +198,7 @@ TEST_F(ActorUpdateTest, LooksChangeBetweenThePoints) {
         int to;
         int halfway;
     };
-    // 0 is opaque and counts as 256 on the way.
+    // Alpha 0 means opaque and counts as 256.
     for (const Case& each : {Case{0, 128, 192}, Case{0, 0, 0}, Case{100, 200, 150}, Case{128, 0, 192}}) {
         fixture::Actor description = Moving();
         for (int i = 0; i < 6; ++i) {
@@ -227,7 +228,7 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
     look.SetFadeMode(1);
     look.SetAlphaMapBitmap(map);
     look.SetFadeEnabled(true);
-    EXPECT_TRUE(At(*actor, 10.1)) << "nobody goes on before the fade has ended";
+    EXPECT_TRUE(At(*actor, 10.1)) << "the actor must not end before its fade";
     EXPECT_NEAR(look.GetFadePosition(), 0.5, 1e-6);
     EXPECT_FALSE(actor->IsHidden());
     double time = 10.1;
@@ -239,16 +240,16 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
         At(*actor, time += 0.1);
     }
     EXPECT_NEAR(look.GetFadePosition(), 0.6, 1e-6);
-    actor->ContinueIn(0.1); // in the next scene
+    actor->ContinueIn(0.1); // the next scene begins
     At(*actor, 0.1);
     EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
     actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);
     At(*actor, 5);
     EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
-    actor->BeginFade(); // one that begins during the pause does not mind it
+    actor->BeginFade(); // a fade that begins during a pause is not paused
     EXPECT_FALSE(At(*actor, 6));
     EXPECT_FALSE(look.GetFadeEnabled());
-    EXPECT_TRUE(actor->IsHidden()) << "it has faded out";
+    EXPECT_TRUE(actor->IsHidden()) << "the actor has faded out";
 }
 
 TEST_F(ActorUpdateTest, ARestartCountsFromWhenItIsAskedFor) {
@@ -276,7 +277,8 @@ TEST_F(ActorUpdateTest, WhatIsCommandedLastCounts) {
         if (pausesLast) pause();
         At(*actor, 3.5);
         At(*actor, 4);
-        EXPECT_NEAR(Centre(*actor), pausesLast ? 100 : 200, 1) << "it stands at its beginning";
+        EXPECT_NEAR(Centre(*actor), pausesLast ? 100 : 200, 1)
+            << "a pause only counts if it comes after the restart";
         actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Clear);
         At(*actor, 4.5);
         EXPECT_NEAR(Centre(*actor), pausesLast ? 150 : 250, 1);
@@ -288,7 +290,8 @@ TEST_F(ActorUpdateTest, AnEndlessOrbitIsOnTimeAfterAnHour) {
     description.path.points[4].program = {fixture::Hide(u"again")};
     struct Case {
         const char* name;
-        std::vector<double> pictures; ///< seconds, one after the other
+        /// Times of the displayed pictures in seconds.
+        std::vector<double> pictures;
         double end;
     };
     for (const Case& each : {Case{"play", {1 / 60.0, 0.05, 0.031}, 3600}, Case{"movie", {1 / 25.0}, 60}}) {
@@ -311,7 +314,7 @@ TEST_F(ActorUpdateTest, AnEndlessOrbitIsOnTimeAfterAnHour) {
             const double off = std::fabs(Centre(*actor) - (100 + 150 * std::fmod(time + 1e-6, 2)));
             farthest = std::max(farthest, off);
         }
-        EXPECT_LT(farthest, 1.1) << "pixels from where it should be";
+        EXPECT_LT(farthest, 1.1) << "the actor is too far from its expected position";
         EXPECT_EQ(rounds, each.end / 2);
         effect = nullptr;
     }

@@ -11,7 +11,7 @@ using namespace ambrel;
 
 namespace {
 
-/// What an author expects of the commands.
+/// The state that an author expects after some commands.
 struct Expected {
     enum { Stopped, Paused, Playing } media = Playing;
     bool pathPaused = false;
@@ -55,7 +55,7 @@ protected:
         actor.UpdateToTime(time += seconds);
     }
 
-    /// Whether it moves on with the scene's time.
+    /// Returns true if the film or animation is playing.
     bool Runs(Actor& actor) {
         if (actor.TypeCode() == ActorTypeCode::Media) {
             const auto& film = *static_cast<MediaObject*>(actor.FirstObject());
@@ -74,7 +74,7 @@ TEST_F(AnimatedActorTest, AFilmThatIsHeldGoesOnWhenItPlays) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {});
     const auto actor = Read(fixture::Media(u"Film", FileName("film.mkv").Units()));
     const auto& film = *static_cast<MediaObject*>(actor->FirstObject());
-    mode.recording = true; // it steps with the scene's time
+    mode.recording = true; // a recorded film follows the time of the scene
     StartScene(*actor);
     for (int i = 0; i < 3; ++i) Pass(*actor, 0.1);
     const int64_t position = film.GetPosition();
@@ -87,7 +87,7 @@ TEST_F(AnimatedActorTest, AFilmThatIsHeldGoesOnWhenItPlays) {
     EXPECT_EQ(film.GetPosition(), 0);
 }
 
-/// Programs begin a long fade, whatever they hold.
+/// Executes every command by starting a long fade.
 class Fader : public CommandRunner {
 public:
     Fader() { Install(this); }
@@ -127,7 +127,7 @@ TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) 
         for (int i = 0; i < 50; ++i) Pass(*actor);
         EXPECT_EQ(film.GetPosition(), film.GetDuration());
         look->SetFadeEnabled(false);
-        EXPECT_TRUE(reaches(1, film.GetDuration() / 2)) << "it loops again";
+        EXPECT_TRUE(reaches(1, film.GetDuration() / 2)) << "after the fade, the film repeats again";
         static_cast<MediaActor&>(*actor).settings.loop = false;
         StartScene(*actor);
         const auto ends = [&] {
@@ -135,11 +135,11 @@ TEST_F(FadingActorTest, AFilmAsLongAsItsPathKeepsItsLastPictureWhileItFadesOut) 
             MainLoopPass();
             return !actor->IsPlaying();
         };
-        EXPECT_TRUE(fixture::Await(ends)) << "and tells its end where it does not";
+        EXPECT_TRUE(fixture::Await(ends)) << "a film that does not repeat reports its end";
     }
 }
 
-/// Programs send the actor back to its beginning, whatever they hold.
+/// Executes every command by restarting the actor.
 class Restarter : public CommandRunner {
 public:
     Restarter() { Install(this); }
@@ -161,7 +161,7 @@ TEST_F(RestartingActorTest, AFilmAsLongAsItsPathBeginsAnewWithEachRound) {
     restarted = actor.get();
     auto& film = static_cast<MediaActor&>(*actor);
     film.endsScene = true;
-    mode.recording = true; // it steps with the scene's time
+    mode.recording = true; // a recorded film follows the time of the scene
     StartScene(*actor);
     for (int pass = 1; pass < 400; ++pass) {
         Pass(*actor);

@@ -19,7 +19,8 @@ constexpr uint32_t Red = 0xFF0000, Green = 0x00FF00, Blue = 0x0000FF, Black = 0;
 
 class KindsTest : public ActorTest {
 protected:
-    /// Standing still in the middle of the canvas.
+    /// Moves all control points of the actor's path to the centre of the canvas, so that the actor does not
+    /// move.
     static fixture::Actor Standing(fixture::Actor actor, double width = 200, double height = 100) {
         for (fixture::Point& point : actor.path.points) {
             point.x = 320;
@@ -53,10 +54,10 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_TRUE(image.LoadImageFile(blue));
     EXPECT_EQ(Seen(320, 240), Blue);
     EXPECT_FALSE(image.LoadImageFile(FileName("none.png")));
-    EXPECT_EQ(Seen(320, 240), Blue) << "what cannot be found changes nothing";
+    EXPECT_EQ(Seen(320, 240), Blue) << "a missing file must not change the picture";
     std::ofstream(folder / "damaged.png") << "PNG";
     EXPECT_FALSE(image.LoadImageFile(FileName("damaged.png")));
-    EXPECT_EQ(Seen(320, 240), Blue) << "nor does what cannot be read";
+    EXPECT_EQ(Seen(320, 240), Blue) << "a damaged file must not change the picture";
     EXPECT_TRUE(Call(image, "flipX", {}));
     EXPECT_TRUE(image.settings.flipX);
     image.LeaveStage();
@@ -74,7 +75,8 @@ TEST_F(KindsTest, APictureThatIsLargerThanTheMemoryIsAPlaceholder) {
 TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
     for (const bool alongRow : {true, false}) {
         const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);
-        if (alongRow) { // as after a scene from which this one was to be expected
+        // Simulates that the picture was loaded ahead of time, during the preceding scene.
+        if (alongRow) {
             VeltroGUI::expectBitmaps({{bank}});
             VeltroGUI::readExpectedBitmaps();
         }
@@ -98,12 +100,13 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
 
 TEST_F(KindsTest, AnAnimationShowsTheSamePictureAtTheSameSecond) {
     const auto actor = Read(Standing(fixture::Image(u"Walk", Units(MakeBank("row.bnk.png", 5, true)))));
-    for (const double pass : {0.01, 0.016, 0.04}) { // of quick and slow machines, and of movies
+    // Seconds between two passes on a fast and a slow machine, and while recording.
+    for (const double pass : {0.01, 0.016, 0.04}) {
         StartScene(*actor);
         int count = 0;
         while (count * pass < 60.1) actor->UpdateToTime(0.001 + count++ * pass);
         const auto& picture = static_cast<const ImageObject&>(*actor->FirstObject());
-        EXPECT_EQ(picture.GetCurrentFrame(), 1) << "after 901 pictures, " << pass;
+        EXPECT_EQ(picture.GetCurrentFrame(), 1) << "after 901 frames, seconds between passes: " << pass;
     }
 }
 
@@ -114,13 +117,13 @@ TEST_F(KindsTest, AnAnimationKeepsItsSettingsWhileItsFileIsAway) {
     image.settings = {.crop = {}, .loop = false, .startFrame = 1, .repeatFrame = 2, .endFrame = 3};
     std::filesystem::remove(folder / "row.bnk.png");
     const auto stored = WriteAndRead(image);
-    stored->SetPurgeState(false); // the placeholder is shown
+    stored->SetPurgeState(false); // The file is missing, so a placeholder is shown.
     const auto again = WriteAndRead(*stored);
     EXPECT_EQ(static_cast<ImageActor&>(*again).settings, image.settings);
 }
 
 TEST_F(KindsTest, AGifPlaysLikeABank) {
-    // Two pictures of 4 x 4 pixels, red and green.
+    // Two frames of 4 x 4 pixels, red and green.
     constexpr uint8_t gif[] = {
         0x47, 0x49, 0x46, 0x38, 0x39, 0x61, 0x04, 0x00, 0x04, 0x00, 0x80, 0x00, 0x00, 0xFF, 0x00, 0x00, 0x00,
         0xFF, 0x00, 0x21, 0xFF, 0x0B, 0x4E, 0x45, 0x54, 0x53, 0x43, 0x41, 0x50, 0x45, 0x32, 0x2E, 0x30, 0x03,
@@ -145,7 +148,8 @@ TEST_F(KindsTest, AGifPlaysLikeABank) {
     const auto fresh =
         ActorFactory::CreateActor(ActorTypeCode::Image, FileName("two.gif"), false, false, *this);
     ASSERT_TRUE(fresh);
-    EXPECT_EQ(fresh->FirstPath()->GetPointEvent(1)->GetState(0)->speed, 10) << "as its file has it";
+    EXPECT_EQ(fresh->FirstPath()->GetPointEvent(1)->GetState(0)->speed, 10)
+        << "the speed is taken from the file";
 }
 
 TEST_F(KindsTest, ANewAnimationTakesAsLongAsItsPictures) {
@@ -188,12 +192,12 @@ TEST_F(KindsTest, AnotherAnimationBeginsWithItsFirstPicture) {
         EXPECT_EQ(playTo(now + 1), plays ? 2 : 0) << static_cast<int>(run);
         if (run != Run::Paused) continue;
         image.AnimPause();
-        EXPECT_EQ(playTo(now + 2), 2) << "and goes on from there";
+        EXPECT_EQ(playTo(now + 2), 2) << "the animation continues at the frame where it was paused";
     }
 }
 
-/// A photograph of 24 x 17 pixels, for which a camera notes that it stood upright.
-TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
+/// Uses a photograph of 24 x 17 pixels with a rotation tag.
+TEST_F(KindsTest, OldPathsAreAdaptedToRotatedPhotographs) {
     std::ifstream plain(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain", std::ios::binary);
     std::string photo((std::istreambuf_iterator<char>(plain)), {});
     photo.insert(2, std::string("\xFF\xE1\0\x22"
@@ -202,7 +206,8 @@ TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
     std::ofstream(folder / "photo.jpg", std::ios::binary) << photo;
     const struct {
         double widths[3], heights[3];
-        int expected; ///< width of the last box
+        /// Expected width of the actor at the last control point.
+        int expected;
     } cases[] = {{{48, 48, 96}, {34, 34, 68}, 48}, {{48, 48, 96}, {34, 34, 90}, 96}};
     for (const auto& [widths, heights, expected] : cases) {
         fixture::Actor record = Standing(fixture::Image(u"Photo", Units(FileName("photo.jpg"))));
@@ -217,7 +222,7 @@ TEST_F(KindsTest, BoxesOfPhotographsThatLayOnceStandUprightAllAlongTheirPath) {
     }
 }
 
-TEST_F(KindsTest, WhatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBefore) {
+TEST_F(KindsTest, PicturesCroppedInAnotherProgramKeepTheirProportions) {
     const auto make = [this](bool isFilm, int width, int height) {
         if (!isFilm) {
             const WString file = MakePicture("photo.png", width, height, Colour(255, 0, 0));
@@ -230,7 +235,8 @@ TEST_F(KindsTest, WhatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBef
     };
     const struct {
         bool isFilm;
-        double shown; ///< of its width
+        /// Visible part of the picture's width. If it is less than 1, the picture is cropped.
+        double shown;
         Vector3 box, expected;
     } cases[] = {{false, 1, {200, 100, 0}, {50, 100, 0}},
                  {false, 1, {150, 100, 0}, {150, 100, 0}},
@@ -256,14 +262,16 @@ TEST_F(KindsTest, WhatWasCutInAnotherProgramKeepsItsShapeUnlessItWasStretchedBef
     }
 }
 
-/// By the picture that is seen: each is 8 greys brighter than the one before.
-TEST_F(KindsTest, InAMovieAFilmGoesOnAsInTheShow) {
+/// Identifies each frame by its brightness: it is 8 levels brighter than the one before.
+TEST_F(KindsTest, FilmsPlayTheSameInRecordedMovies) {
     fixture::TestFilm::Write((folder / "film.mkv").string(), {.width = 64, .height = 32});
     const struct {
         bool loop;
-        std::vector<WString> rate; ///< as scripts set it
+        /// Argument of the script function setRate. Empty if it is not called.
+        std::vector<WString> rate;
         double wait;
-        int pictures[4]; ///< after 0.2, 0.6, 1.2 and 2.4 seconds
+        /// Expected frames after 0.2, 0.6, 1.2 and 2.4 seconds.
+        int pictures[4];
         int ends;
     } cases[] = {
         {true, {}, 0, {5, 15, 5, 10}, 0},       {false, {}, 0, {5, 15, 24, 24}, 1},
@@ -291,12 +299,12 @@ TEST_F(KindsTest, InAMovieAFilmGoesOnAsInTheShow) {
         EXPECT_THAT(seen, testing::ElementsAreArray(each.pictures));
         EXPECT_EQ(std::ranges::count(scripts, "film.\"Media\".\"Finished\""), each.ends);
         actor->AnimPause();
-        EXPECT_EQ(actor->IsPlaying(), false) << "a pause starts nothing";
+        EXPECT_EQ(actor->IsPlaying(), false) << "pausing must not start the film";
         actor->LeaveStage();
     }
 }
 
-TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
+TEST_F(KindsTest, MissingFilesAreShownAndDoNotPreventLoading) {
     std::ofstream(folder / "broken.png") << "no picture";
     std::ofstream(folder / "broken.avi") << "no film";
     std::ofstream(folder / "broken.wav") << "no sound";
@@ -326,7 +334,7 @@ TEST_F(KindsTest, WhatIsMissingSaysSoAndNeverStopsALoad) {
         for (int x = 222; x < 420 && !drawn; x += 5) drawn = Seen(x, 195) != Black || Seen(x, 240) != Black;
         EXPECT_TRUE(drawn) << WString(description.name);
         EXPECT_EQ(actor->GetFileName(), WString(description.content))
-            << "the author may still bring the file";
+            << "the name of a missing file must be kept";
         EXPECT_TRUE(WriteAndRead(*actor));
     }
 }
@@ -405,7 +413,7 @@ TEST_F(KindsTest, TheLastSceneComesBackAsAPicture) {
     actor->UpdateToTime(0.1);
     EXPECT_EQ(Seen(320, 240), Green);
     LastSceneActor::ClearChapterDeath(*this);
-    EXPECT_EQ(Seen(320, 240), Green) << "it keeps what it began with";
+    EXPECT_EQ(Seen(320, 240), Green) << "the actor keeps the picture with which it began";
 }
 
 TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
@@ -427,10 +435,10 @@ TEST_F(KindsTest, AFilmPlaysToItsEndAndTellsOnce) {
         return !actor->IsPlaying();
     };
     EXPECT_TRUE(fixture::Await(pass));
-    EXPECT_TRUE(pass()) << "it stays at its end";
-    EXPECT_GT(seen.size(), 8u) << "a busy machine leaves some out";
+    EXPECT_TRUE(pass()) << "the film stays at its end";
+    EXPECT_GT(seen.size(), 8u) << "too many frames were skipped, even for a busy machine";
     EXPECT_TRUE(seen.contains(fixture::TestFilm::GreyOf(24)));
-    EXPECT_EQ(finished, 0) << "the actor's own update has asked before us";
+    EXPECT_EQ(finished, 0) << "the actor itself has already handled the end";
 }
 
 TEST_F(KindsTest, AFilmGoesOnUnseen) {

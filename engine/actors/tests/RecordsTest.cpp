@@ -172,7 +172,8 @@ TEST_F(RecordsTest, TheReportNamesFilesAndPrograms) {
 
     description.programs[fixture::Birth] = {fixture::Scene(2, u"End"), fixture::Sound(0, u"\\tunes\\a.wav")};
     Read(description)->AppendReportText(1, report, &Command::Description);
-    EXPECT_THAT(report.ToUtf8(), testing::HasSubstr("|CffaaffEnd\n|Cffffff")) << "the next line is no target";
+    EXPECT_THAT(report.ToUtf8(), testing::HasSubstr("|CffaaffEnd\n|Cffffff"))
+        << "only the name of the scene is coloured";
     EXPECT_THAT(report.ToUtf8(), testing::HasSubstr("/tunes/a.wav"));
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 class SoundTest : public ActorTest {
 protected:
-    /// So many samples that it is read while it plays.
+    /// Creates a wave file that is long enough to be streamed.
     WString MakeLongWave(const std::string& name, double seconds) {
         return MakeWave(name, seconds, 16, 1, 1'000'000);
     }
@@ -21,7 +21,7 @@ protected:
         description.loop = loop;
         return Read(description);
     }
-    /// Plays on a device of the test to the sound's end.
+    /// Plays the sound to its end on a simulated device.
     static fixture::Heard Listen(const Actor& actor, fixture::ManualSoundDevice& device) {
         EXPECT_TRUE(fixture::Await([&] {
             device.Pass(0.005);
@@ -47,7 +47,7 @@ TEST_F(SoundTest, ASoundTakesItsTimeWithoutADevice) {
         EXPECT_FALSE(actor->HasFinished());
         Pass(0.2);
         EXPECT_TRUE(actor->HasFinished());
-        EXPECT_FALSE(actor->HasFinished()) << "told once";
+        EXPECT_FALSE(actor->HasFinished()) << "the end is only reported once";
     }
 }
 
@@ -153,7 +153,7 @@ TEST_F(SoundTest, ASoundIsHeardFromWhereItsActorStands) {
         EXPECT_GT(right.right, 2 * right.left);
         const fixture::Heard middle = play(file, 310), far = play(file, 310, -9000);
         EXPECT_NEAR(middle.left / middle.right, 1, 0.05);
-        EXPECT_NEAR(far.left / middle.left, 1, 0.1) << "distance makes no difference";
+        EXPECT_NEAR(far.left / middle.left, 1, 0.1) << "the volume must not depend on the distance";
     }
 }
 
@@ -181,7 +181,7 @@ TEST_F(SoundTest, LongSoundsLoopPauseAndEndLikeShortOnes) {
     })) << "it has ended";
     device.Pass(0.5);
     EXPECT_TRUE(loop->IsPlaying());
-    EXPECT_FALSE(once->HasFinished()) << "it waits";
+    EXPECT_FALSE(once->HasFinished()) << "the sound waits";
     once->AnimPause();
     device.Pass(0.1);
     EXPECT_TRUE(once->IsPlaying());
@@ -232,7 +232,7 @@ TEST_F(SoundTest, BrokenWavesAreRefused) {
     for (const size_t length : {0, 3, 11, 12, 15, 20, 30, 36, 43, 44}) {
         EXPECT_FALSE(cut("cut" + std::to_string(length) + ".wav", length)) << length;
     }
-    EXPECT_TRUE(cut("short.wav", 200)) << "what is there can be heard";
+    EXPECT_TRUE(cut("short.wav", 200)) << "an incomplete file is played as far as possible";
 }
 
 } // namespace

@@ -10,14 +10,15 @@ namespace {
 using Fit = TextObject::Fit;
 using Anchor = TextObject::Anchor;
 
-/// What its author has left on a scene, and what its file has in place of that.
+/// Creates texts of a scene, saves them and loads them again.
 class TextActorTest : public ActorTest {
 protected:
     TextActor& Make(const WString& markup) {
         actor = ActorFactory::CreateActor(ActorTypeCode::Text, markup, false, false, *this);
         return static_cast<TextActor&>(*actor);
     }
-    /// On a machine where the letters of each font look like those of the other.
+    /// Saves `text` and loads the copy. With `hasOtherFonts`, as on a machine where the fonts Arial and Times
+    /// are exchanged.
     std::unique_ptr<Actor> Load(Actor& text, bool hasOtherFonts) {
         BufferFile file;
         file.context.longChunkHeaders = true;
@@ -40,18 +41,18 @@ protected:
         return loaded;
     }
 
-    /// The lines that one sees.
+    /// Returns the text with one line for each line on the screen.
     static std::string Lines(const TextActor& text) {
         WString lines = StripFormatCodes(text.GetText());
         lines.ReplaceAll(u"\u00A0", u"");
         return lines.ToUtf8();
     }
-    /// How much larger the letters are shown than they are.
+    /// Returns the factors by which the letters are enlarged on the screen.
     static Vector3 Scale(const TextActor& text) {
         return text.FirstPath()->GetSize(1) /
                Vector3{text.GetTextObject()->GetWidth(), text.GetTextObject()->GetHeight(), 1};
     }
-    /// Where the edges lie that stay in place while the text grows.
+    /// Returns the position of the edges that stay in place while the text grows.
     static Vector3 AnchoredAt(const TextActor& text, int point) {
         Vector3 part = text.GetTextObject()->AnchorPlace() - Vector3{0.5, 0.5, 0};
         return text.FirstPath()->GetPosition(point) + (part *= text.FirstPath()->GetSize(point));
@@ -60,7 +61,7 @@ protected:
     std::unique_ptr<Actor> actor;
 };
 
-TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
+TEST_F(TextActorTest, TextsKeepTheirLayoutWithOtherFonts) {
     std::minstd_rand random(7);
     const auto dice = [&random](int sides) { return static_cast<int>(random() % sides); };
     const char16_t* const parts[] = {
@@ -75,7 +76,7 @@ TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
         object.SetFit(static_cast<Fit>(dice(3)));
         if (object.GetFit() == Fit::WordWrap) object.SetBoxWidth(20 + dice(300));
         object.anchor = static_cast<Anchor>(dice(3));
-        object.AutoSize(); // as after typing
+        object.AutoSize(); // adapts the size, as after typing
         StepPath& path = *text.FirstPath();
         const double zoom = 0.5 + dice(4) * 0.5;
         for (int point = 0; point < path.PointCount(); ++point) {
@@ -101,7 +102,7 @@ TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
                 EXPECT_NEAR(Scale(loaded).x, zoom, 1e-6);
                 EXPECT_NEAR(Scale(loaded).y, zoom, 1e-6);
             }
-            // Saved there, it comes back as it was.
+            // Saved on this machine and loaded on the first one, the text is unchanged.
             const auto back = Load(loaded, hasOtherFonts);
             auto& same = static_cast<TextActor&>(*back);
             EXPECT_EQ(same.GetTextObject()->GetEditedText(), object.GetEditedText());
@@ -111,14 +112,14 @@ TEST_F(TextActorTest, AnyTextStaysAsItWasSetOnEveryMachine) {
     }
 }
 
-TEST_F(TextActorTest, WiderFontsBreakLinesAnewOnlyWhereTheyWouldLeaveTheCanvas) {
+TEST_F(TextActorTest, TextsAreWrappedAgainOnlyIfTheyWouldLeaveTheCanvas) {
     TextActor& text = Make(u"|F'Arial'40:many little words that fill some lines of a page");
     TextObject& object = *text.GetTextObject();
     object.SetFit(Fit::WordWrap);
     int narrowest = static_cast<int>(CanvasWidth()) - 20;
     object.SetBoxWidth(narrowest);
     for (const std::string lines = Lines(text); Lines(text) == lines;) object.SetBoxWidth(--narrowest);
-    object.SetBoxWidth(narrowest + 1); // the longest line fills it
+    object.SetBoxWidth(narrowest + 1); // the longest line fills the whole width
     const double width = object.GetWidth();
     StepPath& path = *text.FirstPath();
     path.SetSizeRange(0, path.GetLastPointIndex(), {width, object.GetHeight(), 0});
@@ -133,7 +134,7 @@ TEST_F(TextActorTest, WiderFontsBreakLinesAnewOnlyWhereTheyWouldLeaveTheCanvas) 
     }
 }
 
-TEST_F(TextActorTest, ATextThatNobodyHasLookedAtIsSavedAsItCame) {
+TEST_F(TextActorTest, ATextThatWasNotDisplayedIsSavedUnchanged) {
     TextActor& text = Make(u"|F'Arial'20:one two three");
     text.GetTextObject()->SetFit(Fit::WordWrap);
     text.GetTextObject()->SetBoxWidth(60);
@@ -151,14 +152,14 @@ TEST_F(TextActorTest, ATextThatNobodyHasLookedAtIsSavedAsItCame) {
     EXPECT_EQ(write(*unseen), bytes);
 }
 
-TEST_F(TextActorTest, WithoutAnythingSaidTheEdgeFollowsTheAlignment) {
+TEST_F(TextActorTest, OlderTextsGrowFromTheEdgeOfTheirAlignment) {
     for (const auto& [markup, anchor] :
          {std::pair(u"left", Anchor::TopLeft), std::pair(u"|jCmiddle", Anchor::Centre),
           std::pair(u"|jRright", Anchor::BottomRight)}) {
         const auto old = Read(fixture::Text(u"Old", markup));
         EXPECT_EQ(static_cast<TextActor&>(*old).GetTextObject()->anchor, anchor);
     }
-    EXPECT_EQ(Make({}).GetTextObject()->anchor, Anchor::Centre) << "where it is made";
+    EXPECT_EQ(Make({}).GetTextObject()->anchor, Anchor::Centre) << "new texts grow from their centre";
 }
 
 } // namespace

@@ -13,7 +13,7 @@ namespace ambrel {
 
 namespace {
 
-// Files may hold other numbers.
+// Shown for an invalid condition, which damaged files may contain.
 constexpr const char* Unknown = "???";
 
 const char* NameOf(ConditionMode mode) {
@@ -39,7 +39,7 @@ const char* NameOf(ConditionKind kind) {
     return Unknown;
 }
 
-// Before this version a variable command held its value as a number.
+// In files before this version, commands stored the value of a variable as a number.
 constexpr float TextValues = 1.131f;
 
 CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
@@ -68,7 +68,8 @@ void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroF
     }
 }
 
-// Actor commands were numbered anew when commands came in between.
+// Converts the number of an actor command in an older file. The numbers changed when new commands were
+// inserted.
 void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     if (code.commandClass != command::ActorClass) return;
     uint32_t& kind = code.subKind;
@@ -79,7 +80,8 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     }
 }
 
-// The caption of a published effect repeats the name of its file.
+// Returns the caption to store for an effect. It contains the name of the effect's file, so it must change if
+// the file is renamed for publishing.
 WString StoredCaption(const Command& command, const RecordContext& context) {
     const auto published = context.publishedNames.find(command.Text(CommandField::AlphaMapFile));
     const int64_t operation = command.Number(CommandField::Operation);
@@ -88,8 +90,9 @@ WString StoredCaption(const Command& command, const RecordContext& context) {
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
 
-// What viewers read stays as it is, also a word that a file beside the presentation has as its name. Files
-// stand where a picture fills the letters, unless all of it leads to one.
+// Converts the file names in a text to stored names. A name is only converted if it is the whole text, or if
+// it stands in the markup for text filled with a picture. All other text is meant for viewers and must not
+// change, even if a word is also a file name.
 WString StoredNewText(const WString& text, const RecordContext& context) {
     const auto stored = [&context](const WString& name) {
         const WString changed = context.StoredName(name);
@@ -200,7 +203,7 @@ void Command::WriteToFile(VeltroFile& file) const {
     file.Write(Code().subKind);
     file.Write(conditionMode);
     file.Write(conditionKind);
-    // The name of the actor that a condition asks for travels as the expression's left side.
+    // The file format has no field for the actor's name, so it is stored as the left side of the expression.
     Expression stored = expression;
     if (conditionKind != ConditionKind::Expression) stored.left = targetName;
     stored.WriteToFile(file);
@@ -251,7 +254,7 @@ void Command::ReadFromFile(VeltroFile& file) {
 
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")
         Set(CommandField::SourceVariable, u"(From TextBox)");
-    // Older files say "relative" of moves that have always been absolute.
+    // Older files contain the "relative" flag, although their moves are always absolute.
     if (Is(command::Move) && !file.context.AtLeast(2.09f)) Set(CommandField::Relative, 0);
 }
 

@@ -10,7 +10,7 @@ namespace ambrel {
 
 enum class ConditionMode : uint32_t { None, Until, While, If };
 
-/// Every kind but Expression asks for the state of an actor.
+/// What the condition of a command tests. All kinds except Expression test the state of an actor.
 enum class ConditionKind : uint32_t {
     Pressed,
     Released,
@@ -21,18 +21,18 @@ enum class ConditionKind : uint32_t {
     EffectPlaying
 };
 
-/// One action of a program, as plain data: which kind, under which condition, with which values.
-/// Copies are independent; what the command does when it runs is the CommandRunner's.
+/// A command that the author has added to a list of commands. Contains its kind, condition and values, but no
+/// code to execute it, see CommandRunner.
 class Command {
 public:
     ConditionMode conditionMode = ConditionMode::None;
     ConditionKind conditionKind = ConditionKind::Pressed;
     Expression expression;
-    /// The actor whose state the condition asks for.
+    /// The actor that the condition tests.
     WString targetName;
 
     explicit Command(const CommandKind& kind);
-    /// Nothing for a code that names no command.
+    /// Returns nothing if no kind of command has this code.
     static std::optional<Command> Make(CommandCode code);
 
     CommandCode Code() const { return kind_->code; }
@@ -43,11 +43,12 @@ public:
         return conditionMode == ConditionMode::Until || conditionMode == ConditionMode::While;
     }
 
-    /// Becomes another kind; the condition stays, and so do the values that both kinds have.
+    /// Changes the kind of command. The condition stays, and so do the values that both kinds have.
     void ChangeKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }
-    /// A field that this kind lacks reads as 0 or as an empty text, and is not set.
+    /// The functions that read a field return 0 or an empty text if the command does not have the field. In
+    /// this case, Set() does nothing.
     int64_t Number(CommandField field) const;
     double Real(CommandField field) const;
     bool Flag(CommandField field) const { return Number(field) != 0; }
@@ -59,20 +60,21 @@ public:
     void Set(CommandField field, int64_t number) { Set(field, CommandValue(number)); }
     void Set(CommandField field, int number) { Set(field, int64_t{number}); }
 
-    /// Whether the command can act on an actor of this type code.
+    /// True if the command can be used with actors of this type.
     bool CanActOn(int actorType) const;
 
     void VisitNames(const NameVisitor& visit);
 
-    /// The command's line in lists and reports, with GUI text markup.
+    /// Returns the description of the command for lists and reports, with markup.
     WString Description() const { return ConditionText() + kind_->describe(*this); }
     WString ConditionText() const;
 
-    /// What a published package must hold for this command.
+    /// Returns the files that must be published with this command.
     std::vector<WString> FilesToPublish() const;
 
     void WriteToFile(VeltroFile& file) const;
-    /// Nothing for an empty slot or an unknown kind, of which no more than the code is read.
+    /// Reads a command. If its kind is unknown, returns nothing, and only the code of the command has been
+    /// read.
     static std::optional<Command> NewFromFile(VeltroFile& file);
 
     size_t MemoryUse() const;
@@ -83,7 +85,8 @@ private:
     void ReadFromFile(VeltroFile& file);
 
     const CommandKind* kind_;
-    std::vector<CommandValue> values_; // one for each field of the kind
+    // The values of the command, one for each field of its kind.
+    std::vector<CommandValue> values_;
 };
 
 } // namespace ambrel

@@ -52,13 +52,14 @@ WString Yellow(const WString& text) {
 WString OrUnknown(const WString& text) {
     return text.IsEmpty() ? WString(u"???") : text;
 }
-/// Names and values stand in the markup of a description as they are.
+/// Returns a name as markup, because it may contain characters that have a special meaning there.
 WString Name(const Command& command, CommandField field) {
     return MarkupOfPlainText(command.Text(field));
 }
 WString File(const Command& command, CommandField field, int length) {
     const WString name = command.Text(field).AbbreviatePath(length);
-    WString drive; // of the machine where the presentation was made
+    // A path with a drive comes from a Windows machine and keeps its backslashes.
+    WString drive;
     return MarkupOfPlainText(name.GetDrive(drive) ? name : WithSlashes(name));
 }
 WString Target(const Command& command) {
@@ -72,7 +73,7 @@ WString DataFile(const Command& command) {
     return command.Text(FileName).IsEmpty() ? WString(u"(None)") : File(command, FileName, 26);
 }
 
-// One unit of time or several; exactly one counts as one, and so does less.
+// Returns the singular or the plural of a word. Amounts below 1 use the singular.
 const char* Plural(double amount, const char* one, const char* more) {
     return amount < 1 || NearlyEqual(amount, 1) ? one : more;
 }

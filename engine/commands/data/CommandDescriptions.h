@@ -8,9 +8,10 @@ namespace ambrel {
 
 class Command;
 
-/// The texts that the rows of CommandKinds name.
+/// Functions that return the description of a command. Used in the table of CommandKinds.
 namespace describe {
-/// The wording alone, behind the actor's name, and before a scene's name.
+/// Plain() returns only the wording of the command. OfActor() adds the actor's name before it, ToScene() the
+/// name of the scene after it.
 WString Plain(const Command&);
 WString OfActor(const Command&);
 WString ToScene(const Command&);
@@ -38,12 +39,12 @@ WString PlayPresentation(const Command&);
 WString Trigger(const Command&);
 } // namespace describe
 
-/// The names of the pointer numbers.
+/// Returns the names of the mouse pointers, by number.
 std::span<const char* const> CursorNames();
-/// What the execute command asks the desktop to do with its document.
+/// Returns the actions that "Execute" can perform with a document.
 std::span<const char* const> ExecuteActions();
 
-/// Whether a variable command takes its operand from a variable instead of its own text.
+/// True if the command gets its value from another variable.
 bool HasSourceVariable(const Command& command);
 
 } // namespace ambrel

@@ -27,7 +27,7 @@ constexpr Field Flag(CommandField field, bool set = false, float since = 0) {
 
 constexpr Field Actor = Text(ActorName, Names::Actor);
 
-// In the order of the records.
+// The fields of each kind of command, in the order in which they are stored.
 constexpr Field ActorFields[] = {Actor};
 constexpr Field WaitFields[] = {Actor, Flag(InFrames), Number(Amount, StoredAs::Double, 1),
                                 Variable(VariableName, 2.0f)};
@@ -80,7 +80,7 @@ constexpr std::span<const Field> NoFields;
 
 constexpr uint32_t ImageActors = 1 << 0, TextActors = 1 << 1, ModelActors = 1 << 4, ButtonActors = 1 << 5;
 
-// In ascending order of the codes.
+// All kinds of commands. They must be sorted by code.
 constexpr CommandKind Kinds[] = {
     {command::Wait, "Wait", 1, WaitFields, describe::Wait},
     {command::Hide, "Hide", 9, ActorFields, describe::OfActor, ".Hide"},
@@ -114,7 +114,8 @@ constexpr CommandKind Kinds[] = {
     {command::MediaPause, "Media/Pause", 9, ActorFields, describe::OfActor, ".Media Pause"},
     {command::PathPlay, "Path/Play", 9, ActorFields, describe::OfActor, ".Play"},
     {command::PathPause, "Path/Pause", 9, ActorFields, describe::OfActor, ".Pause"},
-    {command::Time, "", 9, ActorFields, describe::OfActor, ".Time"}, // from old files; in no menu
+    // This command only exists in old files and is in no menu.
+    {command::Time, "", 9, ActorFields, describe::OfActor, ".Time"},
 
     {command::NextScene, "Next", 11, SceneFields, describe::Plain, "Next scene"},
     {command::PreviousScene, {"Previous", "Prev"}, 11, SceneFields, describe::Plain, "Previous scene"},

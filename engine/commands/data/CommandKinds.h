@@ -11,8 +11,8 @@ namespace ambrel {
 
 class Command;
 
-/// What a command does: a class (actor, scene, presentation, variable, sound, global, trigger) and a kind
-/// within it. Stored files and the editor's menu use the numbers.
+/// Identifies a kind of command by its class (actor, scene, presentation, variable, sound, global, trigger)
+/// and its number in this class. Used in files and in the editor's menu.
 struct CommandCode {
     uint32_t commandClass = 0;
     uint32_t subKind = 0;
@@ -37,7 +37,7 @@ inline constexpr CommandCode DoNothing{5, 0}, Execute{5, 1}, PrintScreen{5, 2}, 
 inline constexpr CommandCode Trigger{6, 0};
 } // namespace command
 
-/// Names of the values that commands hold. A name means the same in every kind that has it.
+/// The values of commands. Different kinds of commands use the same field for the same purpose.
 enum class CommandField : uint8_t {
     ActorName,
     InFrames,
@@ -94,25 +94,29 @@ enum class CommandField : uint8_t {
 
 using CommandValue = std::variant<int64_t, double, WString>;
 
-/// How a field stands in a file.
+/// How a value is stored in files.
 enum class StoredAs : uint8_t { Text, Byte, Word, Unsigned, Signed, Double };
 
-/// What a text names. Renaming, publishing and reports go by it.
+/// What a text value refers to. Used when renaming, publishing and creating reports.
 enum class Names : uint8_t {
     Nothing,
     Actor,
     Scene,
     Variable,
     Script,
-    File,         ///< that the command cannot do without
-    Presentation, ///< which is looked for when it shall play
-    Document      ///< or an address or anything else: the name stays as the author has written it
+    /// A file that must exist when the command runs.
+    File,
+    /// Another presentation. It is searched for when the command runs.
+    Presentation,
+    /// A document, address or other text. It is stored exactly as the author typed it.
+    Document
 };
 
-/// Hears each name by which somebody calls something else, always in the same order, and may change it.
+/// Function that is called for each name of another object in a command, always in the same order. It may
+/// change the name.
 using NameVisitor = std::function<void(Names what, WString& name)>;
 
-/// Something gets another name, and whoever names it follows.
+/// A NameVisitor that updates references after an object was renamed.
 struct Renaming {
     Names what;
     const WString& from;
@@ -127,48 +131,51 @@ struct CommandFieldInfo {
     CommandField field;
     StoredAs type = StoredAs::Text;
     Names names = Names::Nothing;
-    /// The first file version that holds the field; NotStored for one that no file holds.
+    /// The first file version that contains the field, or NotStored.
     float since = 0;
     double number = 0;
     const char16_t* text = u"";
 
     static constexpr float NotStored = 1e9f;
-    /// Whether it holds a text in which the names of files may stand, among others.
+    /// True if the text may contain file names, among other text.
     bool MayMentionFiles() const {
         return type == StoredAs::Text && (names == Names::Nothing || names == Names::Document);
     }
     CommandValue Default() const;
 };
 
-/// The name of a kind in the editor's menu of commands.
+/// The name of a command in the editor's menu.
 struct MenuName {
-    const char* text;   ///< "Path/Play" stands in a submenu, a kind without a name in none
-    const char* chosen; ///< on the menu's button, behind the class, where that says it in other words
+    /// A slash separates submenu and name. Empty if the command is in no menu.
+    const char* text;
+    /// Text on the menu's button after the command was chosen, if it differs from `text`.
+    const char* chosen;
 
     constexpr MenuName(const char* text, const char* chosen = "") : text(text), chosen(chosen) {}
 };
 
-/// One row of the table of command kinds: all that reading, writing, copying, renaming, publishing, reports
-/// and the editor's menu need to know. What a command does when it runs stands in engine/commands/run.
+/// Describes a kind of command: everything that is needed to read, write, copy, rename, publish and edit it.
+/// The code that executes commands is in engine/commands/run.
 struct CommandKind {
     CommandCode code;
     MenuName menuName;
-    /// Kinds with equal numbers share their fields, so that the editor may turn one into the other in place.
+    /// Kinds of commands with the same number have the same fields, so the editor can change one into the
+    /// other.
     int typeNumber;
     std::span<const CommandFieldInfo> fields;
-    /// The text of the command's row in lists and reports, without the condition in front.
+    /// Returns the description for lists and reports, without the condition.
     WString (*describe)(const Command&);
-    /// What `describe` says of this kind, where several kinds share the function.
+    /// Text used by `describe`. It is needed because several kinds of commands share one function.
     const char* wording = "";
-    /// The folder of a published package that takes the command's file.
+    /// Folder of the published package in which the command's file is stored.
     const char* publishFolder = "";
-    /// Type codes of the actors that the command can act on, as a bit mask.
+    /// Bit mask of the actor types that the command can be used with.
     uint32_t actorTypes = 0xFFFFFFFF;
 };
 
 std::span<const CommandKind> CommandKinds();
 
-/// Null for a code that names no command.
+/// Returns null if the code is invalid.
 const CommandKind* FindCommandKind(CommandCode code);
 
 } // namespace ambrel

@@ -4,22 +4,23 @@
 
 namespace ambrel {
 
-/// What commands do to actors, scenes and the machine. Programs call it; engine/commands/run fills it at
-/// start-up. Until then commands do nothing and end at once.
+/// Executes commands. The implementation is in engine/commands/run and is installed at program start. Without
+/// an implementation, commands end immediately and do nothing.
 class CommandRunner {
 public:
     virtual ~CommandRunner() = default;
 
-    /// Whether the named actor of the playing scene is in that state; false for a missing actor.
+    /// True if the actor of the playing scene has this state. False if there is no such actor.
     virtual bool ActorIs(ConditionKind, const WString& /*actorName*/) { return false; }
-    /// Called each time the command's condition lets it begin.
+    /// Called once when a command begins, after its condition was checked.
     virtual void Start(const Command&) {}
-    /// Runs one pass of the command. True when it must run again on the next pass.
+    /// Executes a command. Returns true if the command has not ended yet and must be executed again in the
+    /// next pass of the scene loop.
     virtual bool Execute(const Command&) { return false; }
 
-    /// The runner that new play states use.
+    /// Returns the object set with Install.
     static CommandRunner& Installed();
-    /// Null puts the runner back that does nothing.
+    /// Sets the object that executes commands. Null restores the default, which does nothing.
     static void Install(CommandRunner* runner);
 };
 

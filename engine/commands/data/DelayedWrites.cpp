@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::chrono::milliseconds Patience = std::chrono::seconds(2);
 
-/// Returns 0, or an error number of the system. An existing file is not replaced.
+/// Copies a file, unless `to` already exists. Returns 0, or an error number of the system.
 int CopyUnlessThere(const std::string& from, const std::string& to) {
     if (struct stat status; lstat(to.c_str(), &status) == 0) return 0;
     int error = 0;
@@ -65,7 +65,8 @@ void DelayedWrites::Add(const std::string& path, const Text& text) {
     DropOutdated();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
-    // The separator ends the row before, so it is the last one of a row of fields.
+    // The separator ends the previous row of the file. If several fields are added, the last one has the
+    // right separator.
     if (!text.separator.empty()) all.separator = text.separator;
     if (!text.origin.empty()) all.origin = text.origin;
     all.bytes += text.bytes;
@@ -103,7 +104,7 @@ void DelayedWrites::Finish(
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
-        added.replaces = false; // another file keeps its contents
+        added.replaces = false; // if the user chooses another file, its contents are kept
         std::string target = path;
         while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {
             const WString next = askWhere(StoredPath(target), platform::ErrorText(error));

@@ -12,41 +12,45 @@
 namespace ambrel {
 
 /// Writes texts to data files. If a file cannot be written, e.g. because its disk is full or does not
-/// respond, its text is kept and written later. All paths are native ones.
+/// respond, its text is kept and written later. Paths are those of the operating system.
 class DelayedWrites {
 public:
     struct Text {
         std::string bytes{};
-        std::string separator{}; ///< ends an unfinished row in the file before the bytes are appended
-        std::string origin{};    ///< path of the file whose contents a new file begins with
-        bool replaces = false;   ///< otherwise the bytes are appended
+        std::string
+            separator{};       ///< text that ends an unfinished row in the file before the bytes are appended
+        std::string origin{};  ///< path of the file whose contents a new file begins with
+        bool replaces = false; ///< true: the bytes replace the file; false: they are appended
     };
 
-    /// There is one instance, because a presentation may end before its text can be written.
+    /// Returns the only instance. It outlives the presentations, because a text may be written after its
+    /// presentation has ended.
     static DelayedWrites& Get();
 
-    /// Adds `text` to the text for the file at `path`, or replaces it. Nothing is written yet.
+    /// Queues `text` for the file at `path`. Write() writes it later.
     void Add(const std::string& path, const Text& text);
-    /// Writes the text for `path`. Returns 0, or an error number of the system. After an error, the text is
-    /// kept.
+    /// Writes the queued text for `path`. Returns 0, or an error number of the system. After an error, the
+    /// text stays in the queue.
     int Write(const std::string& path);
 
-    /// Tries to write everything that is kept. Files locked by other programs are skipped.
+    /// Tries again to write all texts that could not be written. Files locked by other programs are skipped.
     void Retry() { Retry({}); }
-    /// Tries the same when the last presentation ends, and logs what is still not saved.
+    /// Must be called when the last presentation ends. Tries to write all remaining texts and logs which
+    /// files still cannot be written.
     void Finish();
-    /// Tries the same before the program ends. If a file cannot be written, `askWhere` returns the file to
-    /// try next, which may be the same one. An empty name gives up.
+    /// Must be called before the program ends. Tries to write all remaining texts. If a file cannot be
+    /// written, `askWhere` returns the file to try next, which may be the same one. If it returns an empty
+    /// name, the text is not saved.
     void Finish(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
     /// Returns the contents that the file will have when its text is written, so that a counter continues
-    /// from its last value. If the disk is away, returns the contents last seen there.
+    /// from its last value. With `isDiskAway`, returns the contents that the file had when it was last read.
     std::optional<std::string> Read(const std::string& path, bool isDiskAway,
                                     const platform::IfUnreadable& ifUnreadable);
 
 private:
     struct Entry : Text {
-        /// Contents of a file that could not be replaced. If the file holds something else later, another
+        /// Old contents of a file that could not be replaced. If the file has other contents later, another
         /// player has saved a newer value.
         std::optional<std::string> former{};
 
@@ -58,7 +62,7 @@ private:
     void DropOutdated();
     std::optional<std::string> ReadOrRecall(const std::string& path) const;
 
-    std::map<std::string, Entry> waiting_; ///< by path
+    std::map<std::string, Entry> waiting_; ///< by the path of the file
     /// Contents of files when they were last read or replaced. Empty if there was no file.
     std::map<std::string, std::string> lastSeen_;
 };

@@ -8,8 +8,8 @@ namespace key = platform::key;
 
 namespace {
 
-/// Characters and the keys that type none share one row of numbers. Where both would have the same, one of
-/// them has this more.
+/// Characters and other keys share one range of numbers. If a character and a key have the same number, this
+/// offset is added to one of them.
 constexpr int Apart = 256;
 
 constexpr KeyName Keys[] = {
@@ -35,9 +35,10 @@ constexpr const char* MouseNames[] = {"Left Down", "Right Down", "Middle Down", 
 } // namespace
 
 EventCode KeyEventCode(int number, bool isCharacter) {
-    if (isCharacter && number > 0xFF) number = 0; // no program names these
+    // Commands cannot be assigned to characters above 0xFF.
+    if (isCharacter && number > 0xFF) number = 0;
     if (isCharacter && number >= 'A' && number <= 'Z') number += 'a' - 'A';
-    // In stored programs these few mean the key; all others mean the character.
+    // True if this number means a key in files, not a character.
     const bool meansKey =
         (number >= key::PageUp && number <= key::Down && number != key::Right) || number == key::F12;
     if (isCharacter == meansKey) number += Apart;

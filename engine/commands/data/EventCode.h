@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// What can start a program: a kind in the upper half, its parameter (button, key, trigger number) in the
-/// lower.
+/// Identifies an event that can start a list of commands. The upper 16 bits are the kind of event. The lower
+/// 16 bits are the mouse button, key or trigger number.
 using EventCode = uint32_t;
 
 enum class EventKind : uint32_t { Mouse, Key, Trigger, Birth, MediaFinished, Death, Collision, TextChanged };
@@ -27,32 +27,34 @@ inline constexpr EventCode MediaFinished = MakeEventCode(EventKind::MediaFinishe
 inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
-/// The program of a path point that an actor has reached; no program map holds it. Each point has its own,
-/// for the actor may reach the next one while it runs.
+/// Returns the event that an actor has reached a control point of its path. Each point has its own event
+/// code, because the next point may be reached while the commands of the previous one are still running.
+/// These commands are not in a ProgramMap.
 constexpr EventCode PathPoint(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }
 } // namespace event
 
-/// The event of a pressed key: of a character, upper or lower case, or of a key that types none, which
-/// platform/Events.h numbers.
+/// Returns the event for a pressed key. `number` is a character, or the number of a key from
+/// platform/Events.h if `isCharacter` is false. Upper and lower case give the same event.
 EventCode KeyEventCode(int number, bool isCharacter);
-/// Games of older versions steer by the Right arrow, Insert and Delete under the numbers of ' - and ., and by
-/// F1 to F11 under those of P to Z; the event itself for all other keys.
+/// Returns the event code that older versions used for the same key. Their presentations contain Right,
+/// Insert and Delete with the numbers of ' - and . and F1 to F11 with those of P to Z. Returns `code` for all
+/// other keys.
 EventCode OlderKeyEventCode(EventCode code);
 
-/// A key and the parameter of its event.
+/// A key and its event parameter.
 struct KeyName {
     uint16_t code;
     const char* name;
 };
 
-/// In the order of the editor's key list.
+/// Returns the keys in the order of the editor's list.
 std::span<const KeyName> KeyNames();
-/// The position in KeyNames, -1 for a code outside it.
+/// Returns the index in KeyNames(), or -1 if the key is not in the list.
 int KeyCodeToKeyIndex(uint32_t keyCode);
 
-/// By the parameter of mouse events.
+/// Returns the names of mouse events. The index is the lower 16 bits of the event code.
 std::span<const char* const> MouseEventNames();
 
 WString EventCodeName(EventCode code);

@@ -7,7 +7,7 @@ namespace ambrel {
 struct PlayState;
 class VeltroFile;
 
-/// Compares a variable with a value or with another variable.
+/// A condition that compares a variable with a value or another variable.
 struct Expression {
     enum Operator : uint32_t { Equal, NotEqual, Greater, Less, GreaterOrEqual, LessOrEqual };
 
@@ -16,13 +16,13 @@ struct Expression {
     uint32_t op = Equal;
     bool rightIsVariable = false;
 
-    /// False, with an error noted in the play state, when a variable is missing.
+    /// Evaluates the comparison. If a variable does not exist, returns false and reports an error to `play`.
     bool Holds(PlayState& play) const;
 
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);
 
-    /// "=", "!=", ">", "<", ">=", "<="; empty for an unknown operator.
+    /// Returns "=", "!=", ">", "<", ">=" or "<=", or an empty text if the operator is invalid.
     static const char* OperatorName(uint32_t op);
     friend bool operator==(const Expression&, const Expression&) = default;
 };

@@ -12,7 +12,7 @@ using enum CommandField;
 
 constexpr float LastWithoutEffects = 1.01f;
 
-/// The one record that every kind of command had, in the order of the file.
+/// The fields that each command had, in the order of the file.
 struct OldRecord {
     CommandCode code;
     bool inFrames = false;
@@ -47,7 +47,7 @@ OldRecord::OldRecord(VeltroFile& file) {
     file.Read(value);
     file.Read(valueB);
     file.Read(sceneIndex);
-    file.Read<uint64_t>(); // two numbers that never had a meaning
+    file.Read<uint64_t>(); // Skip two unused numbers.
     variableName = file.ReadString();
     sceneName = file.ReadString();
     soundFile = file.ReadString();
@@ -60,7 +60,7 @@ OldRecord::OldRecord(VeltroFile& file) {
         file.Read(fadeFlags);
         file.Read(loops);
     }
-    Expression().ReadFromFile(file); // the conditions of that time are not carried over
+    Expression().ReadFromFile(file); // skips the condition, which is not supported for such old files
     file.Read(loop);
 }
 
@@ -108,7 +108,7 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
 }
 
 std::vector<Command> JoinOldEffects(std::vector<Command> commands) {
-    // Operations of the old form. Those from 5 to 8 are still in use.
+    // Operations of effect commands in old files. The numbers 5 to 8 are still in use.
     enum : int64_t { SetMap, SetTime, SetLoops, SetFlags, Start, Pause, LastInUse = 8 };
 
     Command fade = *Command::Make(command::Effect);

@@ -4,12 +4,12 @@
 
 namespace ambrel {
 
-/// Reads a command as files before 1.06 hold it: one flat record of the same shape for every kind. Nothing
-/// for a kind that no longer exists.
+/// Reads a command from a file before version 1.06, where all kinds had the same fields. Returns nothing if
+/// the kind no longer exists.
 std::optional<Command> ReadOldCommand(VeltroFile& file);
 
-/// Files before 1.115 spread a cross fade over several effect commands, one for each setting. Makes one of
-/// them, in the place that a marker among them gives.
+/// Before version 1.115, a cross fade consisted of several commands, one for each setting. Joins them into a
+/// single command, which replaces the one that started the cross fade.
 std::vector<Command> JoinOldEffects(std::vector<Command> commands);
 
 } // namespace ambrel

@@ -24,7 +24,7 @@ void InputEventTable::RegisterInputEvents(ProgramMap& programs, uint32_t priorit
     for (auto& [code, program] : programs) {
         const EventKind kind = KindOf(code);
         if (kind != EventKind::Key && (kind != EventKind::Mouse || keysOnly)) continue;
-        if (program.IsEmpty()) continue; // its author has taken everything out of it
+        if (program.IsEmpty()) continue; // all commands for this event were deleted
         Entry& entry = entries_[code];
         if (entry.priority <= priority) entry = {&program, priority};
     }
@@ -53,7 +53,9 @@ PlayState& PlayState::Current() {
     if (current) return *current;
     static Variables builtInOnly;
     static PlayState idle(builtInOnly);
-    current = nullptr; // the idle state serves where no other is
+    // The constructor has made `idle` the current state. Undo this, because it must not become the outer
+    // state of a presentation.
+    current = nullptr;
     return idle;
 }
 

@@ -11,7 +11,8 @@ class Program;
 class ProgramMap;
 class TextActor;
 
-/// Bits of PlayState::events: requests and input that the scene loop acts on at its next pass.
+/// Flags for PlayState::events. They stand for input and requests that the scene loop handles in its next
+/// pass.
 namespace play {
 inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x4, RestartScene = 0x8,
                           Stop = 0x10, RestartPresentation = 0x20, Leaving = 0x37,
@@ -19,19 +20,21 @@ inline constexpr uint32_t NextScene = 0x1, PreviousScene = 0x2, JumpToScene = 0x
 inline constexpr uint32_t MouseMoved = 0x80, TogglePause = 0x100, ScriptError = 0x200, Triggers = 0x400;
 inline constexpr uint32_t LeftDown = 0x2000, RightDown = 0x4000, MiddleDown = 0x8000, LeftUp = 0x10000,
                           RightUp = 0x20000, MiddleUp = 0x40000, WheelTowards = 0x80000, WheelAway = 0x100000;
-/// A press and a release of the right button that no program took.
+/// The right mouse button was pressed or released, and no commands were assigned to this event.
 inline constexpr uint32_t RightDownUnused = 0x200000, RightUpUnused = 0x400000;
 inline constexpr uint32_t TextChanged = 0x800000, Collision = 0x1000000;
 } // namespace play
 
-/// The programs that input reaches while a scene plays: those of the presentation, the scene and its actors.
+/// Finds the commands that react to keys and mouse buttons while a scene plays. The lists of commands belong
+/// to the presentation, the scene and its actors.
 class InputEventTable {
 public:
-    /// Enters the map's key programs and, unless `keysOnly`, its mouse programs. A higher priority wins, and
-    /// of equal ones the later.
+    /// Adds the lists of commands for keys and, unless `keysOnly` is true, for the mouse. If several lists
+    /// react to the same event, the one with the highest priority is used, or the last one added.
     void RegisterInputEvents(ProgramMap& programs, uint32_t priority, bool keysOnly = false);
     Program* FindInputEventProgram(EventCode code) const;
-    /// The event of a pressed key: by its name, or else, where only that has a program, by what it types.
+    /// Returns the event for a pressed key. This is the event of the key itself, or that of the typed
+    /// character if commands are only assigned to the character.
     EventCode EventOfKey(int key, bool isCharacter, char16_t typed) const;
     void Clear() { entries_.clear(); }
 
@@ -43,70 +46,75 @@ private:
     std::map<EventCode, Entry> entries_;
 };
 
-/// The text actor that is being edited while a scene plays, if any.
+/// The text actor in which the viewer is typing, if any.
 struct TextEdit {
     TextActor* actor = nullptr;
-    /// With its markup, to tell whether the viewer has typed anything.
+    /// The text with markup before editing. Shows whether the viewer has typed anything.
     WString before{};
-    /// Receives the text when editing ends.
+    /// The variable that gets the text when editing ends.
     WString variableName{};
-    /// A program ends the typing, not the viewer: the text has changed only if something was typed.
+    /// True if a command ends editing instead of the viewer. The text then only counts as changed if the
+    /// viewer has typed something.
     bool isTakenOver = false;
-    /// The viewer has clicked elsewhere without typing anything.
+    /// True if the viewer clicked elsewhere without typing.
     bool endsWithClick = false;
 };
 
-/// Where the show goes on after the present scene.
+/// Where to continue after the current scene.
 struct Destination {
-    uint32_t wayOut = 0; ///< of play::WayOut
-    WString sceneName;   ///< to jump to
+    /// How the scene ends, as flags from play::WayOut.
+    uint32_t wayOut = 0;
+    /// The scene to jump to.
+    WString sceneName;
     std::vector<WString> returnScenes;
 };
 
-/// All that commands, scripts, actors and the scene loop share while one presentation plays. A presentation
-/// that plays inside another has its own, so that neither sees the other's keys, programs or variables.
+/// The state shared by commands, scripts, actors and the scene loop while a presentation plays. A
+/// presentation played within another one has its own state, so that keys, commands and variables of the two
+/// are separate.
 struct PlayState {
     uint32_t events = 0;
     WString jumpSceneName;
-    /// Scenes to return to, the last one first.
+    /// Names of the scenes to which ReturnFromScene returns. The most recent one is first.
     std::vector<WString> returnScenes;
     std::vector<uint32_t> triggers;
     /// The last error of a command, expression or script.
     WString pendingScriptError;
     TextEdit textEdit;
     InputEventTable inputEvents;
-    /// Programs that input has started.
+    /// The lists of commands started by keys and mouse buttons.
     RunningPrograms inputPrograms;
-    /// The one that is at work at this moment.
+    /// The list of commands that is being executed.
     Program* program = nullptr;
-    /// Counts the steps in which all programs run.
+    /// Number of the current pass of the scene loop.
     int64_t step = 1;
-    /// Whether it is time again for what conditions repeat.
+    /// True if commands with an "until" or "while" condition must be executed in this pass of the scene loop.
     bool repeats = true;
     VariableFiles variableFiles;
     Variables& variables;
     CommandRunner& runner;
 
-    /// Becomes the current play state until it is destroyed.
+    /// Makes the new object the current play state until it is destroyed.
     explicit PlayState(Variables& variables, CommandRunner& runner = CommandRunner::Installed());
     ~PlayState();
     PlayState(const PlayState&) = delete;
     PlayState& operator=(const PlayState&) = delete;
 
-    /// The innermost one; while nothing plays, an idle one without variables of its own.
+    /// Returns the state of the playing presentation, or of the inner one if it plays another presentation.
+    /// If nothing is playing, returns a state that has only built-in variables.
     static PlayState& Current();
 
     void ReportError(const WString& text);
     void FireTrigger(uint32_t number);
     void JumpTo(const WString& sceneName);
-    /// Jumps, and notes the scene to return to.
+    /// Jumps to a scene. ReturnFromScene can then jump back to the scene `from`.
     void DivertTo(const WString& sceneName, const WString& from);
-    /// Jumps to the scene noted last, or reports that there is none.
+    /// Jumps back to the scene that was stored by the last DivertTo. Reports an error if there is none.
     void ReturnFromScene();
     Destination GetDestination() const { return {events & play::WayOut, jumpSceneName, returnScenes}; }
     void SetDestination(const Destination& destination);
     void ClearProgramTables();
-    /// A scene begins: what came in for the last one is not for it.
+    /// Called when a scene begins. Discards events meant for the previous scene.
     void ForgetEvents();
 
 private:

@@ -73,7 +73,7 @@ bool Program::RunCommands(PlayState& play) {
     if (current_ < 0) return false;
     if (current_ == 0 && !started_) play.variableFiles.ProgramBegins(*this);
     for (; const Command* command = GetCommandPtr(current_); current_++, started_ = false) {
-        // A command under way keeps going whatever its condition says by now, unless it repeats.
+        // Check the condition when a command begins. Later, only check an "until" or "while" condition.
         if (!started_ || command->IsRepeating()) {
             const bool isRepeated = started_;
             started_ = ConditionHolds(*command, play);

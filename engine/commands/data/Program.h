@@ -9,11 +9,11 @@ namespace ambrel {
 struct PlayState;
 class VeltroFile;
 
-/// What a list or a report says of a command.
+/// Function that returns the description of a command for lists and reports.
 using CommandText = std::function<WString(const Command& command)>;
 
-/// A list of commands that runs a little on every pass of the scene loop: it stays on a command for as long
-/// as that command or its condition asks for it. A copy starts at its first command.
+/// A list of commands. ExecuteCurrentProgram() is called in each pass of the scene loop. It executes commands
+/// until one of them must wait, and continues there in the next pass. Copies start at the first command.
 class Program {
 public:
     Program() = default;
@@ -28,21 +28,21 @@ public:
     auto end() { return commands_.end(); }
     auto begin() const { return commands_.begin(); }
     auto end() const { return commands_.end(); }
-    /// Null for an index outside the program; valid until commands are added or removed.
+    /// Returns null if the index is invalid. The pointer is valid until commands are added or removed.
     Command* GetCommandPtr(int index);
     const Command* GetCommandPtr(int index) const;
 
-    /// The new command's index, or -1 when the code names no command.
+    /// The functions that add a command return its index, or -1 if the code is invalid.
     int AddCommand(CommandCode code);
     int InsertCommand(int position, CommandCode code);
     int InsertCommand(int position, Command command);
     bool RemoveCommand(int index);
     void MoveCommandUp(int index);
 
-    /// Null for an empty program.
+    /// Goes back to the first command and returns it. Returns null if there are no commands.
     const Command* Rewind();
-    /// Runs every command that finishes at once. True while the program holds at a command, false when it
-    /// has ended.
+    /// Executes commands until one of them must continue in the next pass of the scene loop. Returns false
+    /// when the last command has ended.
     bool ExecuteCurrentProgram(PlayState& play);
 
     void VisitNames(const NameVisitor& visit);
@@ -51,10 +51,10 @@ public:
     size_t MemoryUse() const;
     friend bool operator==(const Program& a, const Program& b) { return a.commands_ == b.commands_; }
 
-    /// A chunk of its own, as point events hold it.
+    /// Reads or writes the commands as a chunk. Used for the control points of paths.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
-    /// The bare list. Reading adds to the program.
+    /// Reads or writes the commands without a chunk header. Reading appends to the existing commands.
     void WriteToFile(VeltroFile& file) const;
     void ReadFromFile(VeltroFile& file);
 
@@ -63,7 +63,8 @@ private:
     bool RunCommands(PlayState& play);
 
     std::vector<Command> commands_;
-    int current_ = -1; // -1: not running
+    // Index of the command that is being executed, or -1 if none is.
+    int current_ = -1;
     bool started_ = false;
 };
 

@@ -9,21 +9,23 @@ namespace ambrel {
 
 class InputEventTable;
 
-/// Which program an actor, a scene or the presentation runs for which event.
+/// Maps events to the lists of commands (programs) that they start. The presentation, each scene and each
+/// actor have such a map.
 class ProgramMap {
 public:
-    /// Null when the event has no program.
+    /// Returns null if no commands are assigned to the event.
     Program* FindProgram(EventCode code);
     const Program* FindProgram(EventCode code) const;
-    /// Makes an empty program where there is none.
+    /// Returns the commands for an event. Creates an empty list if there is none.
     Program& GetProgram(EventCode code) { return programs_[code]; }
     void Remove(EventCode code) { programs_.erase(code); }
-    /// The first event from `code` on, of the same kind, whose program holds a command; -1 for none.
+    /// Returns the first event of the same kind, starting at `code`, that has any commands. Returns -1 if
+    /// there is none.
     int FindUsedEventOfKind(EventCode code) const;
 
     bool IsEmpty() const { return programs_.empty(); }
     void Clear() { programs_.clear(); }
-    /// Pairs of event code and program, in ascending order of the codes.
+    /// Iterate over pairs of event code and list of commands, sorted by code.
     auto begin() { return programs_.begin(); }
     auto end() { return programs_.end(); }
     auto begin() const { return programs_.begin(); }
@@ -36,7 +38,7 @@ public:
     friend bool operator==(const ProgramMap&, const ProgramMap&) = default;
 
     void WriteChunk(VeltroFile& file) const;
-    /// Replaces what the map held.
+    /// Replaces the contents by those of a file.
     void ReadChunk(VeltroFile& file);
 
 private:

@@ -13,7 +13,8 @@ void RunningPrograms::Start(EventCode code, Program& program) {
 
 int RunningPrograms::RunStep(PlayState& play) {
     int running = 0;
-    // A command may start further programs, or end the scene and with it all of these.
+    // Find the position again after each list of commands, because a command may start further lists or end
+    // the scene, which removes all of them.
     for (auto next = programs_.begin(); next != programs_.end();) {
         const auto [code, program] = *next;
         const bool holds = program->ExecuteCurrentProgram(play);

@@ -9,16 +9,17 @@ namespace ambrel {
 struct PlayState;
 class Program;
 
-/// Programs that events have started and that have not ended, one for each event code. The programs belong
-/// to the maps and path points they come from.
+/// The lists of commands (programs) that are currently running, at most one per event. The lists themselves
+/// belong to ProgramMaps and control points of paths.
 class RunningPrograms {
 public:
-    /// Rewinds the program and enters it, in place of the one that ran for the same event.
+    /// Starts a list of commands from its beginning. Replaces a list that is running for the same event.
     void Start(EventCode code, Program& program);
-    /// Gives every program one step and drops those that ended. The number of programs still running.
+    /// Executes each list up to the next command that must wait. Removes lists that have ended, and returns
+    /// the number of the others.
     int RunStep(PlayState& play);
     void Clear() { programs_.clear(); }
-    /// Ends all others.
+    /// Removes all lists of commands except this one.
     void Keep(const Program* program);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }

@@ -20,22 +20,23 @@ bool IsOneOf(std::string_view letters, const std::string& bytes, size_t position
     return position < bytes.size() && letters.find(bytes[position]) != letters.npos;
 }
 
-/// Returns the end of a cell in a row that is read as a whole: the next tab or line end. Office programs may
-/// separate the columns with commas or semicolons instead. Tabs and line ends inside their quotes do not
-/// count.
+/// Returns the end of a cell, if whole rows are read: the next tab or line end. Tabs and line ends inside
+/// quotes do not count, also if the columns are separated by commas or semicolons, as some office programs
+/// do.
 size_t EndOfRowCell(const std::string& bytes, size_t position) {
     for (; position < bytes.size() && !IsOneOf("\t\n", bytes, position); ++position) {
         if (!IsOneOf(",;", bytes, position) || !IsOneOf("\"", bytes, position + 1)) continue;
         size_t quote = bytes.find('"', position + 2);
         while (quote != bytes.npos && IsOneOf("\"", bytes, quote + 1)) quote = bytes.find('"', quote + 2);
         if (quote == bytes.npos) continue;
-        // Any other quote is part of the text, e.g. around spoken words.
+        // A quote ends the cell only if a separator follows. Other quotes belong to the text, e.g. around
+        // spoken words.
         if (quote + 1 == bytes.size() || IsOneOf(",;\t\r\n", bytes, quote + 1)) position = quote;
     }
     return position;
 }
 
-/// Returns the cell at `position`, which moves to the character that ends the cell.
+/// Returns the cell at `position`, and sets `position` to the character that ends the cell.
 std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimiter) {
     const std::string_view quoteInside = QuoteInside(delimiter);
     std::string value;
@@ -51,7 +52,7 @@ std::string ReadCell(const std::string& bytes, size_t& position, uint16_t delimi
             value += bytes[position];
         }
         position = std::min(position + 1, bytes.size());
-        // The quotes enclose only the first column, not the row.
+        // If a separator follows the quotes, they enclose only the first column, not the whole row.
         const bool isColumn = IsOneOf(",;", bytes, position) ||
                               (IsOneOf(" .:-_/\\|", bytes, position) && IsOneOf("\"", bytes, position + 1));
         if (delimiter == TableText::LineEnd && isColumn) quoted = false;
@@ -106,7 +107,7 @@ TableText::TableText(std::string bytes) : bytes_(std::move(bytes)) {
 size_t TableText::NextField(uint16_t delimiter) const {
     const size_t text = std::min(bytes_.find_first_not_of("\r\n", position_), bytes_.size());
     if (delimiter == None || text == position_) return position_;
-    // Empty lines at the end are no entries.
+    // Ignore empty lines at the end of the text.
     if (delimiter == LineEnd) return text == bytes_.size() ? text : position_;
     const bool beginsRow = position_ > 0 && bytes_[position_ - 1] == '\n';
     return beginsRow && LastRowHasColumns(delimiter) ? text : position_;
@@ -122,7 +123,7 @@ WString TableText::ReadField(uint16_t delimiter) {
     position_ = NextField(delimiter);
     if (position_ > 0 && bytes_[position_ - 1] == '\n') lastRow_ = position_;
     std::string value = ReadCell(bytes_, position_, delimiter);
-    // A whole row of a table that another program has written.
+    // In a table from another program, a row has several cells. Join them with tabs.
     while (delimiter == LineEnd && IsOneOf("\t", bytes_, position_))
         value += '\t' + ReadCell(bytes_, ++position_, delimiter);
     if (delimiter != None && position_ < bytes_.size()) ++position_;

@@ -6,31 +6,31 @@
 
 namespace ambrel {
 
-/// Text of a data file, read one field after another.
+/// Reads the text of a data file field by field.
 ///
 /// A saved field is the value in double quotes, with quotes inside it doubled, followed by the delimiter.
 /// Other programs write one row of cells per line and quote only the cells that need it.
 class TableText {
 public:
-    /// Delimiters that are no single character.
+    /// Special delimiters: the end of a line, and no delimiter.
     static constexpr uint16_t LineEnd = 0xFFFF, None = 0;
 
-    /// Returns `value` as it is saved, with the delimiter at its end.
+    /// Returns `value` in the form in which it is saved, with the delimiter at its end.
     static std::string Field(const WString& value, uint16_t delimiter);
     static std::string Separator(uint16_t delimiter);
 
     TableText() = default;
-    /// Takes the contents of a file, in UTF-8, UTF-16 or an 8-bit encoding.
+    /// `bytes` are the contents of a file in UTF-8, UTF-16 or an 8-bit encoding.
     explicit TableText(std::string bytes);
 
     bool IsEmpty() const { return bytes_.empty(); }
     bool HasField(uint16_t delimiter) const { return NextField(delimiter) < bytes_.size(); }
-    /// Returns the next field. With the delimiter LineEnd, this is the remaining row.
+    /// Returns the next field. If the delimiter is LineEnd, returns the rest of the row.
     WString ReadField(uint16_t delimiter);
     /// Returns the number of fields in the whole text.
     int CountFields(uint16_t delimiter) const;
 
-    /// True if an empty value, saved in a row of its own, comes next.
+    /// True if the next row contains only an empty value in quotes.
     bool IsAtEmptyRow() const;
     void RemoveEmptyRow();
 

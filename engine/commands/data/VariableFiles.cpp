@@ -22,7 +22,7 @@ bool NameSameFile(const Command& one, const Command& other) {
            isEqual(CommandField::SourceVariable);
 }
 
-/// True if the program loads both variables from one file, as cells of a row.
+/// True if the program loads both variables from one file, as cells of one row.
 bool AreLoadedTogether(const Program& program, const WString& first, const WString& second) {
     const auto isLoad = [](const Command& command, const WString& name) {
         return command.Is(command::Load) && command.Text(CommandField::VariableName) == name;
@@ -35,10 +35,10 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// True if the program has a condition that waits for the end of a list: it compares the loaded value with an
-/// empty text. If each run loads the whole file, e.g. a score, such a condition may only ask whether there is
-/// a value yet. It then counts only if the program restarts until the value is empty. In this case, the
-/// condition may also ask for another cell of the row.
+/// True if the program tests whether a list has ended, by comparing the loaded value with an empty text. If
+/// each run loads the whole file, e.g. a score, the comparison may only test whether there is a value yet. It
+/// then counts only if the program restarts until the value is empty. In this case, the program may also test
+/// another cell of the row.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
@@ -58,7 +58,7 @@ WString KeyOf(const VariableFiles::File& file) {
     return WithBackslashes(file.name).Lowered();
 }
 
-/// Returns the part of the error message that names one file.
+/// Logs that a file could not be saved, and returns the lines about this file for the error message.
 WString NoteNotSaved(const WString& path, const std::string& reason) {
     LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(path), reason);
     return u"\n'" + ShownPath(path, 40) + u"'\n" + WString::FromUtf8(reason);
@@ -114,8 +114,8 @@ void VariableFiles::TakeTurn(const WString& path, const Command& last) {
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
-    // Other players hold the lock for milliseconds, unless they hang or wait for a folder that is locked
-    // here.
+    // Other players hold the lock of a folder only for milliseconds. If it takes longer, they hang, or they
+    // wait for a folder that this player has locked. So do not wait long again.
     const bool isBrief = hasWaitedInVain_ || !turns_.empty();
     const auto patience = std::chrono::milliseconds(isBrief ? 100 : 2000);
     const auto turn = turns_.try_emplace(folder, folder, patience);
@@ -192,9 +192,10 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                              int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
-    if (text_.IsEmpty()) return isSamePass; // the end was told already
+    if (text_.IsEmpty()) return isSamePass; // the end was already reported
     const int fields = text_.CountFields(delimiter);
-    // A single value may be loaded in several places, e.g. to show the best score and to compare it.
+    // A file with a single value may be loaded in several places, e.g. to show the best score and to compare
+    // it.
     if (isSamePass && fields > 1) return true;
     if (lastReader_) return reader == lastReader_;
     if (!reader) return false;

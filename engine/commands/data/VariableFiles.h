@@ -18,15 +18,16 @@ class VariableFiles {
 public:
     static constexpr uint16_t LineEnd = TableText::LineEnd, None = TableText::None;
 
-    /// A presentation may read and write different files under one name.
+    /// A data file. The name alone is not enough, because a presentation may read one file and write another
+    /// one under the same name.
     struct File {
         File(const WString& path) : path(path), name(path) {}
         File(const WString& path, const WString& name) : path(path), name(name) {}
 
         WString path;
-        WString name;     ///< as typed by the author
+        WString name;     ///< name of the file as the author typed it
         WString origin{}; ///< path of the file whose rows a new file begins with
-        /// The disk does not respond. Loading then continues with the contents last seen.
+        /// True if the disk does not respond. Loading then returns the contents that were last read.
         bool isAway = false;
     };
 
@@ -36,29 +37,32 @@ public:
     /// would start again from 0. Such a value is dropped.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
-    /// The same in two steps, so that values saved in a row are written to each file at once.
+    /// SaveVariable in two steps: GatherVariable collects values, and WriteGathered writes all of them. So
+    /// each file is written only once.
     bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
                         uint16_t delimiter, bool overwrite);
     bool WriteGathered();
     /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
-    /// other players. The lock is released after the command `last`, or when the program rests.
+    /// other players. The lock is released after the command `last`, or when the list of commands pauses.
     void TakeTurn(const WString& path, const Command& last);
-    /// Writes gathered values before a command that does something else.
+    /// Writes gathered values before the next command of the program runs. Releases the lock of TakeTurn
+    /// after its last command.
     void GoOnTo(const Command& next);
     void ProgramRests();
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
     /// start.
     void ForgetPlaceIn(const WString& path);
     /// Loads the next field of a file. After the last field, reading starts again from the first one. But the
-    /// program that loaded the last field gets an empty text first, which tells it that the list has ended.
+    /// list of commands that loaded the last field gets an empty text first, which tells it that the file has
+    /// ended.
     ///
     /// `pass` identifies the current pass of the scene loop. After the last field, all further loads of that
-    /// pass get empty texts, because a scene may have more places than the file has fields. If the file
-    /// cannot be read, it is not tried again in that pass, so that no load gets the field meant for an
-    /// earlier one.
+    /// pass get empty texts, because a scene may show more fields than the file has. If the file cannot be
+    /// read, it is not tried again in that pass, so that no load gets the field meant for an earlier one.
     bool LoadVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       const Program* reader = nullptr, int64_t pass = 0);
-    /// Must be called when a program starts from its first command. It has not reached the end of any list.
+    /// Must be called when a program, i.e. a list of commands, starts from its first command. If it has read
+    /// a data file to the end before, it can read the file again.
     void ProgramBegins(const Program& program) {
         if (lastReader_ == &program) lastReader_ = nullptr;
     }
@@ -66,28 +70,32 @@ public:
 private:
     bool Open(const File& file, int64_t pass);
     void Close();
-    /// True if a load after the last field gets an empty text. Otherwise, reading starts again.
+    /// True if the file was read to its end and the next load must get an empty text. If false, reading
+    /// starts again from the first field.
     bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass) const;
-    /// True if reading must skip the empty value in the first row. Authors start a list anew by overwriting
-    /// it with an empty value, and rows saved later stand below. A program that reads until a value is empty
-    /// would see none of them. The empty value is kept if the file consists of whole rows of the values that
-    /// each run loads, because it may be an answer left empty, or if the program reads several files side by
-    /// side.
+    /// True if reading must skip an empty value in the first row. Authors clear a list by overwriting it with
+    /// an empty value, and rows saved later follow below. A list of commands that reads until a value is
+    /// empty would see none of them.
+    ///
+    /// The empty value is kept if it may be an answer left empty, i.e. if each run of the commands loads
+    /// whole rows of the file. It is also kept if the commands read several files in parallel.
     bool BeginsBelowEmptyRow(const Program& reader, const WString& variableName) const;
 
     // The file that is being read.
     WString path_;
-    TableText text_;                      ///< empty after its end was told
-    int64_t lastPass_ = 0;                ///< pass of the last load, or 0
-    const Program* lastReader_ = nullptr; ///< program of the last load, until it starts again
+    TableText text_;       ///< contents; empty after the end was reported
+    int64_t lastPass_ = 0; ///< pass of the scene loop in which a field was last loaded, or 0
+    const Program* lastReader_ =
+        nullptr; ///< list of commands that loaded the last field; null after it starts again
 
-    std::vector<WString> gathered_; ///< paths of files with gathered values
+    std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
 
-    std::map<std::string, platform::FolderTurn> turns_; ///< by folder
+    std::map<std::string, platform::FolderTurn> turns_; ///< locks by the path of the folder
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 
-    /// Names of files that exist but could not be read, with the pass of that attempt.
+    /// Names of files that exist but could not be read. The value is the pass of the scene loop in which
+    /// reading failed.
     std::map<WString, int64_t> unread_;
 };
 

@@ -21,7 +21,7 @@ constexpr const char* BuiltInNames[] = {
 
 BuiltInVariableReader readBuiltIn = nullptr;
 
-// Before this version values were numbers.
+// Files older than this version store the values of variables as numbers instead of texts.
 constexpr float TextValues = 1.131f;
 
 } // namespace
@@ -127,7 +127,7 @@ void Variables::AddMissing(const Program& program) {
             continue;
         const Expression& expression = command.expression;
         if (IsValidVariableName(expression.left)) add(expression.left);
-        // A value that is compared, such as Paris, is no variable.
+        // The right side may be a value, such as Paris, instead of a variable.
         if (expression.rightIsVariable && IsValidVariableName(expression.right)) add(expression.right);
     }
 }
@@ -136,7 +136,7 @@ namespace variables {
 
 namespace {
 
-// Both as numbers, when both are.
+// Calls `compute` with both values if both are numbers. Otherwise returns false.
 template <typename Compute>
 bool WithNumbers(const WString& a, const WString& b, Compute compute) {
     double left = 0, right = 0;
@@ -155,7 +155,7 @@ bool IsCompleteNumber(const WString& text) {
     return text.IsEmpty() || std::from_chars(bytes.data(), end, number).ptr == end;
 }
 
-/// True for h:mm and h:mm:ss.
+/// True for a time such as 9:30, 09:30 or 09:30:15.
 bool IsTimeOfDay(const WString& text) {
     std::u16string form = text.Units();
     std::ranges::replace_if(
@@ -171,8 +171,8 @@ double TakeDigits(std::u16string_view& text) {
     return group.empty() ? -1 : WString(group).ToDouble();
 }
 
-/// Compares the groups of digits one by one, each as a number. If one text has fewer groups, it is the
-/// smaller one.
+/// Compares the groups of digits in two texts one by one, each as a number. If one text has fewer groups, it
+/// is the smaller one.
 int CompareDigits(std::u16string_view a, std::u16string_view b) {
     while (true) {
         const double left = TakeDigits(a), right = TakeDigits(b);
@@ -225,7 +225,8 @@ int CompareValues(const WString& a, const WString& b) {
     const bool numbers = WithNumbers(a, b, [&](double left, double right) {
         order = NearlyEqual(left, right) ? 0 : left > right ? 1 : -1;
     });
-    // Dates, results such as 2-1 and prices such as 12.- begin with a number.
+    // Dates, results such as 2-1 and prices such as 12.- only begin with a number. If these numbers are
+    // equal, compare the rest, too.
     if (numbers && order == 0 && !(IsCompleteNumber(a) && IsCompleteNumber(b)))
         return CompareDigits(ShownNumber(a).View(), ShownNumber(b).View());
     if (numbers) return order;

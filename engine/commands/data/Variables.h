@@ -11,22 +11,23 @@ namespace ambrel {
 class Program;
 class VeltroFile;
 
-/// A named text that a presentation computes with. Built-in ones tell about the machine, the clock and the
-/// playing presentation; they can be read, nothing else.
+/// A variable of a presentation. Its value is a text, which commands can change and use for calculations.
+/// Built-in variables are read-only. They contain information about the machine, the time and the playing
+/// presentation.
 class Variable : public Named {
 public:
     explicit Variable(const WString& name) : Named(name) {}
 
     bool IsBuiltIn() const { return builtIn_ >= 0; }
-    /// A number that stands where a command wants the name of a variable. It has that name and that value, so
-    /// commands need no other form for it, and authors do not see it among their variables.
+    /// True if the name is a number. Such a variable has its name as value. It is created if the author types
+    /// a number where a command expects a variable, and is hidden in the editor.
     bool IsNumber() const;
     WString GetValue() const;
-    /// The value as people read it: computed numbers have three decimals, whether they need them or not. What
-    /// somebody has typed stays as he wanted it.
+    /// Returns the value for display, without unnecessary decimals of calculated numbers. Typed values stay
+    /// unchanged.
     WString ShownValue() const;
     void SetValue(const WString& text, bool isComputed = false);
-    /// The value at the start of every play, and the only one that is stored.
+    /// The value at the start of the presentation. Only this value is saved.
     const WString& InitialValue() const { return initialValue_; }
     void SetInitialValue(const WString& text);
     void Reset() { SetValue(initialValue_); }
@@ -41,11 +42,13 @@ private:
 
     WString value_;
     WString initialValue_;
-    int builtIn_ = -1; // row in the list of built-in variables
+    // Index in the list of built-in variables, or -1.
+    int builtIn_ = -1;
     bool isComputed_ = false;
 };
 
-/// The variables of one presentation, the built-in ones first: no variable of a presentation can hide them.
+/// The variables of a presentation. Built-in variables come first, so a variable with the same name cannot
+/// hide them.
 class Variables {
 public:
     Variables();
@@ -53,33 +56,34 @@ public:
     int Count() const { return list_.Count(); }
     Variable& operator[](int index) const { return *list_.All().at(index); }
     Variable* FindVariableByName(const WString& name, const Variable* skip = nullptr) const;
-    /// -1 for none of that name.
+    /// Returns -1 if there is no such variable.
     int IndexOf(const WString& name) const { return list_.IndexOf(list_.Find(name)); }
 
-    /// With `makeNew`, a name in use is changed into a free one; without, the variable of that name is taken.
+    /// Adds a variable and returns its index. If the name already exists and `makeNew` is true, the new
+    /// variable gets another name. If `makeNew` is false, returns the index of the existing variable.
     int AddVariable(const WString& name, bool makeNew);
     int AddVariable(Variable variable, bool makeNew);
-    /// False when the name is taken or belongs to a built-in variable.
+    /// Returns false if the name is already in use.
     bool RenameVariable(int index, const WString& name);
     void DeleteVariable(int index);
     void DestroyList();
     void ResetVariables();
 
-    /// Makes the variables that the commands name and that are missing, with empty values.
+    /// Adds all missing variables that the commands refer to, with empty values.
     void AddMissing(const Program& program);
 
 private:
     NamedList<Variable> list_;
 };
 
-/// Built-in variables, in the order of the variable list. Their values come from higher up: whoever knows the
-/// screen and the playing presentation sets the reader at start-up.
+/// Number of built-in variables. Their values come from the function set with SetBuiltInVariableReader.
 int BuiltInVariableCount();
 const char* BuiltInVariableName(int index);
 using BuiltInVariableReader = WString (*)(int index);
 void SetBuiltInVariableReader(BuiltInVariableReader reader);
 
-/// Values are texts that count as numbers when they hold only digits, "." and "-".
+/// Functions for the values of variables. Values are texts. They count as numbers if they consist only of
+/// digits, "." and "-".
 namespace variables {
 bool IsVariableNumber(const WString& text);
 bool EvalNumberFromText(const WString& text, double& out);
@@ -87,9 +91,9 @@ void AddValues(WString& a, const WString& b);
 void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
-/// Without the zeros at the end of a computed number.
+/// Returns a calculated number without trailing zeros.
 WString ShownNumber(const WString& value);
-/// -1, 0 or 1.
+/// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.
 int CompareValues(const WString& a, const WString& b);
 } // namespace variables
 

@@ -16,7 +16,7 @@ namespace {
 
 using enum CommandField;
 
-/// The command's actor, when it is of the wanted kind.
+/// Returns the actor to which the command refers, or null if the actor is of another type.
 template <typename Kind>
 Kind* Target(const Command& command) {
     return dynamic_cast<Kind*>(FindPlayingActor(command.Text(ActorName)));
@@ -40,12 +40,12 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = NamedVariable(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Games wait as briefly as they can between their steps, and mean each picture.
+    // Games use the shortest possible wait to repeat commands once per picture.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }
 
-// The actor's own update ends the wait.
+// Returns true while the actor is waiting. The actor's own update ends the wait.
 bool Wait(const Command& command) {
     const Actor* actor = FindPlayingActor(command.Text(ActorName));
     return actor && actor->IsWaiting(PlayState::Current().program);
@@ -81,7 +81,8 @@ bool ChangeText(const Command& command) {
     if (!command.Text(VariableName).IsEmpty()) {
         const Variable* variable = NamedVariable(command, VariableName);
         text = variable ? variable->ShownValue() : WString(u"variable not found");
-        // The time of day ends its line, which would show as an empty one.
+        // The value of the built-in variable for the time ends with a line feed, which would add an empty
+        // line.
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
     }
     if (auto* actor = Target<TextActor>(command)) actor->ChangeText(text);

@@ -24,7 +24,7 @@ bool IsScrubbing() {
     return session && session->presentation.Mode().scrubbing;
 }
 
-/// Calls the function of a command's kind.
+/// Executes commands by calling the function of their kind.
 class Effects : public CommandRunner {
 public:
     Effects() : rows_(CommandKinds().size()) {
@@ -50,9 +50,10 @@ public:
             const FX* look = object ? object->FindFX(STATE_NORMAL) : nullptr;
             return look && look->GetFadeEnabled();
         }
-        case ConditionKind::Expression: break; // compares values, of no actor
+        case ConditionKind::Expression: break; // the caller evaluates expressions
         }
-        return false; // also for what only other versions know
+        // Unknown conditions, which newer files may contain, are false.
+        return false;
     }
 
     void Start(const Command& command) override {
@@ -70,7 +71,8 @@ private:
     }
     const EffectRow& RowOf(const Command& command) const { return *rows_[IndexOf(command.Kind())]; }
 
-    std::vector<const EffectRow*> rows_; // in the order of the table of kinds
+    // Functions for each kind of command, in the order of CommandKinds().
+    std::vector<const EffectRow*> rows_;
 };
 
 } // namespace
@@ -90,11 +92,12 @@ Actor* FindPlayingActor(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
     Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
-    // Once a scene has ended, nobody changes its actors any more.
+    // After the end of a scene, commands must not change its actors.
     return actor && actor->IsOnStage() ? actor : nullptr;
 }
 
-// A Set without a name has made a variable that has none.
+// If the name is empty, there is no variable. This must be checked, because a "Set" command without a name
+// creates a variable with an empty name.
 const Variable* NamedVariable(const Command& command, CommandField field) {
     const WString& name = command.Text(field);
     return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);

@@ -7,18 +7,18 @@ namespace ambrel {
 class Actor;
 class Variable;
 
-/// Gives programs their effects, and the built-in variables their values. Every program of the suite calls it
-/// once at its start.
+/// Installs the functions that execute commands and read built-in variables. Called once at program start.
 void InstallCommands();
 
-/// The actor of that name in the scene that plays, or null.
+/// Returns an actor of the playing scene, or null.
 Actor* FindPlayingActor(const WString& name);
 
-/// The variable that a field names, or null.
+/// Returns the variable whose name is stored in `field`, or null.
 const Variable* NamedVariable(const Command& command, CommandField field);
-/// The value of the variable that a field names, or what another field holds when there is no such variable.
+/// Returns the value of the variable named in `variable`. If it does not exist, returns the text of
+/// `otherwise`.
 WString ValueOr(const Command& command, CommandField variable, CommandField otherwise);
-/// The file that a command names, itself or through a variable, without the quotes in which it may stand.
+/// Returns the file name of a command, which is stored directly or in a variable. Removes surrounding quotes.
 WString NamedFile(const Command& command, CommandField field = CommandField::FileName,
                   CommandField variable = CommandField::FileVariable);
 

@@ -10,13 +10,11 @@ class Actor;
 class Bitmap;
 class Command;
 
-/// Runs the cross-fade operation of an effect command on the actor's object. The fade itself goes on in the
-/// actor's updates.
+/// Starts or changes a cross fade of the actor's object. The actor's updates then advance the fade.
 void CrossFadeCommand(Actor& actor, const Command& effect);
 
-/// The grey picture that says in which order pixels change. A file that cannot be found gives the plain map,
-/// which changes everything from one side to the other, until it is there: the user was asked for it when the
-/// presentation was loaded.
+/// Loads the greyscale picture that determines the order in which pixels fade. If the file does not exist,
+/// returns a plain gradient. The user is not asked, because he was asked when the presentation was loaded.
 std::shared_ptr<Bitmap> LoadAlphaMap(const WString& file);
 
 } // namespace ambrel

@@ -6,22 +6,24 @@
 
 namespace ambrel {
 
-/// What a kind of command does.
+/// The functions that execute one kind of command.
 struct EffectRow {
     CommandCode code;
-    /// A result of true runs the command again on the next pass.
+    /// Executes the command. Returns true if it must continue in the next pass of the scene loop.
     bool (*run)(const Command&);
     void (*start)(const Command&) = nullptr;
+    /// True if the command affects more than the scene, e.g. if it writes files.
     bool reachesOut = false;
 };
 
-/// Commands whose effect is not confined to the scene. Who only looks at its moments, again and again, must
-/// not write files, start programs or be disturbed.
+/// Creates the row of a command that affects more than the scene, e.g. writes files or starts programs. Such
+/// commands are not executed while the editor only displays a moment of the scene.
 constexpr EffectRow ReachingOut(CommandCode code, bool (*run)(const Command&)) {
     return {code, run, nullptr, true};
 }
 
-// Each stands at the end of the file of its name, behind the functions.
+// The tables of functions that execute commands. Each table is defined at the end of the .cpp file with the
+// same name.
 extern const std::span<const EffectRow> ActorEffects, PathEffects, CrossFadeEffects, SceneEffects,
     MachineEffects;
 

@@ -10,13 +10,14 @@ namespace {
 
 using enum CommandField;
 
-// Unset where the command names no variable that exists.
+// Returns the value of the variable for one axis, or COORD_UNSET if there is no such variable.
 double AxisValue(const Command& command, CommandField axis) {
     const Variable* variable = NamedVariable(command, axis);
     return variable ? variable->GetValue().ToDouble() : COORD_UNSET;
 }
 
-/// Done in one pass.
+/// Changes three values of the actor's path, e.g. its position. Always returns false, because the change
+/// takes effect immediately.
 bool ChangePath(const Command& command, PathTriple triple) {
     if (Actor* actor = FindPlayingActor(command.Text(ActorName))) {
         actor->ChangePath(

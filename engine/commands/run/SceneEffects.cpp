@@ -26,14 +26,15 @@ bool Request(uint32_t event) {
     return false;
 }
 
-/// The presentation that the last command of its kind asked for.
+/// The presentation to play next, as requested by the last command.
 struct PendingPresentation {
     WString file;
     bool endThis = false;
     bool showProgress = false;
 } pending;
 
-// Two commands in one pass play the later file, once. Who has called it may have ended meanwhile.
+// Plays the requested presentation. If two commands request one in the same pass, only the later file is
+// played. The presentation that contains the command may have ended since.
 void PlayPendingPresentation() {
     const PendingPresentation next = std::exchange(pending, {});
     PlaySession* session = PlaySession::Current();
@@ -42,20 +43,21 @@ void PlayPendingPresentation() {
     session->call = {};
 }
 
-/// What a called presentation saves can be loaded once it has ended.
+/// Makes the program wait until the called presentation has ended, so that it can load what that presentation
+/// has saved. Returns false if it does not wait.
 bool WaitsForCalled() {
     PlaySession* session = PlaySession::Current();
     if (!session || !session->call.caller || session->call.caller != State().program) return false;
     return session->call.isAwaited = !pending.endThis && !session->IsEnding();
 }
 
-/// Who has called the presentation loads the file anew.
+/// Tells all calling presentations that a data file has changed, so that they read it from its start again.
 void TellCallers(const PlaySession& session, const WString& saved) {
     for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller())
         caller->state.variableFiles.ForgetPlaceIn(saved);
 }
 
-// The scene loop acts on these once the present pass is over.
+// These commands only send a request. The scene loop changes the scene after the current pass.
 bool NextScene(const Command&) {
     return Request(play::NextScene);
 }
@@ -98,7 +100,8 @@ bool PlayPresentation(const Command& command) {
     return false;
 }
 
-/// A text that is joined to itself again and again would take all memory.
+/// Appends a text to a variable. Limits the length, because a text that is repeatedly appended to itself
+/// would use all memory.
 void JoinTexts(Variable& variable, const WString& text) {
     constexpr size_t LongestText = (16 << 20) / sizeof(char16_t);
     WString value = variable.ShownValue();
@@ -111,13 +114,14 @@ void JoinTexts(Variable& variable, const WString& text) {
     State().ReportError(error);
 }
 
-/// Files keep the variable that names the data file only as the source.
+/// Returns the data file that the command names. In some files, the variable with the file name is stored
+/// only as SourceVariable.
 WString DataFile(const Command& command) {
     return NamedFile(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
 }
 
-/// The last one that saves below this in the place of what it loads. Others wait until then, so nothing may
-/// stand in between that asks somebody.
+/// Returns the last command after `load` that saves to the same file, or null. Until then, other players must
+/// wait for this file. So the search stops at a command that may ask the user a question.
 const Command* FindSaveBelow(const Command& load, const Program& program) {
     const WString file = DataFile(load).Lowered();
     const Command* last = nullptr;
@@ -135,19 +139,21 @@ const Command* FindSaveBelow(const Command& load, const Program& program) {
 
 void MakeFolderFor(const WString& path, const WString& name) {
     const PlaySession* session = PlaySession::Current();
-    // A new folder in place of a disk that is away would hide behind it later.
+    // If the disk is away, do not create a folder in its place. The folder would be hidden when the disk is
+    // back.
     if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskAway()))
         platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
 
 void TakeTurnToCount(const Command& load, const WString& file) {
     const PlaySession* session = PlaySession::Current();
-    if (!session || session->presentation.Mode().scrubbing) return; // nothing will be saved
+    if (!session || session->presentation.Mode().scrubbing) return; // while seeking, nothing is saved
     if (load.IsRepeating() || !State().program) return;
     const Command* last = FindSaveBelow(load, *State().program);
     const WString own = last ? session->presentation.files.PathToWrite(file) : WString();
     if (!last || !MayChangeFile(own)) return;
-    // Others would wait for whatever is asked later.
+    // Ask for all permissions before locking the file. Otherwise, other players would have to wait for the
+    // user's answer.
     for (const Command* each = &load; each != last; ++each)
         if (each->Is(command::Save)) MayChangeFile(session->presentation.files.PathToWrite(DataFile(*each)));
     MakeFolderFor(own, file);
@@ -158,7 +164,7 @@ VariableFiles::File FileToLoad(const WString& name) {
     const PlaySession* session = PlaySession::Current();
     if (!session) return name;
     VariableFiles::File file(session->presentation.files.Find(name), name);
-    // One that is not there yet may wait for its place.
+    // If the file does not exist yet, use the path where it will be saved.
     if (file.path == name) file.path = session->presentation.files.PathToWrite(name);
     file.isAway = session->presentation.files.IsDiskAway();
     return file;
@@ -178,13 +184,14 @@ bool ChangeVariable(const Command& command) {
         const auto delimiter = static_cast<uint16_t>(command.Number(Delimiter));
         VariableFiles& files = State().variableFiles;
         if (command.Is(command::Load)) {
-            TakeTurnToCount(command, file); // first: the file may only come meanwhile
+            TakeTurnToCount(command, file); // lock first, because another player may create the file now
             files.LoadVariable(variables, FileToLoad(file), name, delimiter, State().program, State().step);
         } else {
             VariableFiles::File own(session ? session->presentation.files.PathToWrite(file) : file, file);
             if (!MayChangeFile(own.path)) return false;
             MakeFolderFor(own.path, file);
-            if (command.Flag(Overwrite)) files.TakeTurn(own.path, command); // nobody counts on from before
+            // Lock the folder only for this command, because the old value is replaced without loading it.
+            if (command.Flag(Overwrite)) files.TakeTurn(own.path, command);
             if (session && IsNameFree(own.path)) {
                 const WString former = session->presentation.files.FindInDataFolder(file);
                 if (session->presentation.files.Find(file) == former) own.origin = former;
@@ -228,7 +235,7 @@ bool RunScript(const Command& command) {
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
     if (host.ErrorCount() != errors) return false;
-    // Presentations made before there were variables for results expect them in the one that names the
+    // Older presentations have no variable for the result. They expect it in the variable that names the
     // script.
     const WString& target = command.Text(ResultVariable);
     Variable* variable =

@@ -54,7 +54,7 @@ WString SceneTime() {
     return WString(session ? session->SceneTime() * 0.001 : 0.0);
 }
 
-// On the canvas, which the view may have scrolled, and shows smaller where it has no room.
+// Returns the mouse position in the scene. The view of the scene may be scrolled or scaled.
 Vector3 MouseOnCanvas() {
     const PlaySession* session = PlaySession::Current();
     const GObject* view = session ? session->presentation.View() : nullptr;
@@ -85,9 +85,10 @@ WString GraphicsCard() {
     return name.empty() ? WString(u"(Unavailable)") : WString::FromUtf8(name);
 }
 
-/// In the order of the variable list; what stands behind the last row is not measured on this system.
+/// Functions that return the values of the built-in variables, in the order of the variable list. Variables
+/// after the last function are not available on this system.
 constexpr WString (*Readers[])() = {
-    [] { return WString(u"true"); }, // 3D_Active
+    [] { return WString(u"true"); }, // variable "3D_Active"
     [] { return WString(MeasureCPUSpeed()); },
     [] { return WString(u"2.01.0005"); },
     InstallPath,

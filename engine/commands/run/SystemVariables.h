@@ -6,12 +6,12 @@
 
 namespace ambrel {
 
-/// The present value of a built-in variable, by its place in the variable list.
+/// Returns the current value of a built-in variable. `index` is its position in the variable list.
 WString ReadSystemVariable(int index);
 
-/// "12:05:00 am" and a line feed.
+/// Returns the time in the form "12:05:00 am", followed by a line feed.
 WString TimeText(const std::tm& time);
-/// "9:05:00"
+/// Returns the time in the form "9:05:00".
 WString ShortTimeText(const std::tm& time);
 
 } // namespace ambrel

@@ -6,20 +6,20 @@
 
 namespace ambrel {
 
-/// A call such as move(10, 20, 0) that a script makes on a scene, an actor or a module. Arguments are
-/// evaluated when they are asked for, in order.
+/// A call in a script such as move(10, 20, 0). Its receiver is a scene, an actor or a module. Arguments are
+/// evaluated one by one when ParseArgument() is called.
 class ABFunction {
 public:
     explicit ABFunction(const WString& method) : method_(method) {}
     virtual ~ABFunction() = default;
 
-    /// Letter case counts.
+    /// Returns the name of the method. It is case-sensitive.
     const WString& Method() const { return method_; }
-    /// Evaluates the next argument into `value`; false when there is none left.
+    /// Evaluates the next argument. Returns false if there is none.
     virtual bool ParseArgument(WString& value) = 0;
-    /// An argument was there, but could not be evaluated.
+    /// True if an argument could not be evaluated.
     virtual bool HasFailed() const { return false; }
-    /// False when there are fewer arguments than places.
+    /// Evaluates as many arguments as `values` has elements. Returns false if there are fewer.
     bool ParseArguments(std::span<WString> values);
 
 private:

@@ -50,7 +50,7 @@ void ScriptCache::RemoveScriptsOf(const WString& owner) {
 }
 
 std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WString& newName) {
-    // The names of owners stand in quotes.
+    // If the name begins with a quote, it belongs to a scene or an actor. All of its scripts are renamed.
     const WString ofOwner = oldName.StartsWith(u"\"") ? oldName + u"." : oldName;
     std::map<WString, WString> names, bodies;
     for (auto script = scripts_.lower_bound(oldName); script != scripts_.end();) {
@@ -93,7 +93,7 @@ bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {
 
     if (!text->StartsWith(ScriptMarker))
         text->Insert(0, (u"ABFunction \"Global\".\"" + name + u"\"\n").View());
-    text->ReplaceAll(u"|", u"||"); // a bar begins a code in stored texts
+    text->ReplaceAll(u"|", u"||"); // "|" starts a markup code, so it must be doubled.
     scripts_[name] = *text;
     return true;
 }

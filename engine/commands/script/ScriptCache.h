@@ -8,35 +8,36 @@ namespace ambrel {
 
 class ScriptWorld;
 
-/// A presentation's scripts by name. Names of event scripts hold their quotes, as in "MyScene"."Birth"; the
-/// texts hold GUI markup, as the script editor stores them.
+/// The scripts of a presentation by name. Names of event scripts contain quotes, e.g. "MyScene"."Birth".
+/// Scripts are stored with markup, as the script editor writes them.
 class ScriptCache {
 public:
     explicit ScriptCache(ScriptWorld& world) : world_(world) {}
     ScriptCache(const ScriptCache&) = delete;
     ScriptCache& operator=(const ScriptCache&) = delete;
 
-    /// Runs the script of that name; `value` carries its result. False when there is none. One that stays
-    /// inside does nothing beyond the presentation: it sends no mail, says nothing and deletes no file.
-    /// `isNumber` hears whether the result is a number, and no text that reads like one.
+    /// Runs a script. `value` receives its result. Returns false if there is no such script. If `staysInside`
+    /// is true, commands that affect more than the presentation are ignored, e.g. sending mail or deleting
+    /// files. `isNumber` is set to true if the result is a number, not a text that looks like one.
     bool RunScript(const WString& name, WString& value, bool staysInside = false, bool* isNumber = nullptr);
 
-    /// Null where there is no script of that name.
+    /// Returns null if there is no such script.
     const WString* Find(const WString& name) const;
     void Set(const WString& name, const WString& text) { scripts_[name] = text; }
     void Remove(const WString& name) { scripts_.erase(name); }
     void Clear() { scripts_.clear(); }
-    // All of a scene or an actor, named as in "Scene" or "Scene"."Actor".
+    // HasScriptsOf and RemoveScriptsOf apply to all scripts of a scene or an actor. `owner` is e.g. "Scene"
+    // or "Scene"."Actor", including the quotes.
     bool HasScriptsOf(const WString& owner) const;
     void RemoveScriptsOf(const WString& owner);
-    /// One script, or all of a scene or an actor, named as in "Scene" or "Scene"."Actor". Gives the old and
-    /// the new name of each.
+    /// Renames a script, or all scripts of a scene or an actor. Returns the old and new names.
     std::map<WString, WString> Rename(const WString& oldName, const WString& newName);
     auto begin() const { return scripts_.begin(); }
     auto end() const { return scripts_.end(); }
     auto lower_bound(const WString& name) const { return scripts_.lower_bound(name); }
 
-    /// Enters a script file under a free name made from its file name. False when it cannot be read.
+    /// Loads a script file. `name` receives a free name made from the file name. Returns false if the file
+    /// cannot be read.
     bool LoadScriptFile(const WString& path, WString& name);
 
 private:
@@ -44,19 +45,20 @@ private:
     std::map<WString, WString> scripts_;
 };
 
-/// A script's header begins at the first letter of this word.
+/// Scripts begin with a header that starts with this word.
 inline constexpr std::u16string_view ScriptMarker = u"ABFunction";
 
-/// What an author writes of a script, and what is stored of it: with a header that names the script.
+/// A script without its header, as the author sees it. Store() adds a header with the script's name.
 struct ScriptText {
     WString body;
-    int headerLines = 0; ///< before the body
+    /// Number of lines in the header.
+    int headerLines = 0;
 
     static ScriptText Read(const WString& stored);
     static WString Store(const WString& name, const WString& body);
 };
 
-/// Whether a stored text is more than empty lines: only such texts are written to files.
+/// True if the script contains more than empty lines. Other scripts are not saved.
 bool ScriptHasContent(const WString& text);
 
 } // namespace ambrel

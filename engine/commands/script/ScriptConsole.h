@@ -4,23 +4,25 @@
 
 namespace ambrel {
 
-/// Where scripts print. The script editor's window fills it; elsewhere the output is dropped.
+/// Receives the output of scripts. The script editor's window implements this interface. The default
+/// implementation discards the output.
 class ScriptConsole {
 public:
     virtual ~ScriptConsole() = default;
-    /// One line, with GUI text markup.
+    /// Prints one line, which may contain markup.
     virtual void Print(const WString& /*line*/) {}
     virtual void Clear() {}
-    /// False when the user has to be told in another way.
+    /// Returns false if the error is not displayed, so the caller must show it in another way.
     virtual bool PrintError(const WString& /*script*/, int /*line*/, const WString& /*description*/) {
         return false;
     }
-    /// Between these two the console need not redraw.
+    /// BeginOutput and EndOutput are called before and after printing several lines, so that the console only
+    /// needs to be redrawn once.
     virtual void BeginOutput() {}
     virtual void EndOutput() {}
 
     static ScriptConsole& Current();
-    /// Null drops the output again.
+    /// Sets the object that receives the output. Null restores the default.
     static void Install(ScriptConsole* console);
 };
 

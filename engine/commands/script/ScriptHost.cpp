@@ -28,7 +28,8 @@ WString LineOf(const WString& source, int line) {
     return source.Substring(from, end == WString::npos ? end : end - from);
 }
 
-/// Whether the text is a number as variables write it: "007" and "1e5" are answers that somebody has typed.
+/// True if a text looks like a number that a variable has stored. "007" and "1e5" do not: the user may have
+/// typed them as texts.
 bool ReadsAsNumber(std::u16string_view text) {
     constexpr std::u16string_view digits = u"0123456789";
     constexpr size_t exactDigits = 15;
@@ -40,7 +41,7 @@ bool ReadsAsNumber(std::u16string_view text) {
            text.find_first_not_of(digits, whole + 1) == text.npos;
 }
 
-/// What to make of a call on a mere text, as in "Title".hide().
+/// Adds an explanation to the error message for a function called on a text, as in "Title".hide().
 WString Explained(WString error) {
     constexpr std::u16string_view property = u"(property '", ofText = u"' of '";
     const size_t from = error.Find(property), end = error.Find(ofText, from);

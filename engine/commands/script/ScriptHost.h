@@ -14,38 +14,44 @@ class ScriptEngine;
 struct ScriptResult;
 } // namespace platform
 
-/// Where a piece of JScript comes from, for the message when it fails.
+/// The origin of JScript code, for error messages.
 struct ScriptPlace {
     WString script = u"JScript";
-    int line = 0; // of the first line, counted from 0
+    // First line of the code, counted from 0.
+    int line = 0;
 };
 
-/// The one JScript engine of the program. Variables and functions that one evaluation makes are there for
-/// all later ones; an evaluation that fails leaves the others alone.
+/// The program's JScript engine. Variables and functions defined by one evaluation are available to all later
+/// ones. Errors do not affect other evaluations.
 class ScriptHost {
 public:
     ScriptHost();
     ~ScriptHost();
     static ScriptHost& Get();
 
-    /// Evaluates statements or an expression and puts the last result into `value` as text; results that have
-    /// no text, such as objects, leave it as it is. False after an error, which has then been reported.
+    /// Evaluates statements or an expression. `value` receives the last result as text. It stays unchanged if
+    /// the result has no text, e.g. because it is an object. Returns false if there was an error, which has
+    /// already been reported.
     bool Evaluate(const WString& source, WString& value, const ScriptPlace& place = {});
-    /// Runs a whole text, such as a style script.
+    /// Runs a complete script, e.g. a style script.
     bool Run(const WString& source, const ScriptPlace& place = {});
 
-    /// What the next scripts find under the name: a number, if the text is one as variables write it.
+    /// Defines a variable for the following scripts. If `value` looks like a number, it becomes a number.
     void Define(std::string_view name, const WString& value);
 
-    // Entries of script tables, such as "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
-    /// The low 16 bits of the number, signed; 0 for what is no number.
+    // The functions GetInt, GetString and GetColour read entries of script tables, e.g.
+    // "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
+    /// Returns an entry of a script table as a number. Uses only the low 16 bits, with sign. Returns 0 if the
+    /// entry is not a number.
     int GetInt(const WString& source);
-    /// Empty for what is no text.
+    /// Returns an entry of a script table as a text. Returns an empty text if the entry is not a text.
     WString GetString(const WString& source);
-    /// From a text of the form "255,128,0"; opaque black for everything else.
+    /// Returns the color stored in an entry of a script table, in the form "255,128,0". Returns opaque black
+    /// if the entry has another form.
     Colour GetColour(const WString& source);
 
-    /// As long as one lives, all evaluations together have no more time than a single one.
+    /// While an object of this class exists, the time limit for scripts applies to all evaluations together,
+    /// instead of each single evaluation.
     class WholeScript {
     public:
         WholeScript();
@@ -54,7 +60,8 @@ public:
         WholeScript& operator=(const WholeScript&) = delete;
     };
 
-    /// One that is repeated from outside has that time as a whole, with all that it does between evaluations.
+    /// Used while a loop of a script is not executed by the JScript engine, but by ScriptInterpreter. The
+    /// time limit for scripts then applies to the whole loop, including the time between evaluations.
     class Loop {
     public:
         Loop();
@@ -63,15 +70,15 @@ public:
         Loop& operator=(const Loop&) = delete;
     };
 
-    /// An error of a script, and the line that has it.
+    /// Reports an error with the line that caused it.
     void Report(const WString& text, const WString& code, const ScriptPlace& place);
-    /// Grows with each error.
+    /// Returns the number of errors so far.
     int ErrorCount() const { return errorCount_; }
-    /// What the last evaluation gave is a number, and no text that reads like one.
+    /// True if the last result is a number, not a text that looks like one.
     bool GaveNumber() const { return gaveNumber_; }
-    /// The last evaluation was stopped, since it did not come to an end.
+    /// True if the last evaluation was stopped because it took too long.
     bool WasStopped() const { return wasStopped_; }
-    /// The text of the last error; empty when the last evaluation went well.
+    /// Returns the last error message, or an empty text if the last evaluation succeeded.
     const WString& LastError() const { return lastError_; }
 
 private:
@@ -84,7 +91,7 @@ private:
     bool wasStopped_ = false;
 };
 
-/// The whole of a text file, with single line feeds at the line ends; the name may stand in double quotes.
+/// Reads a text file and converts its line ends to line feeds. The name may be in double quotes.
 std::optional<WString> ReadTextFileToString(const WString& path);
 
 } // namespace ambrel

@@ -26,7 +26,7 @@ bool IsNameUnit(char16_t unit) {
 
 } // namespace
 
-/// A call in the script's text, from its opening bracket on.
+/// A function call in the text of the script, from its opening bracket on.
 class ScriptInterpreter::Call : public ABFunction {
 public:
     Call(ScriptInterpreter& script, const WString& method, size_t position, size_t end)
@@ -72,7 +72,7 @@ bool ScriptInterpreter::Run(WString& value) {
     return true;
 }
 
-// The header line, such as: ABFunction "MyScene"."MyActor"."Birth"
+// Reads the header line of a script, e.g.: ABFunction "MyScene"."MyActor"."Birth"
 void ScriptInterpreter::BeginScript() {
     const size_t end = FindHeaderEnd(script_, std::min(script_.find_first_of(ScriptMarker), script_.size()));
     position_ = std::min(end + 1, script_.size());
@@ -89,7 +89,7 @@ void ScriptInterpreter::BeginScript() {
     if (scene_) actor_ = world_->FindSceneActor(sceneName_, names[1]);
 }
 
-// They may be called before the place where they stand.
+// Defines all functions of the script before it runs, because they may be called above their definition.
 void ScriptInterpreter::DefineFunctions() {
     ownFunctions_ = FindFunctionNames(script_.substr(position_));
     if (ownFunctions_.empty()) return;
@@ -135,7 +135,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
     return !stopped_ && leaves_ == Leave::Nothing;
 }
 
-// Something that looks like the language, but is not.
+// Reports a statement that looks like the script language but is not valid.
 bool ScriptInterpreter::Refuse(const WString& reason) {
     ScriptHost::Get().Report(reason,
                              WString(script_.substr(position_, script_.find(u'\n', position_) - position_)),
@@ -144,7 +144,7 @@ bool ScriptInterpreter::Refuse(const WString& reason) {
     return true;
 }
 
-// False for what JScript has to deal with.
+// Runs one statement. Returns false if it is plain JScript, which the JScript engine must run.
 bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     if (script_[position_] == u'"') return CallObject(end, value);
     const Start start = ReadName(position_);
@@ -165,7 +165,8 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     return TalkTo(actor_, start, end, value) || (!failed_ && TalkTo(scene_, start, end, value));
 }
 
-// Who defines a function means that one, whatever the language calls so.
+// True if the script itself defines the called function. It then replaces a built-in function of the same
+// name.
 bool ScriptInterpreter::IsOwnFunction(const Start& call) const {
     return script_[call.after] == u'(' && ownFunctions_.contains(call.name.View());
 }
@@ -202,7 +203,7 @@ bool ScriptInterpreter::RunLoop(const Start& word, size_t end, WString& value) {
     return true;
 }
 
-/// Called before each pass, it answers whether there is one.
+/// Returns a function that is called before each pass of a loop. It returns false when the loop ends.
 std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t bracket, size_t close) {
     const auto holds = [this](size_t from, size_t end) {
         const WString condition(script_.substr(from, end - from));
@@ -217,7 +218,8 @@ std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t br
     if (first == end) return HeadOfForIn(from, end);
     const size_t second = FindSemicolon(head, first + 1);
     WString ignored;
-    if (second == end) { // JScript says what is missing
+    // If a part of the head is missing, JScript reports the error.
+    if (second == end) {
         Evaluate(u"for (" + WString(script_.substr(from, end - from)) + u");", from, ignored);
         return [] { return false; };
     }
@@ -248,7 +250,7 @@ std::function<bool()> ScriptInterpreter::HeadOfForIn(size_t from, size_t end) {
     };
 }
 
-// Whether anything there is not for JScript.
+// True if this part of the script contains calls that the JScript engine cannot run.
 bool ScriptInterpreter::HasCalls(size_t from, size_t end) const {
     const std::u16string_view part = script_.substr(0, end);
     for (size_t at = FindStatement(part, from); at < end; at = FindStatement(part, at)) {
@@ -347,7 +349,8 @@ ScriptInterpreter::Start ScriptInterpreter::ReadName(size_t at) const {
     return {WString(std::u16string_view(from, to)), std::min(after, script_.size())};
 }
 
-// From an opening quote to behind the closing one, which must stand in the same line.
+// Reads a name in quotes. `at` moves from the opening quote to after the closing one, which must be in the
+// same line.
 bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
     const size_t close = script_.find_first_of(u"\"\n", at + 1);
     if (close == script_.npos || script_[close] != u'"') return false;
@@ -356,7 +359,7 @@ bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
     return true;
 }
 
-/// The value of a whole statement.
+/// Evaluates a whole statement with the JScript engine and returns its value in `value`.
 void ScriptInterpreter::Compute(size_t from, size_t end, WString& value) {
     Evaluate(from, end, value);
     hasNumber_ = ScriptHost::Get().GaveNumber();

@@ -25,29 +25,31 @@ class ScriptWorld;
 /// Everything else, and every argument, is JScript. The value of the run is whatever was computed last.
 class ScriptInterpreter {
 public:
-    /// Without a world, scripts reach modules and JScript only. The author does not see the first lines of a
-    /// stored text, and counts the others from 1.
+    /// Without a `world`, scripts can only use modules and JScript. `hiddenLines` is the number of lines at
+    /// the start of the text that the author does not see. They do not count in error messages.
     ScriptInterpreter(ScriptWorld* world, const WString& name, const WString& text, int hiddenLines = 1);
     ScriptInterpreter(const ScriptInterpreter&) = delete;
     ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
 
-    /// Nothing that it calls reaches beyond the presentation.
+    /// True if calls must not affect anything outside the presentation.
     bool staysInside = false;
 
-    /// Runs a whole script with its header line. A statement that fails is reported, and the next one runs.
+    /// Runs a complete script, including its header. After an error, which is reported, it continues with the
+    /// next statement.
     bool Run(WString& value);
-    /// Runs the next statement of a text without header, such as a line typed into a console. False when
-    /// there is none left, or after one that did not come to an end.
+    /// Runs the next statement of a text without a header, e.g. a line typed into a console. Returns false if
+    /// there is none, or if the last statement was stopped because it took too long.
     bool ParseStatement(WString& value);
-    /// The value is a number that was computed last, and no text that reads like one.
+    /// True if the last value is a number, not a text that looks like one.
     bool HasNumber() const { return hasNumber_; }
 
 private:
     class Call;
-    /// What a call at the beginning of a statement is made on.
+    /// The name at the start of a statement, which may be the receiver of a call.
     struct Start {
         WString name;
-        size_t after = 0; ///< the position behind the name and the blanks that follow
+        /// Position after the name and the following spaces.
+        size_t after = 0;
     };
 
     void BeginScript();
@@ -77,20 +79,27 @@ private:
     ScriptWorld* world_;
     const WString name_;
     const WString text_;
-    std::u16string_view script_;                 // up to the end of the block that runs
-    std::set<std::u16string_view> ownFunctions_; // their names
-    std::set<size_t> defined_;                   // the statements that define them, which have run
+    // The text of the script, up to the end of the block that is being executed.
+    std::u16string_view script_;
+    // Names of the functions that the script defines.
+    std::set<std::u16string_view> ownFunctions_;
+    // Positions of the function definitions that have already been executed.
+    std::set<size_t> defined_;
     size_t position_ = 0;
-    size_t countedTo_ = 0; // lines before this position are counted
+    // Position in the text that belongs to the line number `line_`.
+    size_t countedTo_ = 0;
     int line_;
     const int firstLine_;
     bool hasNumber_ = false;
-    bool failed_ = false;  // the present statement
-    bool stopped_ = false; // the whole script
+    // True if the current statement has failed.
+    bool failed_ = false;
+    // True if the whole script must stop.
+    bool stopped_ = false;
     int loops_ = 0;
     enum class Leave { Nothing, Pass, Loop } leaves_ = Leave::Nothing;
 
-    WString sceneName_; // of the scene that the script belongs to, or that is there while it runs
+    // The scene to which the script belongs. If it belongs to none, the current scene.
+    WString sceneName_;
     ScriptReceiver* scene_ = nullptr;
     ScriptReceiver* actor_ = nullptr;
 };

@@ -6,26 +6,27 @@
 
 namespace ambrel {
 
-/// A word of the language, as lists show it.
+/// A word of the script language and its description.
 struct ScriptCall {
     const char* name;
     const char* arguments;
     const char* description;
 };
 
-/// What one kind of thing understands.
+/// The functions that scripts can call on one kind of object, e.g. on scenes.
 struct ScriptReceiverCalls {
     const char* title;
-    const char* receiver; ///< what stands before the call
+    /// The object as it is written before the call.
+    const char* receiver;
     std::span<const ScriptCall> calls;
 };
 
-/// The presentation, scenes, and then all kinds of actors.
+/// Returns the functions that scripts can call on the presentation, on scenes, and on each kind of actor.
 std::span<const ScriptReceiverCalls> ScriptCalls();
 bool IsSceneCall(const WString& method);
 bool IsActorCall(const WString& method);
 
-/// Words for the run of a script itself.
+/// Returns the statements of the language itself, e.g. "if".
 std::span<const ScriptCall> ScriptStatements();
 
 } // namespace ambrel

@@ -47,7 +47,8 @@ private:
         return text.end - text.begin > 1 && script_[text.end - 1] == script_[text.begin];
     }
 
-    /// Empty unless a call follows behind the full stop.
+    /// Returns the name of the method that is called on the object named by this text. Empty if no call
+    /// follows.
     WString CallBehind(const QuotedText& text) const {
         if (At(text.end) != u'.') return {};
         size_t end = text.end + 1;
@@ -62,8 +63,8 @@ private:
         return (unit >= u'a' && unit <= u'z') || (unit >= u'A' && unit <= u'Z') || unit == u'_';
     }
 
-    /// "Scene".next(), "Actor".hide() or "Scene"."Actor".hide(); `index` moves on to the last text that
-    /// belongs to it.
+    /// Visits the names in "Scene".next(), "Actor".hide() or "Scene"."Actor".hide(). `index` becomes the
+    /// index of the last text that belongs to the call.
     bool VisitReceiver(size_t& index) {
         const QuotedText first = texts_[index];
         if (At(first.begin) != u'"' || !IsClosed(first)) return false;
@@ -86,7 +87,7 @@ private:
         return true;
     }
 
-    /// The brackets of calls that lead to a scene.
+    /// Finds the arguments of calls that jump to a scene.
     void FindTargets() {
         for (const std::u16string_view call : {u"jumpTo", u"goSub"}) {
             for (size_t at = 0; (at = script_.find(call, at)) != script_.npos; at += call.size()) {
@@ -96,7 +97,8 @@ private:
         }
     }
 
-    /// Not what is compared or put together with something else.
+    /// Visits the name of a scene. Ignores texts that are part of a larger expression, because they may not
+    /// be the full name.
     void VisitTarget(const QuotedText& text) {
         constexpr std::u16string_view Joints = u"+=<>.";
         const size_t before = script_.find_last_not_of(Blanks, text.begin - 1);
@@ -120,7 +122,7 @@ private:
         Replace(text, literal);
     }
 
-    /// What stands in quotes there.
+    /// Replaces a text in the script. The quotes around it stay.
     void Replace(const QuotedText& text, const WString& name) {
         KeepUpTo(text.begin);
         changed_ += WString(script_.substr(text.begin, 1)) + name + WString(script_.substr(text.end - 1, 1));

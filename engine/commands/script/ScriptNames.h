@@ -6,23 +6,26 @@
 
 namespace ambrel {
 
-/// What a script names.
+/// A name that a script refers to.
 struct NameInScript {
     enum class Of {
-        Scene, ///< on which a call is made, or to which one leads
+        /// The name of a scene on which a function is called, or to which the script jumps.
+        Scene,
         Actor,
-        File ///< any other text that may name one
+        /// Any other text, which may be a file name.
+        File
     };
     Of what;
     WString name;
-    WString scene{}; ///< of an actor; empty where the script leaves it out
+    /// The scene of the named actor. Empty if the script does not specify it.
+    WString scene{};
 };
 
-/// Hears each name in a script, arguments of calls included, and may change it.
+/// Function that is called for each name in a script, including arguments. It may change the name.
 using ScriptNameVisitor = std::function<void(NameInScript& name)>;
 
-/// Answers the script with the names as the visitor left them. `isScene` tells scenes from actors where a
-/// call suits both.
+/// Calls `visit` for each name in a script, and returns the script with the changed names. If a call is
+/// possible for both scenes and actors, `isScene` decides which one is meant.
 WString VisitScriptNames(const WString& script, const std::function<bool(const WString& name)>& isScene,
                          const ScriptNameVisitor& visit);
 

@@ -10,9 +10,10 @@ namespace ambrel {
 namespace {
 
 constexpr std::u16string_view Blanks = u" \t\r\n", BetweenStatements = u" \t\r\n;";
-/// A line that ends or begins with one of these is part of a longer statement.
+/// A statement continues on the next line if a line ends or begins with one of these characters.
 constexpr std::u16string_view Joints = u",=*%&|?:<>.";
-/// Those that hold a statement together. Without those that somebody has forgotten, its blocks still do.
+/// Opening brackets that keep a statement together. If one of them is never closed, the search is repeated
+/// with fewer kinds of brackets.
 constexpr std::u16string_view AllBrackets = u"([{", Braces = u"{", NoBrackets;
 
 bool IsNameUnit(char16_t unit) {
@@ -25,8 +26,8 @@ std::u16string_view WordAt(std::u16string_view script, size_t at) {
     return {script.begin() + static_cast<std::ptrdiff_t>(at), end};
 }
 
-// The position after the text in quotes, or after the comment, that begins at `at`; `at` where none does. A
-// text in quotes ends with its line at the latest.
+// Returns the position after the text in quotes or the comment that begins at `at`. Returns `at` if there is
+// none. A text in quotes ends at the end of its line, even without a closing quote.
 size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     const char16_t first = script[at];
     if (first == u'"' || first == u'\'') {
@@ -44,19 +45,19 @@ size_t SkipTextOrComment(std::u16string_view script, size_t at) {
     return at;
 }
 
-/// True for a word that begins a statement with a condition in brackets and a body.
+/// True for words that begin a statement with a condition in brackets and a body.
 bool HasBody(std::u16string_view word) {
     return word == u"if" || word == u"for" || word == u"while";
 }
 
-/// Walks through a statement token by token and knows whether it could end where it stands.
+/// Reads a statement token by token and tells whether the statement can end at the current position.
 class StatementWalk {
 public:
     StatementWalk(std::u16string_view script, size_t from) : script_(script), at_(from), from_(from) {}
 
     size_t At() const { return at_; }
     bool IsInBrackets() const { return !open_.empty(); }
-    /// Where the outermost bracket opened last.
+    /// Returns the position of the last opening bracket that is not inside of others.
     size_t OpenedAt() const { return openedAt_; }
 
     void Step(std::u16string_view brackets) {
@@ -92,8 +93,8 @@ public:
 
     bool IsBeforeElse() const { return WordAt(script_, FindStatement(script_, at_)) == u"else"; }
 
-    /// True if the statement continues after the semicolon or line break at this position. An else is not
-    /// considered.
+    /// True if the statement continues after the semicolon or line break at this position. Does not check for
+    /// an else.
     bool GoesOn() const {
         const size_t next = FindStatement(script_, at_);
         if (next == script_.size() || script_[at_] == u';') return false;
@@ -101,7 +102,8 @@ public:
         if (needsBody_ || script_[next] == u'{') return true;
         if (last_ == u'}' && (word == u"catch" || word == u"finally" || (word == u"while" && IsDo())))
             return true;
-        // Lists and sums over several lines. ++ and -- belong to one line.
+        // Lists and sums may continue on the next line. But ++ and -- belong to the variable in their own
+        // line.
         const char16_t first = script_[next];
         const bool firstIsSign =
             (first == u'+' || first == u'-') && !script_.substr(next + 1).starts_with(first);
@@ -113,13 +115,13 @@ public:
 private:
     bool IsDo() const { return WordAt(script_, from_) == u"do"; }
 
-    // A block ends with its brace, whatever was left open in it.
+    // Closes a bracket together with all brackets that were opened inside of it and never closed.
     void Close(char16_t unit) {
         const char16_t opening = unit == u')' ? u'(' : unit == u']' ? u'[' : unit == u'}' ? u'{' : u'\0';
         if (const size_t last = open_.rfind(opening); last != open_.npos) open_.resize(last);
     }
 
-    // A slash divides only what has a value.
+    // True if a regular expression begins here. After a value, a slash means division.
     bool BeginsPattern() const {
         if (script_[at_] != u'/' || script_.substr(at_, 2) == u"//" || script_.substr(at_, 2) == u"/*")
             return false;
@@ -148,13 +150,14 @@ private:
     const size_t from_;
     std::u16string open_;
     size_t openedAt_ = 0;
-    bool inHead_ = false;    ///< in the brackets after if, for or while
-    bool needsBody_ = false; ///< after such a head
+    bool inHead_ = false;    ///< inside the brackets after if, for or while
+    bool needsBody_ = false; ///< the body of an if, else or loop must follow
     std::u16string_view word_;
     char16_t last_ = 0, beforeLast_ = 0;
 };
 
-/// Goes through statements and knows which names belong to a function alone.
+/// Reads statements and finds the names that a script shares with other scripts. Excludes names that belong
+/// to a single function.
 class SharedNamesWalk {
 public:
     explicit SharedNamesWalk(std::u16string_view script) : script_(script) {}
@@ -194,19 +197,19 @@ public:
 
 private:
     using NameSet = std::set<std::u16string_view>;
-    /// The first one stands for all that is outside of functions.
+    /// Names in a function. The first entry is for the code outside of all functions.
     struct Function {
-        size_t depth = 0; ///< of the brackets around it
-        NameSet own{};    ///< what it declares
-        NameSet given{};  ///< what has a value by now
+        size_t depth = 0; ///< number of open brackets around the function
+        NameSet own{};    ///< names that the function declares
+        NameSet given{};  ///< names that have a value at this point
         NameSet used{}, defined{};
         struct {
             NameSet used{}, defined{};
-        } inner{}; ///< by functions in it, who knows when
+        } inner{}; ///< names in inner functions, which may run at any time
     };
     struct Value {
         std::u16string_view name;
-        bool isInHead; ///< as the counter of a loop, which means nothing to others
+        bool isInHead; ///< e.g. the counter of a loop, which other scripts do not use
     };
 
     size_t BeginFunction(size_t at) {
@@ -275,7 +278,8 @@ private:
         if (unit == u'}' && functions_.size() > 1 && functions_.back().depth == open_.size()) EndFunction();
     }
 
-    /// A value is there behind the statement that gives it: n = n + 1 needs one first.
+    /// Marks the variables that a statement sets. Must be called at its end, because n = n + 1 reads the old
+    /// value first.
     void TakeValues() {
         Function& function = functions_.back();
         for (const auto& [name, isInHead] : std::exchange(values_, {})) {
@@ -296,15 +300,15 @@ private:
     std::u16string_view statement_;
     SharedNames names_;
     std::vector<Function> functions_{1};
-    std::vector<Value> values_; ///< that the statement gives
-    std::u16string open_;       ///< brackets
+    std::vector<Value> values_; ///< variables that the current statement sets
+    std::u16string open_;       ///< brackets that are open
     char16_t before_ = 0;
-    bool isDeclaring_ = false, expectsName_ = false; ///< behind var
+    bool isDeclaring_ = false, expectsName_ = false; ///< after the word var
     size_t declaredAt_ = 0;
 };
 
-// The first of `ends` that stands outside of quotes, comments and brackets; npos when a bracket is never
-// closed. `unclosed` tells where that stands.
+// Returns the first of the characters `ends` that is outside of quotes, comments and brackets. Returns npos
+// if a bracket is never closed, and its position in `unclosed`.
 size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view ends,
                    std::u16string_view brackets, size_t* unclosed = nullptr) {
     StatementWalk walk(script, from);
@@ -321,7 +325,8 @@ size_t FindOutside(std::u16string_view script, size_t from, std::u16string_view 
 
 size_t FindEnd(std::u16string_view script, size_t from, std::u16string_view ends) {
     const size_t end = FindOutside(script, from, ends, AllBrackets);
-    // A forgotten bracket spoils its own line, not the rest of the script.
+    // If a bracket is never closed, search again without brackets, so that the error affects only this line,
+    // not the rest of the script.
     return end != script.npos ? end : FindOutside(script, from, ends, NoBrackets);
 }
 
@@ -364,7 +369,7 @@ size_t FindBodyEnd(std::u16string_view script, size_t from) {
     if (HasBody(word)) {
         const size_t head = FindStatement(script, from + word.size());
         const size_t end = FindBodyEnd(script, FindStatement(script, FindBracketEnd(script, head)));
-        // An else belongs to the nearest if.
+        // An else belongs to the nearest if above it.
         const size_t next = FindStatement(script, end);
         constexpr std::u16string_view otherwise = u"else";
         if (word != u"if" || WordAt(script, next) != otherwise) return end;
@@ -388,7 +393,7 @@ std::set<std::u16string_view> FindFunctionNames(std::u16string_view script) {
     constexpr std::u16string_view function = u"function";
     std::set<std::u16string_view> names;
     if (script.find(function) == script.npos) return names;
-    std::u16string_view before; // as in: name = function () {}
+    std::u16string_view before; // name for functions such as: name = function () {}
     for (StatementWalk walk(script, 0); walk.At() < script.size();) {
         const std::u16string_view word = walk.IsInBrackets() ? u"" : WordAt(script, walk.At());
         walk.Step(AllBrackets);

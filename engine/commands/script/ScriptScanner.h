@@ -7,7 +7,8 @@
 
 namespace ambrel {
 
-/// Where the next statement begins, behind blanks, semicolons and comments; the end of the text without one.
+/// Returns the start of the next statement, after blanks, semicolons and comments. Returns the end of the
+/// text if there is none.
 size_t FindStatement(std::u16string_view script, size_t from);
 
 /// Returns the end of the statement that begins at `from`: a semicolon, a line end, the end of the text, or
@@ -16,38 +17,44 @@ size_t FindStatement(std::u16string_view script, size_t from);
 /// the text. Its position is then stored in `unclosedBlock`.
 size_t FindStatementEnd(std::u16string_view script, size_t from, size_t* unclosedBlock = nullptr);
 
-/// Where the header line that begins at `from` ends, whatever the script begins with.
+/// Returns the end of the header line that begins at `from`. Unlike a statement, it never continues on the
+/// next line.
 size_t FindHeaderEnd(std::u16string_view script, size_t from);
 
-/// Of all functions that the script itself defines, but for those inside of others.
+/// Returns the names of all functions that the script defines, except functions inside of other functions.
 std::set<std::u16string_view> FindFunctionNames(std::u16string_view script);
 
-/// All scripts have one set of variables and functions, but for those that a function declares for itself.
+/// Names that a script shares with other scripts. All scripts have common variables and functions, except
+/// those declared inside of a function.
 struct SharedNames {
-    /// With the statement that does; without one where only a call of a function gives a value.
+    /// Names that the script defines, each with the statement that does so. The statement is empty if a
+    /// variable gets its value only when a function is called.
     std::map<std::u16string_view, std::u16string_view> defined;
-    std::set<std::u16string_view> used; ///< and not given a value by the script before
+    std::set<std::u16string_view> used; ///< names used before the script gives them a value
 };
 SharedNames FindSharedNames(std::u16string_view script);
 
-/// Behind the bracket that closes the one at `from`; the end of the text when none does.
+/// Returns the position after the bracket that closes the one at `from`, or the end of the text if it is
+/// never closed.
 size_t FindBracketEnd(std::u16string_view script, size_t from);
 
 /// Returns the end of the block or the single statement at `from`, such as the body of an if or a loop.
-/// Unlike with FindStatementEnd, an else after it or the end of the block around it ends it, too.
+/// Unlike FindStatementEnd, it also stops before an else and at the end of the surrounding block.
 size_t FindBodyEnd(std::u16string_view script, size_t from);
 
-/// The next semicolon outside of quotes, comments and brackets; the end of the text without one.
+/// Returns the next semicolon outside of quotes, comments and brackets, or the end of the text if there is
+/// none.
 size_t FindSemicolon(std::u16string_view script, size_t from);
 
-/// As FindStatementEnd, for an argument of a call: a comma, the closing bracket or the end of the text.
+/// Like FindStatementEnd, but for an argument of a function call, which ends at a comma, the closing bracket
+/// or the end of the text.
 size_t FindArgumentEnd(std::u16string_view script, size_t from);
 
-/// From its opening quote to behind the closing one.
+/// Range of a text in quotes, including the quotes.
 struct QuotedText {
     size_t begin = 0, end = 0;
 };
-/// All texts of a script, in their order; none of those in comments.
+/// Returns all texts in quotes in their order, except those in comments.
 std::vector<QuotedText> FindQuotedTexts(std::u16string_view script);
 
 } // namespace ambrel

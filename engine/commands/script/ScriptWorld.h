@@ -4,23 +4,23 @@
 
 namespace ambrel {
 
-/// A scene or an actor, as scripts see it.
+/// A scene or an actor whose methods scripts can call.
 class ScriptReceiver {
 public:
     virtual ~ScriptReceiver() = default;
-    /// Runs the method that the call names. False for a method it does not know or with too few arguments:
-    /// the statement then goes to JScript, which reports it. A result is put into `value`.
+    /// Executes a call. `value` receives the result. Returns false if the method is unknown or arguments are
+    /// missing. JScript then executes the statement and reports the error.
     virtual bool Talk(ABFunction& call, WString& value) = 0;
 };
 
-/// The presentation whose scripts run.
+/// Finds the scenes and actors on which scripts call functions. The presentation implements this interface.
 class ScriptWorld {
 public:
     virtual ScriptReceiver* WholePresentation() { return nullptr; }
-    /// Null where there is none of that name.
+    /// FindScene and FindSceneActor return null if there is no such scene or actor.
     virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
     virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;
-    /// That plays, or is edited; empty for none.
+    /// Returns the scene that is being played or edited, or an empty text.
     virtual WString CurrentSceneName() { return {}; }
 
 protected:

@@ -17,18 +17,18 @@ T At(std::span<const uint8_t> bytes, size_t offset) {
     return value;
 }
 
-/// What comes before the pixels, or stands apart from them.
+/// Header and palette of a device-independent bitmap (DIB).
 struct DibHeader {
     int width = 0;
     int height = 0;
-    int bits = 0; ///< of a pixel
+    int bits = 0; ///< bits per pixel
     bool isUpright = false;
-    PixelFormat format{16, 0x7C00, 0x03E0, 0x001F}; ///< of pixels of two bytes
+    PixelFormat format{16, 0x7C00, 0x03E0, 0x001F}; ///< format of the pixels if they have 16 bits
     std::array<uint32_t, 256> palette{};
     size_t size = 0;
 };
 
-/// Nothing for what is damaged, too large or packed.
+/// Reads the header of a bitmap. Returns nothing if the bitmap is damaged, too large or compressed.
 std::optional<DibHeader> ReadHeader(std::span<const uint8_t> bytes) {
     constexpr uint32_t OldHeaderSize = 12, UsualHeaderSize = 40, HeaderSizeWithMasks = 52;
     constexpr uint32_t BitFields = 3;

@@ -79,7 +79,8 @@ MetafileObject StockObjectOf(uint32_t number) {
     }
 }
 
-/// Offsets are those within the record, which starts with its type and size.
+/// Executes the drawing commands (records) of an enhanced metafile. Offsets count from the start of the
+/// record, which begins with its type and size.
 class Player {
 public:
     explicit Player(MetafileCanvas& canvas) : canvas_(canvas) {}
@@ -102,9 +103,10 @@ private:
     void PlayPicture(uint32_t type);
     void PlayText(bool wide);
     void Transform(size_t offset, uint32_t mode);
-    /// Draws now, or keeps for the path that is being made.
+    /// Draws a shape. While the file defines a path, adds the shape to the path instead.
     void Add(const Shape& shape);
-    /// Goes on from the present position, within a path in the same figure.
+    /// Draws a line that starts at the present drawing position. While the file defines a path, adds the line
+    /// to the last figure of the path instead.
     void AddFrom(Figure figure);
 
     MetafileCanvas& canvas_;
@@ -184,10 +186,11 @@ bool Player::PlayState(uint32_t type) {
     }
 }
 
-/// Modes: 1 back to nothing, 2 before and 3 after what there is, 4 in its place.
+/// Changes the transformation of coordinates. `mode` 1 resets it, 2 and 3 apply the new transformation before
+/// or after the present one, 4 replaces it.
 void Player::Transform(size_t offset, uint32_t mode) {
     auto& s = canvas_.state;
-    double m[6]; // of x for x, of x for y, of y for x, of y for y, and the two shifts
+    double m[6]; // order in the file: xx, xy, yx, yy, dx, dy
     for (int i = 0; i < 6; ++i) m[i] = record_->At<float>(offset + 4 * i);
     const double old[6] = {s.xx, s.yx, s.xy, s.yy, s.dx, s.dy};
     const double* first = mode == 2 ? m : old;
@@ -264,7 +267,7 @@ bool Player::PlayPath(uint32_t type) {
     }
 }
 
-/// The records of points, each with 32- and with 16-bit coordinates.
+/// Draws lines, polygons and curves. Their points have 32-bit or 16-bit coordinates.
 void Player::PlayFigures(uint32_t type) {
     const bool small = type >= PolyBezier16 && type <= PolyPolygon16;
     const uint32_t kind = small ? type - PolyBezier16 + PolyBezier : type;
@@ -279,7 +282,7 @@ void Player::PlayFigures(uint32_t type) {
         return points;
     };
 
-    constexpr size_t CountOffset = 24; // after the bounds
+    constexpr size_t CountOffset = 24; // The number of points comes after the bounding rectangle.
     if (kind == PolyPolyline || kind == PolyPolygon) {
         const size_t count = std::min<size_t>(record_->At<uint32_t>(CountOffset), record_->Size() / 4);
         size_t at = CountOffset + 8 + 4 * count;
@@ -317,7 +320,8 @@ void Player::PlayPicture(uint32_t type) {
     const ShapePoint start = Point(24);
     const ShapePoint size = Point(dib ? 72 : 32);
     const auto operation = record_->At<uint32_t>(dib ? 68 : 40);
-    const size_t places = dib ? 48 : 84; // of header and pixels, each with its size
+    // Position of two numbers: the offsets of the picture's header and pixels, each followed by its size.
+    const size_t places = dib ? 48 : 84;
     const auto part = [&](size_t offset) {
         return record_->Part(record_->At<uint32_t>(offset), record_->At<uint32_t>(offset + 4));
     };

@@ -13,7 +13,7 @@ std::unique_ptr<Metafile> Metafile::Read(std::vector<uint8_t> bytes) {
 }
 
 bool Metafile::ReadEnhanced() {
-    constexpr uint32_t Signature = 0x464D4520; // " EMF"
+    constexpr uint32_t Signature = 0x464D4520; // the text " EMF" as a number
     const MetafileRecord header(bytes_);
     if (header.At<uint32_t>(0) != 1 || header.At<uint32_t>(40) != Signature) return false;
     const double left = header.At<int32_t>(24);
@@ -65,7 +65,8 @@ void Metafile::Play(Bitmap& bitmap, const Rect& area) const {
         PlayEnhancedMetafile(records, canvas);
         return;
     }
-    // The window, which the records may set anew, always fills the whole area.
+    // The coordinates of the visible part may be changed by the drawing commands. So use a part of size 1 x
+    // 1, which fills the whole area.
     MetafileCanvas canvas(bitmap, area, Rect(0, 0, 1, 1));
     canvas.state.windowOrigin = {frame_.x, frame_.y};
     canvas.state.windowExtent = {frame_.width, frame_.height};

@@ -7,17 +7,17 @@
 
 namespace ambrel {
 
-/// A picture made of drawing commands, in one of the three forms of Windows metafiles.
+/// A vector drawing in one of the three Windows metafile formats.
 class Metafile {
 public:
-    /// Null when the bytes hold none.
+    /// Reads a vector drawing. Returns null if the data are not a metafile.
     static std::unique_ptr<Metafile> Read(std::vector<uint8_t> bytes);
 
-    /// Hundredths of a millimetre.
+    /// Width and height of the drawing, in hundredths of a millimeter.
     int Width() const { return width_; }
     int Height() const { return height_; }
 
-    /// Draws the picture stretched over the area.
+    /// Draws the vector picture, stretched to `area`.
     void Play(Bitmap& bitmap, const Rect& area) const;
 
 private:
@@ -28,14 +28,15 @@ private:
 
     std::vector<uint8_t> bytes_;
     bool enhanced_ = false;
-    size_t records_ = 0; ///< where they start
+    size_t records_ = 0; ///< position of the first drawing command in the file
     int width_ = 1000;
     int height_ = 1000;
-    /// What fills the area: device pixels of enhanced metafiles, logical units of the others.
+    /// Part of the drawing that is shown: in device pixels for enhanced metafiles, in logical units for
+    /// others.
     Rect frame_{0, 0, 1000, 1000};
 };
 
-/// Null when the file cannot be opened or is no metafile.
+/// Loads a vector drawing. Returns null if the file cannot be opened or is not a metafile.
 std::unique_ptr<Metafile> LoadMetafile(const WString& name);
 
 } // namespace ambrel

@@ -12,10 +12,11 @@ namespace ambrel {
 
 namespace {
 
-/// How a picture meets what is there. Pictures with holes are drawn as a mask and what belongs on it.
+/// Operations that combine the pixels of a picture with those of the background. A picture with transparent
+/// parts is drawn in two steps: first a mask, then the colors.
 enum Operation : uint32_t { SourceAnd = 0x008800C6, SourcePaint = 0x00EE0086, SourceInvert = 0x00660046 };
 
-/// Every eighth line, as patterns of old devices had it.
+/// True if a hatch pattern has a line at this pixel. The lines are eight pixels apart.
 bool IsHatched(int hatch, int x, int y) {
     switch (hatch) {
     case MetafileBrush::Across: return y % 8 == 0;
@@ -32,7 +33,9 @@ WString Markup(const WString& text, const MetafileFont& font, int points, const 
     char code[16];
     std::snprintf(code, sizeof(code), "|C%02X%02X%02X", colour.Red(), colour.Green(), colour.Blue());
     WString markup(code);
-    if (font.bold) markup << "|FX'" << font.face << "'" << points << ":7:4:"; // the face's own bold letters
+    if (font.bold)
+        // Use a bold font instead of thickening the letters.
+        markup << "|FX'" << font.face << "'" << points << ":7:4:";
     if (font.italic) markup << "|I";
     if (font.underline) markup << "|U";
     if (font.strike) markup << "|K";
@@ -96,7 +99,7 @@ ShapePoint MetafileCanvas::ToPixels(ShapePoint p) const {
         (x - s.windowOrigin.x) * s.viewportExtent.x / s.windowExtent.x + s.viewportOrigin.x;
     const double deviceY =
         (y - s.windowOrigin.y) * s.viewportExtent.y / s.windowExtent.y + s.viewportOrigin.y;
-    // Far beyond any bitmap, whole numbers would overflow.
+    // Limit the numbers, because they are converted to integers later, which would overflow.
     const auto limited = [](double value) { return std::isfinite(value) ? std::clamp(value, -1e6, 1e6) : 0; };
     return {limited(area_.x + (deviceX - device_.x) * area_.width / device_.width),
             limited(area_.y + (deviceY - device_.y) * area_.height / device_.height)};
@@ -116,7 +119,7 @@ Rect MetafileCanvas::PixelArea(const Rect& logical) const {
             std::ceil(std::fabs(b.y - a.y))};
 }
 
-/// Pixels for each logical unit, across and downwards.
+/// Returns the number of pixels per logical unit, horizontally and vertically.
 ShapePoint MetafileCanvas::Scales() const {
     const ShapePoint a = ToPixels({0, 0});
     const ShapePoint b = ToPixels({100, 0});
@@ -183,7 +186,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     if (text.IsEmpty()) return;
     if (state.textAlign & MovesPosition) at = state.position;
     const MetafileFont& font = state.font;
-    // The bitmap has not the drawing's shape: letters are stretched as all else is, from the smaller side.
+    // If the drawing is stretched in one direction, the letters must be stretched, too. The text is first
+    // drawn for the smaller scale.
     const ShapePoint scales = Scales();
     const double scale = std::min(scales.x, scales.y);
     if (!(scale > 0)) return;
@@ -198,7 +202,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const ShapePoint start = ToPixels(at);
     const uint32_t sideways = state.textAlign & Centre;
     const uint32_t upwards = state.textAlign & Baseline;
-    // Of the text's corner, as seen from the place that it is aligned to.
+    // Position of the text's upper left corner, relative to the point at which the text is aligned.
     const double left = sideways == Centre ? -width / 2.0 : sideways == Right ? -width : 0;
     const double top = upwards == Baseline ? -height * 0.8 : upwards == Bottom ? -height : 0;
     if (font.angle != 0 || stretch.x > 1.01 || stretch.y > 1.01) {
@@ -214,7 +218,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     if (state.textAlign & MovesPosition) state.position.x += width / scale;
 }
 
-/// Draws the text level, turns it around the place `at`, to which `box` is relative, and stretches it.
+/// Draws a text that is rotated or stretched: draws it horizontally first, then copies it pixel by pixel.
+/// `at` is the center of the rotation. `box` is the area of the text relative to `at`.
 void MetafileCanvas::DrawMapped(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
                                 int points) {
     const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
@@ -237,7 +242,8 @@ void MetafileCanvas::DrawMapped(ShapePoint at, const Rect& box, ShapePoint stret
                                 static_cast<int>(at.x + reach) + 1, static_cast<int>(at.y + reach) + 1});
     for (int y = area.top; y < area.bottom; ++y)
         for (int x = area.left; x < area.right; ++x) {
-            // The middle of the pixel in the level text, and how it lies between four pixels there.
+            // Position in the horizontal text that belongs to the center of this pixel. It lies between four
+            // pixels of the text.
             const double dx = (x + 0.5 - at.x) / stretch.x, dy = (y + 0.5 - at.y) / stretch.y;
             const double u = dx * across - dy * down - box.x - 0.5;
             const double v = dx * down + dy * across - box.y - 0.5;

@@ -11,7 +11,7 @@ namespace ambrel {
 
 struct MetafilePen {
     bool visible = true;
-    double width = 0; ///< logical; thin ones are one pixel wide
+    double width = 0; ///< line width in logical units; at least one pixel is drawn
     Colour colour;
 };
 
@@ -23,26 +23,32 @@ struct MetafileBrush {
 };
 
 struct MetafileFont {
-    double height = 12; ///< logical; of the letters when negative, of the whole cell otherwise
+    /// In logical units. A negative number is the height of the letters, a positive one the height of the
+    /// whole line.
+    double height = 12;
     bool bold = false;
     bool italic = false;
     bool underline = false;
     bool strike = false;
     WString face;
-    double angle = 0; ///< of the line, in tenths of a degree against the clock
+    double angle = 0; ///< direction of the text line in tenths of a degree, counterclockwise
 };
 
 using MetafileObject = std::variant<std::monostate, MetafilePen, MetafileBrush, MetafileFont>;
 
-/// Draws what the records of metafiles ask for: keeps the state they change and turns all they draw into
-/// filled shapes. Coordinates are logical ones.
+/// Draws the shapes, texts and pictures of a vector drawing (metafile). The drawing consists of commands,
+/// some of which change settings such as the pen. These settings are kept in `state`. All coordinates are in
+/// logical units.
 class MetafileCanvas {
 public:
-    /// `device` is the part of the metafile's own device that fills the area of the bitmap.
+    /// Draws into `area` of the bitmap. `device` is the part of the original drawing surface that is shown
+    /// there.
     MetafileCanvas(Bitmap& bitmap, const Rect& area, const Rect& device);
 
     struct State {
-        /// x' = xx * x + xy * y + dx, then from the window to the viewport.
+        /// Coordinates are transformed by x' = xx * x + xy * y + dx, y' = yx * x + yy * y + dy. Then they are
+        /// scaled, so that the area described by `windowOrigin` and `windowExtent` fills that of
+        /// `viewportOrigin` and `viewportExtent`.
         double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
         ShapePoint windowOrigin, windowExtent{1, 1}, viewportOrigin, viewportExtent{1, 1};
         MetafilePen pen;
@@ -59,25 +65,27 @@ public:
     State state;
 
     void Save() { saved_.push_back(state); }
-    /// Negative levels count from the last one saved, positive ones from the first.
+    /// Restores settings stored by Save. A positive level counts from the first stored settings, a negative
+    /// one from the last.
     void Restore(int level);
 
-    /// Puts an object into the first free place.
+    /// Stores a pen, brush or font under the lowest free number.
     void Create(MetafileObject object);
     void CreateAt(size_t index, MetafileObject object);
     void Select(size_t index);
     void Select(const MetafileObject& object);
     void Delete(size_t index);
 
-    /// Closed figures are filled and outlined, open ones only outlined.
+    /// Fills the closed figures of the shape and draws the outline of all figures.
     void Draw(const Shape& shape);
     void Fill(const Shape& shape);
     void Outline(const Shape& shape);
     void FillRect(const Rect& area, const Colour& colour);
     void ClipTo(const Rect& area);
-    /// Moves the position along when the state says so.
+    /// Draws a text. Changes the current drawing position if `state.textAlign` requires it.
     void DrawText(ShapePoint at, const WString& text);
-    /// A device-independent bitmap with its header; `source` in its pixels from the top left, empty for all.
+    /// Draws a device-independent bitmap. `source` is an area of this bitmap in pixels, measured from the top
+    /// left corner. If it is empty, the whole bitmap is drawn.
     void DrawPicture(const Rect& dest, const Rect& source, std::span<const uint8_t> picture,
                      std::span<const uint8_t> pixels, uint32_t operation);
 

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// The bytes of one record. What lies beyond its end reads as 0.
+/// The bytes of one drawing command in a metafile. Reading beyond their end returns 0.
 class MetafileRecord {
 public:
     explicit MetafileRecord(std::span<const uint8_t> bytes) : bytes_(bytes) {}
@@ -24,7 +24,7 @@ public:
     }
     size_t Size() const { return bytes_.size(); }
 
-    /// Stored with red in the lowest byte.
+    /// Reads a color. Its first byte is red.
     Colour ColourAt(size_t offset) const {
         return Colour(At<uint8_t>(offset), At<uint8_t>(offset + 1), At<uint8_t>(offset + 2));
     }
@@ -33,7 +33,7 @@ private:
     std::span<const uint8_t> bytes_;
 };
 
-// Objects and figures that both kinds of metafile know.
+// Functions for pens, brushes and shapes that are used by both metafile formats.
 MetafilePen MakePen(uint32_t style, double width, const Colour& colour);
 MetafileBrush MakeBrush(uint32_t style, const Colour& colour, int hatch);
 Shape RectangleShape(const Rect& area);
@@ -41,7 +41,8 @@ Shape EllipseShape(const Rect& area);
 Shape RoundRectShape(const Rect& area, double cornerWidth, double cornerHeight);
 
 enum class ArcEnds { Open, Chord, Pie };
-/// Part of an ellipse, counter-clockwise between the directions of two points.
+/// Returns a part of an ellipse. It runs counterclockwise from the direction of `start` to the direction of
+/// `end`, as seen from the center.
 Shape ArcShape(const Rect& area, ShapePoint start, ShapePoint end, ArcEnds ends);
 
 void PlayWindowsMetafile(std::span<const uint8_t> records, MetafileCanvas& canvas);

@@ -11,7 +11,7 @@ namespace {
 struct Edge {
     double top;
     double bottom;
-    double x; ///< at the top
+    double x; ///< horizontal position of the upper end
     double slope;
     int direction;
 };
@@ -79,7 +79,8 @@ Shape WideLines(const Shape& shape, double width) {
             const ShapePoint b = figure.points[(i + 1) % count];
             const double length = std::hypot(b.x - a.x, b.y - a.y);
             if (length == 0) continue;
-            // Turns the same way as the joints, so that the two add up.
+            // The corners have the same direction of rotation as the round joints between lines, so that
+            // overlapping parts are filled.
             const ShapePoint side = {(b.y - a.y) * radius / length, -(b.x - a.x) * radius / length};
             lines.push_back({{{a.x + side.x, a.y + side.y},
                               {b.x + side.x, b.y + side.y},

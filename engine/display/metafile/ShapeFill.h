@@ -19,18 +19,18 @@ struct Figure {
 
 using Shape = std::vector<Figure>;
 
-/// Calls span(y, first, end) for the pixels whose centres lie inside the shape, within the limits. With
-/// `winding`, what several figures cover in the same direction is inside; otherwise only what an odd number
-/// of edges encloses.
+/// Finds the pixels whose center is inside the shape and inside `limits`. Calls span(y, first, end) for each
+/// horizontal run of them. With `winding`, areas where figures of the same direction overlap are filled.
+/// Otherwise, overlapping areas are alternately filled and empty.
 void ForSpans(const Shape& shape, bool winding, const PixelRect& limits,
               const std::function<void(int y, int first, int end)>& span);
 
-/// The outline of lines drawn along the figures with a round pen; to be filled with `winding`.
+/// Returns the outline of thick lines with round ends. To fill it, call ForSpans with `winding`.
 Shape WideLines(const Shape& shape, double width);
 
-/// Points along an ellipse from one angle to another, in radians, growing downwards from the right.
+/// Adds points of an ellipse to the figure. Angles are in radians, clockwise from the right.
 void AddArc(Figure& figure, ShapePoint centre, double radiusX, double radiusY, double from, double to);
-/// A curve from the figure's last point.
+/// Adds a Bézier curve that starts at the last point of the figure.
 void AddBezier(Figure& figure, ShapePoint control1, ShapePoint control2, ShapePoint end);
 
 } // namespace ambrel

@@ -50,7 +50,8 @@ enum Function : uint16_t {
     StretchDib = 0x0F43,
 };
 
-/// One record: 16-bit words after its size and function. Numbers are those of the words, from 0.
+/// Executes one drawing command (record) of an old metafile. After its size and function, a record consists
+/// of 16-bit words, numbered from 0.
 class Player {
 public:
     Player(MetafileCanvas& canvas, const MetafileRecord& record) : canvas_(canvas), record_(record) {}
@@ -59,7 +60,7 @@ public:
 
 private:
     int Word(size_t number) const { return record_.At<int16_t>(2 * number); }
-    /// Arguments are stored last first.
+    /// Reads a point. Its y coordinate is stored before x, because arguments are in reverse order.
     ShapePoint Point(size_t number) const { return {double(Word(number + 1)), double(Word(number))}; }
     ShapePoint PointInOrder(size_t number) const { return {double(Word(number)), double(Word(number + 1))}; }
     Rect Corners(size_t number) const {
@@ -109,7 +110,7 @@ void Player::Play(uint16_t function) {
         state.windowOrigin.x += Point(0).x;
         state.windowOrigin.y += Point(0).y;
         break;
-    case ScaleWindowExt: // by a quotient each way
+    case ScaleWindowExt: // the arguments are two fractions
         if (Word(0) == 0 || Word(1) == 0 || Word(2) == 0 || Word(3) == 0) break;
         state.windowExtent.y *= static_cast<double>(Word(1)) / Word(0);
         state.windowExtent.x *= static_cast<double>(Word(3)) / Word(2);
@@ -131,7 +132,8 @@ void Player::Play(uint16_t function) {
     case Chord: canvas_.Draw(ArcShape(Corners(4), Point(2), Point(0), ArcEnds::Chord)); break;
     case SetPixel: canvas_.FillRect({Point(2).x, Point(2).y, 1, 1}, record_.ColourAt(0)); break;
     case PatBlt: {
-        constexpr uint32_t Whiteness = 0x00FF0062, Blackness = 0x00000042; // need no brush
+        // These two operations fill the area without using the brush.
+        constexpr uint32_t Whiteness = 0x00FF0062, Blackness = 0x00000042;
         const auto operation = record_.At<uint32_t>(0);
         if (operation == Whiteness)
             canvas_.FillRect(Sized(2), Colour(255, 255, 255));
@@ -151,7 +153,8 @@ void Player::Play(uint16_t function) {
     }
 }
 
-/// Everything that is created takes a number, also what is never drawn with.
+/// Creates a pen, a brush or another object. Every object needs a number, even if it is never used for
+/// drawing, because the numbers of later objects depend on it.
 bool Player::Create(uint16_t function) {
     switch (function) {
     case CreatePenIndirect:

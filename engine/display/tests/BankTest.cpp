@@ -5,7 +5,8 @@
 
 namespace ambrel {
 
-/// Two rows: items of 10 x 12 and 4 x 3, then one of 5 x 5.
+/// A picture bank with two rows. The first row contains pictures of 10 x 12 and 4 x 3 pixels, the second row
+/// one of 5 x 5.
 class BankOfThree : public testing::Test {
 public:
     void SetUp() override {

@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-TEST(Bitmap, TakesSixteenPixelsSquareWhenNothingIsSaid) {
+TEST(Bitmap, HasADefaultSize) {
     Bitmap bitmap;
     EXPECT_EQ(bitmap.CalcMemUsage(), 288);
     ASSERT_TRUE(bitmap.Create({}));
@@ -118,7 +118,7 @@ TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
     SetDisplayFormat(PixelFormat::OfDepth(16));
     EXPECT_TRUE(persistent.IsLost());
     EXPECT_FALSE(own.IsLost());
-    // The old memory still has the old depth.
+    // Until it is restored, the bitmap keeps its old colour depth of 4 bytes per pixel.
     EXPECT_EQ(persistent.GetBytesPerPixel(), 4);
     ASSERT_TRUE(persistent.RestoreSurfaces());
     EXPECT_EQ(persistent.GetBytesPerPixel(), 2);
@@ -145,7 +145,7 @@ TEST(Bitmap, TakesAtMostHalfOfTheMemory) {
     const BitmapSettings half{.width = 5000, .height = 6000, .depth = 32};
     Bitmap first, second, small;
     EXPECT_TRUE(unused.Create(half));
-    EXPECT_TRUE(first.Create(half)) << "what nobody needs goes first";
+    EXPECT_TRUE(first.Create(half)) << "unused bitmaps are freed to make room";
     EXPECT_FALSE(unused.HasSurface());
     EXPECT_FALSE(second.Create(half));
     EXPECT_TRUE(small.Create({.width = 800, .height = 600, .depth = 32}));
@@ -204,11 +204,12 @@ TEST(Bitmap, LargePicturesAreReducedWithOrWithoutFurtherThreads) {
     EXPECT_EQ(reduce(), pixels);
 }
 
-TEST(Bitmap, AFileThatTheDiscNoLongerGivesIsNoPicture) {
+TEST(Bitmap, AnUnreadableFileIsNoPicture) {
     const TemporaryFolder folder;
     for (const char* ending : {".jpg", ".png", ".raw", ".wmf"}) {
         const WString name = folder.Path() + "\\scratched" + ending;
-        std::filesystem::create_symlink("/proc/self/mem", NativePath(name)); // its start can never be read
+        // Simulates a damaged disk: reading the beginning of this file always fails.
+        std::filesystem::create_symlink("/proc/self/mem", NativePath(name));
         int width, height;
         EXPECT_FALSE(Bitmap().Load(name, true)) << ending;
         EXPECT_FALSE(Bitmap::GetBitmapSize(name, width, height)) << ending;

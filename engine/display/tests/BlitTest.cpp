@@ -9,8 +9,8 @@ namespace ambrel {
 using testing::Each;
 using testing::ElementsAre;
 
-/// Blits a row of one pixel onto another, both repeated over an odd width, so that the ends of vector loops
-/// are seen to follow the rule of their middles.
+/// A way to copy one pixel onto another, and the expected result. Tests use rows of odd width, because vector
+/// loops handle the last pixels separately.
 struct Mixing {
     const char* name;
     int depth;
@@ -111,7 +111,7 @@ protected:
     Bitmap dest;
 };
 
-TEST_F(BlitAreas4, MovesTheSourceWithTheCutOfTheClip) {
+TEST_F(BlitAreas4, ClippingMovesTheSourceToo) {
     dest.Blit(source, {0, 0, 4, 4}, {-1, -2, 4, 4});
     EXPECT_THAT(Row(dest, 0), ElementsAre(10, 11, 12, 0, 0, 0, 0, 0));
     dest.Blit(source, {1, 1, 9, 9}, {5, 7, 9, 9});
@@ -125,7 +125,7 @@ TEST_F(BlitAreas4, StretchesWholeBitmaps) {
     dest.Blit(source);
     EXPECT_THAT(Row(dest, 0), ElementsAre(1, 1, 2, 2, 3, 3, 4, 4));
     EXPECT_THAT(Row(dest, 7), ElementsAre(13, 13, 14, 14, 15, 15, 16, 16));
-    // Keyed pictures are stretched from their first to their last pixel.
+    // With a colour key, stretching maps the last source pixel to the last target pixel.
     dest.Blit(source, {0, 0, 4, 1}, {0, 0, 7, 1}, BLIT_SRCKEY, {.srcKey = Colour(0, 0, 2)});
     EXPECT_THAT(Row(dest, 0), ElementsAre(1, 1, 2, 2, 3, 3, 4, 4));
     dest.Blit(source, {0, 0, 4, 4}, {0, 0, 1, 1}, BLIT_SRCKEY);
@@ -149,7 +149,7 @@ TEST_F(BlitAreas4, TilesOnAGridFromTheOrigin) {
 TEST_F(BlitAreas4, AveragesWhenItIsAskedTo) {
     Make(dest, 2, 2, 32);
     ASSERT_TRUE(dest.CopyConverted(source, {}, {}, true));
-    EXPECT_THAT(Row(dest, 0), ElementsAre(4, 6)); // (1 + 2 + 5 + 6) / 4 and (3 + 4 + 7 + 8) / 4, rounded
+    EXPECT_THAT(Row(dest, 0), ElementsAre(4, 6)); // averages of 2 x 2 pixels: 14 / 4 and 22 / 4, rounded
 }
 
 class AlphaMap : public testing::TestWithParam<int> {
@@ -228,7 +228,8 @@ TEST(StretchSmoothly, MixesWhatEachPixelCovers) {
                 SetRawPixel(source, x, y, (x * 3u) << 16 | (y * 3u) << 8 | 77);
         StretchSmoothly(dest, {}, source);
         const double ratio = double(each.from) / each.to;
-        const auto expected = [&](int i) { // of a slope, the middle is the average
+        // The picture is a gradient, so each pixel must have the brightness at its centre.
+        const auto expected = [&](int i) {
             return 3 * std::clamp((i + 0.5) * ratio - 0.5, 0.0, each.from - 1.0);
         };
         for (const int i : {0, 1, each.to / 3, each.to - 1}) {
@@ -237,7 +238,7 @@ TEST(StretchSmoothly, MixesWhatEachPixelCovers) {
             EXPECT_NEAR(pixel >> 8 & 0xFF, expected(each.to / 2), 1.1) << i;
             EXPECT_EQ(pixel & 0xFF, 77u) << i;
         }
-        // Drawn in pieces, it is the same.
+        // Drawing two clipped parts must give the same result as drawing the whole picture.
         Bitmap pieces;
         Make(pieces, each.to, each.to, 32);
         for (const Rect& part : {Rect(0, 0, 9, each.to), Rect(9, 0, each.to - 9, each.to)}) {

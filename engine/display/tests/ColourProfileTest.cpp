@@ -18,7 +18,8 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-/// The first ink alone makes a middle grey, each of the others black.
+/// Returns a colour profile for four printing inks. The first ink alone is grey, all other mixtures are
+/// black.
 Bytes Inks() {
     constexpr cmsUInt16Number White = 0xFF00, Grey = 0x7F80, Neutral = 0x8000;
     constexpr int OnlyFirst = 8, Mixtures = 16;
@@ -53,7 +54,7 @@ protected:
         return name;
     }
 
-    /// One colour, with a profile or with Exif data.
+    /// Saves a JPEG file with a single colour, and optionally with a colour profile or Exif data.
     WString SaveJpeg(const char* file, const Bytes& profile, const Bytes& exif = {}) const {
         const WString name = folder_.Path() + "\\" + file;
         const auto fill = [](int, Bytes& row) {
@@ -64,7 +65,8 @@ protected:
         return name;
     }
 
-    /// The first ink alone, as print shops store it.
+    /// Saves a JPEG file for printing that uses only the first of four inks. Print shops store inverted
+    /// values, so 0 means full ink.
     WString SaveInks(const char* file, const Bytes& profile) const {
         const WString name = folder_.Path() + "\\" + file;
         const auto fill = [](int, Bytes& row) {

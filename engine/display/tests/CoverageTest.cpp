@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// A red row that covers less and less, with the key colour in its middle. Rows are long enough for vector
-/// loops to meet the pixels between their groups.
+/// Provides a red row of pixels with different opacities (coverage). One pixel has the key colour. The odd
+/// width also tests the pixels that vector loops handle one by one.
 class CoverageTest : public testing::TestWithParam<int> {
 protected:
     static constexpr int Width = 7;
@@ -22,7 +22,7 @@ protected:
         std::copy(std::begin(coverage), std::end(coverage), picture.GetCoverageRow(0));
         ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
     }
-    /// Compares the red of each pixel, as exactly as all formats hold it.
+    /// Compares the red components. The tolerance allows for formats with fewer colours.
     void ExpectRed(const std::vector<int>& expected) {
         const BitmapLock lock(ground);
         for (int x = 0; x < Width; ++x) EXPECT_NEAR(ground.GetPixelColour(x, 0).Red(), expected[x], 9) << x;
@@ -32,7 +32,7 @@ protected:
     Bitmap picture, ground;
 };
 
-TEST_P(CoverageTest, IsObeyedByEveryWayToDraw) {
+TEST_P(CoverageTest, AppliesToAllDrawingFunctions) {
     ground.Blit(picture);
     ExpectRed({255, 255, 128, 0, 0, 64, 255});
     ground.FillRect({0, 0, Width, 1}, Colour(0, 0, 255));
@@ -51,8 +51,9 @@ TEST_P(CoverageTest, IsObeyedByEveryWayToDraw) {
     ExpectRed({255, 255, 128, 0, 0, 64, 255});
 }
 
-/// Rows are drawn in groups of pixels, with short cuts for runs that are open or opaque.
-TEST_P(CoverageTest, GivesEachPixelOfARowWhatItGivesItAlone) {
+/// Drawing a row uses vector loops and shortcuts for transparent and opaque runs. The result must be the same
+/// as for single pixels.
+TEST_P(CoverageTest, DrawsRowsLikeSinglePixels) {
     constexpr int Longest = 37;
     for (int width = 1; width <= Longest; ++width) {
         Bitmap row, whole, single;
@@ -91,7 +92,7 @@ TEST(Coverage, SurvivesPngFilesAndAveraging) {
     EXPECT_EQ(loaded.GetCoverageRow(0)[2], 77);
     EXPECT_EQ(loaded.GetCoverageRow(1)[1], 255);
 
-    // Open pixels have no colour that could get into the average.
+    // The colour of a fully transparent pixel must not affect the average.
     loaded.GetCoverageRow(0)[2] = 0;
     Bitmap small;
     Make(small, 1, 1, 32);

@@ -15,7 +15,7 @@ class Draw : public testing::Test {
 protected:
     void SetUp() override { Make(bitmap, 12, 12, 32); }
 
-    /// The columns of a row that are not black.
+    /// Returns the columns of a row whose pixels are not black.
     std::vector<int> Lit(int y) {
         std::vector<int> lit;
         for (int x = 0; x < bitmap.GetWidth(); ++x)
@@ -93,7 +93,7 @@ TEST_F(Draw, BlendsWithWeightsOf255Over256) {
     EXPECT_EQ(RawPixel(bitmap, 11, 11), 30u << 11 | 62 << 5 | 30);
 }
 
-TEST_F(Draw, ReplacesAPixelValueThatCanBeToldApart) {
+TEST_F(Draw, ReplacesAPixelValueByASimilarOne) {
     Make(bitmap, 12, 12, 16);
     Fill(bitmap, 0x1234);
     uint32_t value = 0x1234;
@@ -137,7 +137,7 @@ TEST_F(Draw, ACaptionInterruptsTheTopEdge) {
 
 TEST_F(Draw, ACaptionWiderThanItsFrameLeavesNothingOfTheEdge) {
     bitmap.DrawFrame({3, 2, 6, 6}, {.type = FRM_FLAT, .colour1 = White}, 0, 20);
-    EXPECT_THAT(Lit(2), ElementsAre(3, 8)) << "the sides begin here";
+    EXPECT_THAT(Lit(2), ElementsAre(3, 8)) << "only the left and right sides of the frame are visible";
 }
 
 TEST_F(Draw, TiledPicturesStayInsideTheClip) {
@@ -169,7 +169,7 @@ TEST_F(Draw, Shapes) {
     EXPECT_EQ(RawPixel(bitmap, 10, 9), 0u);
     EXPECT_EQ(RawPixel(bitmap, 9, 10), 0u);
     EXPECT_EQ(RawPixel(bitmap, 10, 10), 0xFFFFFFu);
-    // At once, and with the squares where they would be.
+    // A huge area must be filled quickly, and its squares must start at its own corner.
     bitmap.FillChequered({-1e9, -10, 2e9, 1e9}, 10, 10, White, Black);
     EXPECT_EQ(RawPixel(bitmap, 9, 9), 0u);
     EXPECT_EQ(RawPixel(bitmap, 10, 9), 0xFFFFFFu);
@@ -177,7 +177,8 @@ TEST_F(Draw, Shapes) {
 
 TEST_F(Draw, SmoothLinesCoverPixelsOnlyOnce) {
     SmoothLines lines;
-    // Half way between two rows, both get half of the colour; a second line over it changes nothing.
+    // The first line lies between two rows, so both rows get half of its colour. The second line overlaps it
+    // and must not make the pixels brighter.
     lines.Add({2, 4.5, 0}, {8, 4.5, 0});
     lines.Add({5, 4.5, 0}, {11, 4.5, 0});
     lines.Paint(bitmap, White);
@@ -198,7 +199,7 @@ TEST_F(Draw, SmoothLinesStayInsideTheClip) {
     lines.Paint(bitmap, White);
     EXPECT_THAT(Lit(3), ElementsAre(2, 3, 4, 5));
     EXPECT_THAT(Lit(6), ElementsAre());
-    // A disc.
+    // A line without length is drawn as a disc.
     lines.Add({5, 5, 0}, {5, 5, 0}, 5);
     lines.Paint(bitmap, White);
     EXPECT_THAT(Lit(4), ElementsAre(3, 4, 5));

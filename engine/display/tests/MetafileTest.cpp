@@ -26,24 +26,25 @@ public:
         for (const int64_t value : values) U16({int(value), int(value >> 16)});
         return *this;
     }
-    /// A record of a plain metafile.
+    /// Adds a record of a plain metafile.
     Writer& Record(int function, std::initializer_list<int> words) {
         return U32({int64_t(3 + words.size())}).U16({function}).U16(words);
     }
-    /// A record of an enhanced metafile.
+    /// Adds a record of an enhanced metafile.
     Writer& Enhanced(int type, std::initializer_list<int64_t> words) {
         return U32({type, int64_t(8 + 4 * words.size())}).U32(words);
     }
     std::vector<uint8_t> bytes;
 };
 
-/// A red square in the upper left quarter of a window of 100 units, green beside it.
+/// Adds a drawing in a window of 100 x 100 units: a red square in the upper left quarter and a green one to
+/// its right.
 Writer& AddPlain(Writer& writer) {
     writer.U16({1, 9, 0x300, 0, 0, 2, 0, 0, 0});
     writer.Record(0x020B, {0, 0}).Record(0x020C, {100, 100});
-    writer.Record(0x02FA, {5, 0, 0, 0, 0});   // no pen
-    writer.Record(0x02FC, {0, 0x00FF, 0, 0}); // red
-    writer.Record(0x02FC, {0, 0xFF00, 0, 0}); // green
+    writer.Record(0x02FA, {5, 0, 0, 0, 0});   // empty pen: shapes have no outline
+    writer.Record(0x02FC, {0, 0x00FF, 0, 0}); // red brush
+    writer.Record(0x02FC, {0, 0xFF00, 0, 0}); // green brush
     writer.Record(0x012D, {0}).Record(0x012D, {1});
     writer.Record(0x041B, {50, 50, 0, 0});
     writer.Record(0x012D, {2});
@@ -86,14 +87,15 @@ TEST(Metafile, KnowsTheSizeOfPlaceableOnes) {
 
 TEST(Metafile, PlaysEnhancedOnes) {
     Writer writer;
-    // A frame of 10 x 10 mm on a device of 10 pixels a millimetre.
+    // The picture is 10 x 10 mm large. The device has 10 pixels per millimetre.
     writer.Enhanced(
         1, {0, 0, 99, 99, 0, 0, 1000, 1000, 0x464D4520, 0x10000, 0, 0, 0, 0, 0, 0, 1000, 1000, 100, 100});
-    writer.Enhanced(37, {0x80000008});        // no pen
-    writer.Enhanced(39, {1, 0, 0x0000FF, 0}); // red
-    writer.Enhanced(39, {2, 0, 0x00FF00, 0}); // green
+    writer.Enhanced(37, {0x80000008});        // empty pen: shapes have no outline
+    writer.Enhanced(39, {1, 0, 0x0000FF, 0}); // red brush
+    writer.Enhanced(39, {2, 0, 0x00FF00, 0}); // green brush
     writer.Enhanced(37, {1}).Enhanced(43, {0, 0, 50, 50});
-    writer.Enhanced(37, {2}).Enhanced(33, {}); // the green one by a path, moved to its place
+    // Draws the green square as a path, which a transformation moves to its position.
+    writer.Enhanced(37, {2}).Enhanced(33, {});
     writer.Enhanced(35, {0x3F800000, 0, 0, 0x3F800000, 0x42480000, 0});
     writer.Enhanced(59, {}).Enhanced(27, {0, 0});
     writer.Enhanced(89, {0, 0, 0, 0, 3, 50, 50 << 16 | 50, 50 << 16});
@@ -110,7 +112,8 @@ TEST(Metafile, PlaysEnhancedOnes) {
         .write(reinterpret_cast<const char*>(writer.bytes.data()),
                static_cast<std::streamsize>(writer.bytes.size()));
     Bitmap picture;
-    EXPECT_TRUE(IsImageExtension(name) && picture.Create({.fileName = name})) << "as authors have them";
+    EXPECT_TRUE(IsImageExtension(name) && picture.Create({.fileName = name}))
+        << "metafiles can be loaded like other pictures";
     EXPECT_EQ(RawPixel(picture, 0, 0) & 0xFFFFFF, 0xFF0000u);
 }
 

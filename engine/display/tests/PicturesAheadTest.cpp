@@ -81,7 +81,7 @@ bool AreEqual(const Bitmap& a, const Bitmap& b) {
 
 } // namespace
 
-TEST_F(PicturesAheadTest, PrintersInksAreNotForAllPrograms) {
+TEST_F(PicturesAheadTest, FilesForPrintersAreNotReadByAllPrograms) {
     EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("photo.jpg", false)));
     EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("web.jpg", true)));
     EXPECT_FALSE(Bitmap::IsReadByAllPrograms(SaveJpeg("print.jpg", false, true)));
@@ -100,7 +100,7 @@ TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
         const auto read = ahead.Take(name);
         ASSERT_TRUE(read) << name.ToUtf8();
         EXPECT_TRUE(AreEqual(*read, loaded)) << name.ToUtf8();
-        EXPECT_EQ(read.use_count(), 1) << "who takes it is its only user";
+        EXPECT_EQ(read.use_count(), 1) << "the caller must be the only owner of the picture";
     }
 }
 
@@ -119,7 +119,7 @@ TEST_F(PicturesAheadTest, PicturesAreReducedAsTheyWouldBeWhenShown) {
             EXPECT_TRUE(AreEqual(*read->Reduced(area, width, 50), *loaded.Reduced(area, width, 50)));
 }
 
-TEST_F(PicturesAheadTest, PicturesAreCutOutAheadForWhoWantsThemSo) {
+TEST_F(PicturesAheadTest, ColourKeysAreAppliedAheadOnRequest) {
     const WString name = SavePng("sign.png", Colour(255, 0, 255));
     const PixelFilter key{.keyReach = 10, .key = 0xFF00FF};
     PicturesAhead ahead(IsNothingLoaded);
@@ -127,7 +127,7 @@ TEST_F(PicturesAheadTest, PicturesAreCutOutAheadForWhoWantsThemSo) {
     Wait(ahead);
     const auto read = ahead.Take(name, 0, 0, true);
     ASSERT_TRUE(read);
-    EXPECT_FALSE(read->HasCoverage()) << "others may want all of it";
+    EXPECT_FALSE(read->HasCoverage()) << "the complete picture must remain, because others may need it";
     const Rect whole(0, 0, Width, Height);
     const auto reduced = ahead.TakeReduced(*read, 70, 50, key);
     ASSERT_TRUE(reduced);
@@ -159,15 +159,16 @@ TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
     EXPECT_EQ(RawPixel(*read, 5, 5) & 0xFFFFFF, 0xC80203u);
 }
 
-TEST_F(PicturesAheadTest, WhoNeedsAPictureThatIsBeingReadWaitsForIt) {
+TEST_F(PicturesAheadTest, TakingAPictureWaitsUntilItIsRead) {
     const WString name = SaveJpeg("photo.jpg", true);
     PicturesAhead ahead(IsNothingLoaded);
     ahead.Expect({{name}});
-    EXPECT_FALSE(ahead.Take(name)) << "not begun";
+    EXPECT_FALSE(ahead.Take(name)) << "reading has not begun";
     ahead.GoOn();
     EXPECT_TRUE(ahead.Take(name));
     ahead.GoOn();
-    ahead.Expect({}); // in the middle of it
+    // Cancels reading while a picture is being read.
+    ahead.Expect({});
 }
 
 TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
@@ -186,16 +187,16 @@ TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
     Wait(ahead);
     EXPECT_EQ(taken({0}), "a");
     Wait(ahead);
-    EXPECT_EQ(taken({1, 2, 3}), "bc-") << "c has come into the place of a";
+    EXPECT_EQ(taken({1, 2, 3}), "bc-") << "c was read after a had been taken";
     ahead.Expect({{names[2]}, {names[3]}});
     Wait(ahead);
     ahead.Expect({{names[0]}, {names[2]}, {names[3]}});
     Wait(ahead);
-    EXPECT_EQ(taken({0, 2, 3}), "ac-") << "what is needed first takes the place of the last";
+    EXPECT_EQ(taken({0, 2, 3}), "ac-") << "pictures that are needed first replace the last ones";
     PicturesAhead small(IsNothingLoaded, Width * Height);
     small.Expect(Unsized(names));
     Wait(small);
-    EXPECT_FALSE(small.Take(names[0])) << "larger than all the room";
+    EXPECT_FALSE(small.Take(names[0])) << "the picture needs more memory than the limit allows";
 }
 
 TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
@@ -208,14 +209,14 @@ TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
 
 TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     const WString photo = SaveJpeg("photo.jpg", false), web = SaveJpeg("web.jpg", true);
-    PicturesAhead ahead(IsNothingLoaded, Width * Height); // a quarter of one of them
+    PicturesAhead ahead(IsNothingLoaded, Width * Height); // memory for a quarter of a photograph
     ahead.Expect({{.name = photo, .largestWidth = 70, .largestHeight = 50},
                   {.name = web, .largestWidth = 40, .largestHeight = 30},
                   {.name = photo, .largestWidth = 75, .largestHeight = 10}});
     Wait(ahead);
     const auto larger = ahead.Take(photo, 75, 50), smaller = ahead.Take(web, 40, 30);
     ASSERT_TRUE(larger && smaller);
-    EXPECT_EQ(larger->GetWidth(), Width / 4) << "the largest of all sizes counts";
+    EXPECT_EQ(larger->GetWidth(), Width / 4) << "the picture must be large enough for its largest use";
     EXPECT_EQ(smaller->GetWidth(), Width / 4);
     EXPECT_TRUE(larger->IsEnoughFor(75, 50));
     EXPECT_FALSE(larger->IsEnoughFor(76, 50));
@@ -226,7 +227,7 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
 
     ahead.Expect({{.name = web, .largestWidth = 40, .largestHeight = 30}});
     Wait(ahead);
-    EXPECT_FALSE(ahead.Take(web)) << "somebody needs the whole of it after all";
+    EXPECT_FALSE(ahead.Take(web)) << "a reduced picture cannot replace the complete one";
 }
 
 TEST_F(PicturesAheadTest, WithoutAFurtherThreadNothingIsReadAhead) {
@@ -239,7 +240,7 @@ TEST_F(PicturesAheadTest, WithoutAFurtherThreadNothingIsReadAhead) {
         EXPECT_FALSE(ahead.Take(name));
     }
     Wait(ahead);
-    EXPECT_TRUE(ahead.Take(name)) << "later it may be possible again";
+    EXPECT_TRUE(ahead.Take(name)) << "starting a thread must be tried again later";
 }
 
 } // namespace ambrel

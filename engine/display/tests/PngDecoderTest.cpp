@@ -31,7 +31,7 @@ std::ostream& operator<<(std::ostream& out, const Kind& kind) {
                << kind.level << ", strategy " << kind.strategy << ", chunks of " << kind.chunkSize;
 }
 
-/// A picture of slopes and noise, which makes the system's writer use every filter.
+/// Creates a PNG file with gradients and noise, so that libpng uses every filter type.
 Bytes MakePng(const Kind& kind) {
     Bytes file;
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
@@ -76,7 +76,7 @@ Bytes MakePng(const Kind& kind) {
     return file;
 }
 
-/// The red, green and blue that the system's library reads.
+/// Returns the pixels that libpng reads, as red, green and blue.
 std::vector<uint32_t> ReadWithLibrary(const Bytes& file) {
     png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
@@ -136,7 +136,7 @@ void Append(Bytes& file, const char* type, Bytes data) {
 }
 
 const Bytes Signature = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
-/// 2 x 1 pixels of 8-bit truecolour, white and black, in a stored block.
+/// Header and data of a PNG file with a white and a black pixel in 24-bit colour. The data is not compressed.
 const Bytes Header = {0, 0, 0, 2, 0, 0, 0, 1, 8, 2, 0, 0, 0};
 const Bytes Data = {0x78, 0x01, 1, 7, 0, 0xF8, 0xFF, 0, 255, 255, 255, 0, 0, 0, 0x0E, 0xF8, 0x02, 0xFE};
 
@@ -272,7 +272,7 @@ TEST(PngDecoder, SaysWhatIsWrong) {
 }
 
 TEST(PngWriter, WritesWhatItsReaderReads) {
-    // Large pictures are packed in several parts.
+    // Pictures of this height are compressed in several parts.
     constexpr int large = 1700;
     const struct { int depth, height; } cases[] = {{8, 43}, {16, 43}, {24, 43}, {32, 43}, {24, large}};
     constexpr int width = 610;

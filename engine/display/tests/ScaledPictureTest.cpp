@@ -15,7 +15,7 @@ class ScaledPictureTest : public testing::Test {
 protected:
     ScaledPictureTest() { Make(picture, Width, Height, 32); }
 
-    /// What is seen of a view on a grey ground, as brightness of green.
+    /// Draws the picture on a grey background and returns the green values of a row.
     std::vector<int> Shown(const PictureView& view, int64_t time = 0) {
         const Bitmap* shown = scaled.Show(picture, view, {0, 0, view.width, view.height}, time);
         Bitmap ground;
@@ -53,8 +53,8 @@ double Contrast(const std::vector<int>& row) {
 
 } // namespace
 
-/// A line on every eighth column, at all sizes, while they change and once they stand, cut out by its ground
-/// or not.
+/// Draws a line in every eighth column. Each line must remain visible at all sizes, while the size changes
+/// and afterwards, with and without a colour key.
 TEST_F(ScaledPictureTest, NoLineOfADrawingGetsLost) {
     const Colour paper(0, 60, 0);
     picture.FillRect({0, 0, Width, Height}, paper);
@@ -66,7 +66,8 @@ TEST_F(ScaledPictureTest, NoLineOfADrawingGetsLost) {
             for (int width = Width - 1; width > Width / 2; width -= 7) {
                 PictureView view = Whole(width, Height - 1);
                 view.filter = {.keyReach = reach, .key = 0x003C00};
-                if (step > 1000) Shown(view, time); // then it stands
+                // Drawing the same size again after a long time simulates a picture that no longer changes.
+                if (step > 1000) Shown(view, time);
                 const std::vector<int> row = Shown(view, time += step);
                 const int ground = reach ? 128 : 60;
                 int lost = 0;
@@ -96,7 +97,7 @@ TEST_F(ScaledPictureTest, AGrowingPictureIsAsSharpInOneFrameAsInTheNext) {
     Shown(Whole(160, 24), time);
     double before = 0;
     for (int width = 161; width < 2 * Width; ++width) {
-        // Slow movements stay at a size for some frames.
+        // If the picture grows slowly, it keeps the same size for some frames.
         const double contrast = Contrast(Shown(Whole(width, width * Height / Width), time += 17));
         EXPECT_EQ(Contrast(Shown(Whole(width, width * Height / Width), time += 17)), contrast);
         if (before > 0) {
@@ -109,7 +110,8 @@ TEST_F(ScaledPictureTest, AGrowingPictureIsAsSharpInOneFrameAsInTheNext) {
     EXPECT_TRUE(scaled.IsSettled());
 }
 
-/// A grey disc on magenta leaves no magenta rim.
+/// Scales a grey shape on a magenta background. Magenta is the colour key, so no magenta may remain at the
+/// edges.
 TEST_F(ScaledPictureTest, AKeyIsCutOutBeforeThePictureIsReduced) {
     picture.FillRect({0, 0, Width, Height}, Colour(255, 0, 255));
     for (int y = 0; y < Height; ++y) picture.FillRect(Rect(40 + y, y, 100, 1), Colour(90, 90, 90));
@@ -135,7 +137,7 @@ TEST_F(ScaledPictureTest, AKeyIsCutOutBeforeThePictureIsReduced) {
     }
 }
 
-TEST_F(ScaledPictureTest, FiltersKnowTheColoursOfTheFileAndTheirOwn) {
+TEST_F(ScaledPictureTest, ColourKeysMatchOriginalAndFilteredColours) {
     struct Case {
         uint32_t pixel;
         PixelFilter filter;
@@ -159,8 +161,8 @@ TEST_F(ScaledPictureTest, FiltersKnowTheColoursOfTheFileAndTheirOwn) {
     }
 }
 
-/// A part that is turned round is that of the turned picture.
-TEST_F(ScaledPictureTest, IsTurnedRoundBeforeItIsCropped) {
+/// The crop rectangle of a mirrored picture refers to the mirrored picture, not to the original.
+TEST_F(ScaledPictureTest, IsMirroredBeforeItIsCropped) {
     for (int x = 0; x < Width; ++x) picture.FillRect(Rect(x, 0, 1, Height), Colour(0, x / 2, 0));
     PictureView view = Whole(40, Height);
     view.area = Rect(0, 0, 40, Height);

@@ -11,7 +11,7 @@ inline void Make(Bitmap& bitmap, int width, int height, int depth) {
     bitmap.Create({.width = width, .height = height, .depth = depth});
 }
 
-/// The whole value of a pixel, a 32-bit pixel's fourth byte included.
+/// Returns the complete value of a pixel, including the fourth byte of 32-bit pixels.
 inline uint32_t RawPixel(Bitmap& bitmap, int x, int y) {
     BitmapLock lock(bitmap, true);
     const uint8_t* at = bitmap.GetPixelAddress(x, y);
@@ -37,7 +37,7 @@ inline std::vector<uint32_t> Row(Bitmap& bitmap, int y) {
     return row;
 }
 
-/// The same numbers in every run.
+/// Generates pseudo-random numbers, the same in every run.
 class Noise {
 public:
     uint32_t Next() { return (state_ = state_ * 1664525 + 1013904223) >> 8; }

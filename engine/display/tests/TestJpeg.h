@@ -10,22 +10,21 @@
 
 namespace ambrel {
 
-/// With which cameras say that they mean Adobe RGB: a directory that leads to one for the exposure, and that
-/// to one for exchange, which says "R03".
+/// Exif data of cameras that use the Adobe RGB colour space. The value "R03" means Adobe RGB.
 inline const std::vector<uint8_t> AdobeRgbNote = {
-    'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             //
-    1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, //
-    1,   0,   0x05, 0xA0, 4, 0, 1,   0,   0,  0, 44,  0,   0,   0, 0, 0, 0, 0, //
+    'E', 'x', 'i',  'f',  0, 0, 'I', 'I', 42, 0, 8,   0,   0,   0,             // header
+    1,   0,   0x69, 0x87, 4, 0, 1,   0,   0,  0, 26,  0,   0,   0, 0, 0, 0, 0, // offset of the next directory
+    1,   0,   0x05, 0xA0, 4, 0, 1,   0,   0,  0, 44,  0,   0,   0, 0, 0, 0, 0, // offset of "R03"
     1,   0,   1,    0,    2, 0, 4,   0,   0,  0, 'R', '0', '3', 0, 0, 0, 0, 0};
 
-/// A photograph as other programs write it.
+/// Describes and writes a JPEG file like those of other programs.
 struct TestJpeg {
     int width;
     int height;
-    /// The channels of a row, pixel by pixel.
+    /// Fills a row with pixels. The channels of each pixel are stored together.
     std::function<void(int y, std::vector<uint8_t>& row)> fill;
     bool progressive = false;
-    bool forPrint = false; ///< four inks instead of three colours
+    bool forPrint = false; ///< four inks instead of red, green and blue
     std::vector<uint8_t> exif{};
     std::vector<uint8_t> profile{};
 

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// As it stands in picture files. Closes the profile.
+/// Returns a colour profile in the format of picture files. Closes `profile`.
 inline std::vector<uint8_t> ProfileBytes(cmsHPROFILE profile) {
     cmsUInt32Number size = 0;
     cmsSaveProfileToMem(profile, nullptr, &size);

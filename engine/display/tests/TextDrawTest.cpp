@@ -29,7 +29,7 @@ struct Canvas {
                 colours.insert(bitmap.GetPixelColour(x, y).argb & 0xFFFFFF);
         return colours;
     }
-    /// The smallest rectangle around everything that is not of the ground's colour.
+    /// Returns the smallest rectangle that contains all pixels that differ from the background.
     PixelRect Ink(uint32_t ground = 0) {
         const BitmapLock lock(bitmap, true);
         PixelRect ink{10000, 10000, 0, 0};
@@ -50,10 +50,10 @@ PixelRect InkOf(const char* text) {
 
 } // namespace
 
-TEST(FontFaces, ACharacterIsPlacedByItsCell) {
+TEST(FontFaces, CharactersArePlacedByTheirMetrics) {
     const auto face = platform::FontFace::Open({.family = "DejaVu Sans", .pixelSize = 32});
     ASSERT_TRUE(face);
-    EXPECT_EQ(face->Metrics().ascent, 30); // 1901 and 483 of 2048 units
+    EXPECT_EQ(face->Metrics().ascent, 30); // the font file has 1901 and 483 of 2048 units
     EXPECT_EQ(face->Metrics().height, 38);
     const platform::GlyphImage letter = face->Draw(U'H');
     EXPECT_EQ(letter.top + letter.rows, face->Metrics().ascent);
@@ -64,11 +64,11 @@ TEST(FontFaces, ACharacterIsPlacedByItsCell) {
     EXPECT_EQ(blank.width, 10);
 }
 
-TEST(FontFaces, AMissingFamilyHasAStandIn) {
+TEST(FontFaces, AMissingFontIsReplaced) {
     const auto file = [](const char* family) { return platform::FontFace::Open({.family = family})->File(); };
     EXPECT_EQ(file("Tahoma"), file("DejaVu Sans Condensed"));
     EXPECT_EQ(file("No such face"), file("DejaVu Sans Condensed"));
-    EXPECT_EQ(file("Helvetica"), file("DejaVu Serif")) << "its twin in these tests";
+    EXPECT_EQ(file("Helvetica"), file("DejaVu Serif")) << "DejaVu Serif replaces Helvetica in these tests";
     EXPECT_THAT(platform::FontFamilies(), testing::Contains("DejaVu Sans"));
 }
 
@@ -106,7 +106,7 @@ TEST(TextDraw, EveryDepthShowsTheSameLetters) {
     }
 }
 
-TEST(TextDraw, WithoutSmoothingThereAreTwoColours) {
+TEST(TextDraw, TextWithoutSmoothingHasTwoColours) {
     Canvas canvas;
     canvas.bitmap.Text(5, 5, "|a|C102030Plain");
     EXPECT_THAT(canvas.Colours(), testing::ElementsAre(0u, 0x102030u));
@@ -155,7 +155,7 @@ TEST(TextDraw, ATextureFillsTheLetters) {
     TextureSource::Load = nullptr;
 }
 
-TEST(TextDraw, APictureOfATextLooksLikeTheTextOnAnyGround) {
+TEST(TextDraw, APictureOfATextLooksTheSameOnAnyBackground) {
     const auto draw = [](Bitmap& bitmap, int x, int y) {
         bitmap.Text(x + 3, y + 3, "|O4080C002|S0303000000Picture");
     };
@@ -172,7 +172,7 @@ TEST(TextDraw, APictureOfATextLooksLikeTheTextOnAnyGround) {
     }
 }
 
-TEST(TextDraw, APictureScalesAndFadesWithoutRims) {
+TEST(TextDraw, APictureOfATextScalesAndFadesWithoutBorders) {
     TextPicture picture(60, 20, [](Bitmap& bitmap, int x, int y) { bitmap.Text(x + 3, y + 3, "White"); });
     for (const int width : {25, 60, 150}) {
         Canvas white(32, Colour(255, 255, 255)), black;
@@ -184,19 +184,19 @@ TEST(TextDraw, APictureScalesAndFadesWithoutRims) {
     }
 }
 
-TEST(TextDraw, APictureMayBeLargerThanAnyBitmap) {
+TEST(TextDraw, APictureOfATextMayBeLargerThanABitmap) {
     constexpr int Width = 50000;
     const std::u16string letters(Width / 10, u'W');
     TextPicture picture(Width, 40, [&](Bitmap& bitmap, int x, int y) { bitmap.Text(x, y, letters); });
     for (const double scale : {0.5, 0.003}) {
         Canvas canvas(32, Colour(0, 0, 0), 100, 40);
-        // The middle of the text is in the middle of the canvas.
+        // The middle of the text must be in the middle of the canvas.
         picture.DrawOnto(canvas.bitmap, Rect(50 - scale * Width / 2, 0, scale * Width, 40), 255);
         EXPECT_NEAR(canvas.Ink().Width(), std::min(100.0, scale * Width), 2) << scale;
     }
 }
 
-TEST(TextLayout, MarksThatNobodySeesTakeNoRoom) {
+TEST(TextLayout, InvisibleCharactersHaveNoWidth) {
     const auto size = [](const char16_t* text) {
         const TextLayout layout(ConvertTextToGlyphs(WString(u"|F'DejaVu Sans'20:") + text, StartStyle()));
         return std::pair(layout.Width(), layout.Height());
@@ -206,7 +206,7 @@ TEST(TextLayout, MarksThatNobodySeesTakeNoRoom) {
     EXPECT_EQ(size(u"one\u2028two"), size(u"one\ntwo"));
 }
 
-TEST(TextLayout, ASoftHyphenIsSeenWhereALineIsBroken) {
+TEST(TextLayout, ASoftHyphenIsVisibleOnlyAtALineBreak) {
     const TextDocument document = ConvertTextToGlyphs(u"|F'DejaVu Sans'20:extra\u00ADordinary", StartStyle());
     const int hyphened = TextLayout(ConvertTextToGlyphs("|F'DejaVu Sans'20:extra-", StartStyle())).Width();
     TextLayout::Options options;
@@ -217,7 +217,7 @@ TEST(TextLayout, ASoftHyphenIsSeenWhereALineIsBroken) {
     EXPECT_EQ(layout.Lines()[0].width, hyphened);
 }
 
-TEST(TextDraw, UnderlinedTabsHaveTheirLine) {
+TEST(TextDraw, TabsCanBeUnderlined) {
     const PixelRect tabs = InkOf("|F'DejaVu Sans'20:|U\t\t"), letters = InkOf("|F'DejaVu Sans'20:|Ua");
     EXPECT_EQ(tabs.left, 40);
     EXPECT_EQ(tabs.right, 40 + 2 * 48);
@@ -234,7 +234,7 @@ TEST(TextLayout, AccentsReachBeyondTheText) {
     EXPECT_EQ(overhang(u"Viet\nVI\u1EC6T TI\u1EBENG\nViet"), 0);
 }
 
-TEST(TextLayout, LinesAndTabsStandWhereTheyShould) {
+TEST(TextLayout, LinesAndTabsHaveTheRightPositions) {
     const TextDocument document = ConvertTextToGlyphs("wide line\n|jCab\n|jRab\n\n\tx", StartStyle());
     TextLayout::Options options;
     options.width = 200;
@@ -259,10 +259,10 @@ TEST(TextLayout, BreaksLongLinesBetweenWords) {
     } cases[] = {
         {u"one two three\nfour", u"one two", u"one two\nthree\nfour"},
         {u"one two", u"one two", u"one two"},
-        {u"one   two  ", u"one", u"one\ntwo"}, // blanks need no room
+        {u"one   two  ", u"one", u"one\ntwo"}, // spaces at the end of a line need no room
         {u"  one two", u"  one", u"  one\ntwo"},
         {u"a mmmmm a", u"mmm", u"a\nmmm\nmm a"},
-        {u"mm", u"i", u"m\nm"}, // nothing fits
+        {u"mm", u"i", u"m\nm"}, // not even one letter fits
         {u"|S-05-0505aaaaone two", u"|S-05-0505aaaaone two", u"one two"},
         {u"well-known name", u"well-kno", u"well-\nknown\nname"},
         {u"here–there", u"here–the", u"here–\nthere"},
@@ -283,7 +283,7 @@ TextDocument ReadIn14Points(const WString& markup) {
     return ConvertTextToGlyphs(markup, StartStyle("Arial", 14));
 }
 
-TEST(TextLayout, WrappedTextsComeBackWholeFromTheLinesThatAreWritten) {
+TEST(TextLayout, WrappedLinesAreJoinedAgainAfterLoading) {
     for (const WString text :
          {u"one two three four", u"one  two   three", u"endlesslylongword and more", u"one\n\ntwo three",
           u"|jCone two\n|jRthree four five", u"short", u"", u"a\tb c d e f g h", u"one two\n",
@@ -294,21 +294,21 @@ TEST(TextLayout, WrappedTextsComeBackWholeFromTheLinesThatAreWritten) {
             const TextLayout layout(document, {.wrap = width});
             TextDocument loaded = ReadIn14Points(GetFormattedString(WrittenLines(document, layout, width)));
             EXPECT_EQ(loaded.lines.size(), layout.Lines().size());
-            EXPECT_GE(TextLayout(loaded).Width(), width) << "nobody stretches it";
+            EXPECT_GE(TextLayout(loaded).Width(), width) << "the padded text has the full width";
             TakePadding(loaded);
             const std::vector<TextPosition> breaks = JoinLines(loaded, WrappedLines(layout));
             EXPECT_EQ(loaded, document);
 
-            // Neither another width nor other letters break them elsewhere.
+            // The lines must be the same with another width or with other text.
             const TextLayout elsewhere(loaded, {.wrap = width / 2, .breaks = &breaks});
             EXPECT_EQ(WrappedLines(elsewhere), WrappedLines(layout));
         }
     }
 }
 
-TEST(TextLayout, MarksInOlderTextsTellTheirBox) {
+TEST(TextLayout, MarksInOlderTextsContainTheirWrapping) {
     const WString mark = u"|F'Arial'1:|p00\u00A0", wide = u"|F'Arial'1:|p20\u00A0";
-    const WString other = u"|F'Courier New'1:|p-01\u00A0"; // from a font in which a blank has some width
+    const WString other = u"|F'Courier New'1:|p-01\u00A0"; // in this font, the blank is wider
     const struct {
         WString written, text;
         bool isWrapped;
@@ -331,11 +331,12 @@ TEST(TextLayout, MarksInOlderTextsTellTheirBox) {
         EXPECT_EQ(box.breaks ? box.breaks->size() : 0, each.breaks);
         const bool isPadded = each.written.Find(u"|p20") != WString::npos;
         EXPECT_EQ(box.width > 0, isPadded || each.isWrapped);
-        EXPECT_EQ(document.StyleAt(document.End())->font->Size(), 14) << "of what is typed at its end";
+        EXPECT_EQ(document.StyleAt(document.End())->font->Size(), 14)
+            << "text typed at the end has the normal size";
     }
 }
 
-TEST(TextLayout, EveryPlaceInABrokenLineIsFound) {
+TEST(TextLayout, EveryPositionInAWrappedLineCanBeFound) {
     const TextDocument document = ConvertTextToGlyphs("one two mmmmmmmm", StartStyle());
     const TextLayout layout(document,
                             {.wrap = TextLayout(ConvertTextToGlyphs("mmmmm", StartStyle())).Width()});
@@ -349,7 +350,7 @@ TEST(TextLayout, EveryPlaceInABrokenLineIsFound) {
     EXPECT_EQ(layout.EndOf(1), (TextPosition{0, 12})) << "within a word";
 }
 
-TEST(TextLayout, TabStopsGoOnForEver) {
+TEST(TextLayout, TabStopsRepeatForever) {
     EXPECT_EQ(TabStops().Next(0), 32);
     EXPECT_EQ(TabStops().Next(40), 64);
     EXPECT_EQ(TabStops().Next(480), 512);

@@ -24,7 +24,7 @@ protected:
     TextEditor editor{document};
 };
 
-TEST_F(TextEditorTest, WordsAreWhatOneTakesForWords) {
+TEST_F(TextEditorTest, FindsWordBoundaries) {
     Set("don't  stop, \xC3\xA9t\xC3\xA9 2\xC2\xBD\nend");
     std::vector<int> columns;
     while (editor.Caret().line == 0) {
@@ -78,7 +78,7 @@ TEST_F(TextEditorTest, ErasingJoinsLinesAndTypingSplitsThem) {
     editor.BreakLine();
     editor.Backspace();
     editor.Backspace(true);
-    EXPECT_EQ(Text(), "one"); // a sign is a word of its own
+    EXPECT_EQ(Text(), "one"); // "!" counts as a separate word
     editor.Backspace(true);
     EXPECT_FALSE(editor.Backspace());
     EXPECT_EQ(Text(), "");
@@ -93,7 +93,7 @@ TEST_F(TextEditorTest, TypedCharactersTakeTheLookOfTheirPlace) {
     editor.Type(U'y');
     editor.Type(U'z');
     EXPECT_TRUE(document.lines[0].glyphs[5].style->bold);
-    // What replaces a selection looks like its beginning.
+    // Text that replaces a selection gets the style of the first selected character.
     editor.SetCaret({0, 0});
     Go({Move::LineEnd}, true);
     editor.Type(U'n');
@@ -116,7 +116,7 @@ TEST_F(TextEditorTest, PastedMarkupGoesOnFromTheCaretsLook) {
     EXPECT_EQ(Text(), "High Street 5 Rome");
 }
 
-TEST_F(TextEditorTest, ACommaInANumberIsItsPoint) {
+TEST_F(TextEditorTest, AcceptsDecimalCommas) {
     editor.rules.numeric = true;
     for (const char32_t character : U"3,5.") editor.Type(character);
     EXPECT_EQ(Text(), "3.5");

@@ -13,7 +13,7 @@ TextDocument Read(const char* text) {
     return ConvertTextToGlyphs(text, StartStyle());
 }
 
-/// Documents that use every attribute, in random order and beside the characters that markup lives on.
+/// Creates random documents that use all attributes and contain the control characters of the markup.
 class RandomDocument {
 public:
     explicit RandomDocument(unsigned seed) : random_(seed) {}
@@ -101,8 +101,8 @@ TEST(TextMarkup, CodesSwitchWhatFollowsThem) {
 
 struct Stripped {
     const char* markup;
-    const char* shown;    ///< What the reader keeps.
-    const char* stripped; ///< What StripFormatCodes keeps.
+    const char* shown;    ///< text after reading the markup
+    const char* stripped; ///< result of StripFormatCodes
 };
 
 TEST(TextMarkup, NeitherReaderNorStripperTripsOverOddCodes) {
@@ -130,7 +130,7 @@ TEST(TextMarkup, AFontCodeNamesFaceSizeAndWeight) {
     const auto font = [](const char* text) { return Read(text).lines[0].glyphs[0].style->font; };
     EXPECT_EQ(font("|FX'Tahoma'12:9:4:x"), FontList::FindOrCreateFont("Tahoma", 12, 9));
     EXPECT_EQ(font("|FX'Tahoma'12:9:4:|F'Arial'14:x"), FontList::FindOrCreateFont("Arial", 14));
-    // Weight 0 is what files hold that never chose one.
+    // Files contain weight 0 if no weight was chosen.
     EXPECT_EQ(font("|FX'Tahoma'12:0:0:x"), FontList::FindOrCreateFont("Tahoma", 12));
 }
 

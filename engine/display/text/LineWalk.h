@@ -5,18 +5,19 @@
 
 namespace ambrel {
 
-/// A character on its way across a line: what measuring, finding and drawing all see alike.
+/// A character with its position in a line of text. Measuring, drawing and finding characters all use the
+/// same positions.
 struct PlacedGlyph {
-    int index;          ///< in its line
-    char32_t character; ///< As shown: in a password another than the document's.
-    int x;              ///< Of the pen.
-    int next;           ///< Of the pen after it.
+    int index;          ///< index of the character in its line
+    char32_t character; ///< character on the screen, e.g. a dot in a password
+    int x;              ///< horizontal position of the character
+    int next;           ///< horizontal position of the next character
     const TextStyle& style;
     FontEntry& font;
-    const GlyphData& data; ///< Of a tab and what is never seen an empty one, without rows.
+    const GlyphData& data; ///< empty for tabs and invisible characters
 };
 
-/// A soft hyphen is seen where a line is broken behind it.
+/// True if the line is broken after a soft hyphen. Only there, a soft hyphen is visible.
 inline bool EndsInHyphen(const TextLine& line, int end) {
     return end > 0 && end < static_cast<int>(line.glyphs.size()) &&
            line.glyphs[end - 1].character == SoftHyphen && line.glyphs[end].character != U' ';
@@ -30,8 +31,8 @@ inline int AfterTab(const TabStops& stops, const TextStyle& style, int x) {
     return room > 0 && room * 4 < blank ? x + blank : next;
 }
 
-/// Moves the pen along the characters of a line from `first` to `end`, shows each to `visit` and returns
-/// where the pen ends. A `visit` that answers false ends the walk.
+/// Calls `visit` for each character of a line from `first` to `end`, with its position. Returns the position
+/// after the last character. If `visit` returns false, the walk stops there.
 template <typename Visit>
 int WalkLine(const TextDocument& document, const TextLine& line, int first, int end, int start,
              char32_t password, Visit visit) {
@@ -51,7 +52,8 @@ int WalkLine(const TextDocument& document, const TextLine& line, int first, int 
                                                                          : glyph.character;
         const bool isUnseen = IsUnseen(shown);
         const GlyphData& data = isTab || isUnseen ? nothing : font->GetCharacterData(shown);
-        // Nothing may stick out of the text on the left.
+        // If the first character extends to the left of its position, move it to the right. Otherwise it
+        // would be cut off.
         if (i == first && data.a < 0) x -= data.a;
         const int next = isTab      ? start + AfterTab(document.tabStops, *style, x - start)
                          : isUnseen ? x

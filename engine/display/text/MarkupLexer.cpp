@@ -9,8 +9,9 @@ namespace {
 
 struct CodeShape {
     char letter;
-    /// h: two hexadecimal digits; s: the same with an optional minus; o: optional, a colon and two digits;
-    /// u: any one unit; F, T, X and G: what their own readers take.
+    /// Arguments that follow the letter of a formatting code. h: two hexadecimal digits; s: like h, but may
+    /// be negative; o: optional colon and two digits; u: any character; F, T, X and G: arguments with a
+    /// function of their own.
     const char* arguments;
 };
 
@@ -97,8 +98,8 @@ bool MarkupLexer::ReadUntil(char16_t end, std::u16string_view& part) {
     return true;
 }
 
-/// 'face'size: or X'face'size:weight:charset: - without its quote the code is dropped with the unit that
-/// stands in its place.
+/// Reads the name and size of a font: 'face'size: or X'face'size:weight:charset:. Without the opening quote,
+/// the code is ignored together with the following character.
 bool MarkupLexer::ReadFont() {
     const int numbers = At(u'X') ? 3 : 1;
     if (numbers == 3) position_++;
@@ -115,7 +116,8 @@ bool MarkupLexer::ReadFont() {
     return true;
 }
 
-/// "name" and, with flags, :x:y.
+/// Reads the name of a texture in quotes. With `withFlags`, also reads whether it is repeated, in the form
+/// :x:y.
 bool MarkupLexer::ReadTexture(bool withFlags) {
     if (position_ >= text_.size()) return false;
     position_++;

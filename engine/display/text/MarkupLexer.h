@@ -7,23 +7,24 @@
 
 namespace ambrel {
 
-/// Takes a marked-up text apart into characters and codes. It alone knows how long each code is.
+/// Splits a text with markup into characters and formatting codes, e.g. "|B" for bold.
 class MarkupLexer {
 public:
     enum class Token { End, Character, Code, Unknown };
 
     explicit MarkupLexer(std::u16string_view text) : text_(text) {}
 
-    /// A code that the text's end cuts short is the end.
+    /// Reads the next character or formatting code. If the text ends within a code, this code is ignored, and
+    /// WasCutShort returns true.
     Token Next();
     bool WasCutShort() const { return cutShort_; }
 
-    char32_t character = 0; ///< Of a character, and what followed the bar of an unknown code.
+    char32_t character = 0; ///< The character that was read, or the letter of an unknown code.
     char letter = 0;
-    /// The code's numbers, or the one letter that is its argument. How many there are depends on the code.
+    /// Arguments of the formatting code: numbers, or a single character.
     std::array<int, 5> values{};
     int count = 0;
-    std::u16string_view name; ///< Of a font or texture.
+    std::u16string_view name; ///< Name of the font or texture in the formatting code.
     std::vector<int> stops;
 
 private:
@@ -35,7 +36,7 @@ private:
     bool ReadArguments(const char* pattern);
     bool ReadHex(int digits, int& value);
     bool ReadSignedPair(int& value);
-    /// Up to the end mark, which is skipped.
+    /// Reads the text up to the character `end` into `part` and continues after this character.
     bool ReadUntil(char16_t end, std::u16string_view& part);
     bool ReadFont();
     bool ReadTexture(bool withFlags);

@@ -112,7 +112,7 @@ TextDocument TextDocument::Copy(TextPosition from, TextPosition to) const {
 }
 
 void TextDocument::Apply(TextPosition from, TextPosition to, const GlyphInfo& info) {
-    // Neighbours share their style before and after: each distinct one is made once.
+    // Remember the last converted style, because neighboring characters often share a style.
     StylePtr before, after;
     const auto restyle = [&](StylePtr& style) {
         if (style != before) {

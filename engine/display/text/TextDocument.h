@@ -8,7 +8,7 @@
 namespace ambrel {
 
 struct TextGlyph {
-    char32_t character = 0; ///< '\t' is a tab that goes to the next tab stop.
+    char32_t character = 0; ///< '\t' moves to the next tab stop.
     StylePtr style;
 
     friend bool operator==(const TextGlyph& a, const TextGlyph& b) {
@@ -18,7 +18,8 @@ struct TextGlyph {
 
 struct TextLine {
     std::vector<TextGlyph> glyphs;
-    StylePtr endStyle; ///< Counts while the line is empty: what it measures and what typing there takes.
+    /// Style of text that is typed into an empty line. It also determines the height of such a line.
+    StylePtr endStyle;
     TextAlignment alignment = TextAlignment::Left;
 
     friend bool operator==(const TextLine& a, const TextLine& b) {
@@ -27,14 +28,14 @@ struct TextLine {
     }
 };
 
-/// A place between two characters.
+/// A position between two characters of a text.
 struct TextPosition {
     int line = 0;
     int column = 0;
     friend auto operator<=>(const TextPosition&, const TextPosition&) = default;
 };
 
-/// Positions of the tab stops in pixels. Beyond the last one they go on in equal steps.
+/// Tab stops of a text in pixels. After the last one, further tab stops follow at equal distances.
 class TabStops {
 public:
     static constexpr int TextStep = 32;
@@ -42,7 +43,7 @@ public:
     TabStops();
     explicit TabStops(std::vector<int> stops, int step = TextStep) : stops_(std::move(stops)), step_(step) {}
 
-    /// The first stop beyond x; x itself when the list was emptied.
+    /// Returns the first tab stop after x, or x if there are no tab stops.
     int Next(int x) const;
     const std::vector<int>& Stops() const { return stops_; }
     friend bool operator==(const TabStops&, const TabStops&) = default;
@@ -52,8 +53,8 @@ private:
     int step_ = TextStep;
 };
 
-/// Lines of styled characters: what the markup writes down, the layout places and the editor changes.
-/// It has at least one line, and every position handed to it lies inside it.
+/// A formatted text: lines of characters with styles. There is always at least one line. Positions passed to
+/// the functions must exist in the text.
 class TextDocument {
 public:
     explicit TextDocument(StylePtr style);
@@ -67,26 +68,27 @@ public:
     bool IsEmpty() const { return lines.size() == 1 && lines[0].glyphs.empty(); }
     TextPosition End() const;
     TextPosition Clamped(TextPosition position) const;
-    /// One character on or back, across line ends; unchanged at either end of the text.
+    /// Return the position of the next or previous character, also in another line. At the end or start of
+    /// the text, return the given position.
     TextPosition Next(TextPosition position) const;
     TextPosition Previous(TextPosition position) const;
 
-    /// The style typed text takes here: that of the character at the position, past the line's last
-    /// character that one's.
+    /// Returns the style for text that is typed at this position: the style of the character there, or at the
+    /// end of a line, the style of its last character.
     const StylePtr& StyleAt(TextPosition position) const;
 
-    /// Each returns the position after what it inserted.
+    /// Insert text and return the position after it. SplitLine inserts a line break.
     TextPosition Insert(TextPosition at, TextGlyph glyph);
     TextPosition Insert(TextPosition at, const TextDocument& text);
     TextPosition SplitLine(TextPosition at);
     void Erase(TextPosition from, TextPosition to);
     TextDocument Copy(TextPosition from, TextPosition to) const;
 
-    /// Applies the changed attributes from one position up to the other, the alignment to every line touched.
-    /// With from == to only the line's alignment changes and, in an empty line, its end.
+    /// Applies the changed attributes of `info` to a part of the text, and its alignment to all lines of this
+    /// part. If `from` equals `to`, changes only the alignment and the style of an empty line.
     void Apply(TextPosition from, TextPosition to, const GlyphInfo& info);
 
-    /// The characters alone, lines parted by '\n'.
+    /// Returns the text without formatting. Lines are separated by '\n'.
     WString PlainText() const;
     size_t CharacterCount() const;
 };

@@ -19,7 +19,7 @@ Kind KindOf(char32_t c) {
     if (c <= U' ' || c == 0xA0 || c == 0x3000) return Kind::Blank;
     const bool letter =
         (c >= U'0' && c <= U'9') || (c >= U'A' && c <= U'Z') || (c >= U'a' && c <= U'z') || c == U'_';
-    // Beyond the basic signs, everything but the general punctuation belongs to words.
+    // True for characters that do not belong to words. Beyond ASCII, only general punctuation does not.
     const bool punctuation = (c < 0xC0 && c != 0xAA && c != 0xB5 && c != 0xBA) || c == 0xD7 || c == 0xF7 ||
                              (c >= 0x2010 && c < 0x2070) || (c >= 0x3001 && c < 0x3004);
     return letter || !punctuation ? Kind::Word : Kind::Sign;
@@ -48,7 +48,8 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
     const TextPosition before = caret_;
     const bool vertical = move == Move::Up || move == Move::Down;
     if (!vertical) {
-        // Without Shift an arrow leaves a selection at the side it points to.
+        // If a text is selected and Shift is not pressed, the left and right arrow keys move the caret to the
+        // start or end of the selection.
         const bool leave = HasSelection() && !extend;
         const auto [first, last] = Selection();
         if (leave && move == Move::Left)
@@ -84,13 +85,13 @@ TextPosition TextEditor::Target(Move move, const TextLayout& layout) const {
     }
 }
 
-/// 0 at a line's end.
+/// Returns the character after this position, or 0 at the end of a line.
 char32_t TextEditor::CharacterAt(TextPosition at) const {
     const auto& glyphs = document_.lines[at.line].glyphs;
     return at.column < static_cast<int>(glyphs.size()) ? glyphs[at.column].character : 0;
 }
 
-// A letter and the accents that follow it are one step.
+// Returns the position after the next letter. A letter and its accents count as one step.
 TextPosition TextEditor::After(TextPosition at) const {
     at = document_.Next(at);
     while (IsCombining(CharacterAt(at))) at.column++;
@@ -157,7 +158,7 @@ bool TextEditor::Accepts(char32_t character) const {
     if (character < U' ' && !(character == U'\t' && rules.multiline)) return false;
     if (!rules.numeric) return true;
     if (character >= U'0' && character <= U'9') return true;
-    // What the selection holds will be gone.
+    // If a text is selected, typing replaces it. So check only the text that remains.
     const auto [first, last] = Selection();
     TextDocument rest = document_;
     rest.Erase(first, last);
@@ -177,7 +178,8 @@ bool TextEditor::Type(char32_t character) {
     const TextPosition after = document_.Insert(caret_, TextGlyph{character, style});
     const GlyphInfo kept = current;
     SetCaret(after);
-    current = kept; // attributes chosen at the caret last while one types
+    // Formatting chosen at the caret also applies to the next characters.
+    current = kept;
     return true;
 }
 
@@ -216,7 +218,7 @@ bool TextEditor::EraseTo(TextPosition other) {
 
 bool TextEditor::Backspace(bool word) {
     if (HasSelection()) return DeleteSelection();
-    // Of a letter with accents only the last accent goes, as it was typed last.
+    // If the letter has accents, remove only the last one, because accents are typed separately.
     return EraseTo(word ? WordStart(caret_) : document_.Previous(caret_));
 }
 
@@ -227,7 +229,7 @@ bool TextEditor::Delete(bool word) {
 
 bool TextEditor::Paste(const WString& markup) {
     WString text = markup;
-    if (!rules.multiline) { // words of several lines stay apart
+    if (!rules.multiline) { // join the lines with spaces, because this text field has only one line
         while (text.EndsWith(u"\n") || text.EndsWith(u"\r")) text.Erase(text.Length() - 1);
         text.ReplaceAll(u"\n", u" ");
     }

@@ -4,52 +4,54 @@
 
 namespace ambrel {
 
-/// What keys and the mouse do to a text: caret, selection, typing. Knows neither window nor clipboard, so
-/// every rule of editing can be tried without them.
+/// Edits a text: moves the caret, selects, types and deletes. Does not use windows and the clipboard, so that
+/// it can be tested separately.
 class TextEditor {
 public:
     enum class Move { Left, Right, Up, Down, WordLeft, WordRight, LineStart, LineEnd, TextStart, TextEnd };
 
     struct Rules {
         bool multiline = false;
-        /// Digits, one point or comma, which becomes a point, and one minus at the start.
+        /// Accept only numbers: digits, a minus at the start and one decimal point. A comma becomes a point.
         bool numeric = false;
-        size_t maxCharacters = 0; ///< 0: no limit.
+        size_t maxCharacters = 0; ///< Longest text that can be typed; 0 for no limit.
     };
 
     explicit TextEditor(TextDocument& document) : document_(document) {}
 
     Rules rules;
-    bool insertMode = true; ///< False: a typed character replaces the one at the caret.
-    GlyphInfo current;      ///< Given to typed and pasted characters.
+    bool insertMode = true; ///< If false, typed characters overwrite existing ones.
+    GlyphInfo current;      ///< Formatting of text that is typed or pasted.
 
     TextPosition Caret() const { return caret_; }
     bool HasSelection() const { return anchor_ != caret_; }
-    /// The selection's ends in the order of the text; both the caret where nothing is selected.
+    /// Returns start and end of the selected text. If nothing is selected, both are the position of the
+    /// caret.
     std::pair<TextPosition, TextPosition> Selection() const;
 
-    /// `extend` keeps the selection's other end. Each takes over the attributes found at the caret.
+    /// These functions move the caret. Text typed afterwards gets the formatting found there. With `extend`,
+    /// the text between the old and the new position is selected, too.
     void SetCaret(TextPosition position, bool extend = false);
-    /// False when the caret could not move.
+    /// Moves the caret one step in the given direction. Returns false if it could not move.
     bool MoveCaret(Move move, const TextLayout& layout, bool extend);
     void SelectAll();
     void SelectWord(TextPosition position);
     void ClearSelection();
-    /// After the document was replaced.
+    /// Moves the caret to the start of the text. Must be called after other code has replaced the text.
     void Reset();
 
-    /// Each answers whether the text changed.
+    /// Functions that change the text. They return false if nothing has changed.
     bool Type(char32_t character);
     bool BreakLine();
     bool Backspace(bool word = false);
     bool Delete(bool word = false);
     bool DeleteSelection();
-    /// Codes in the markup change the attributes from there on.
+    /// Inserts a text with markup. Its formatting codes also apply to text that is typed after it.
     bool Paste(const WString& markup);
 
-    /// Whether typing the character would be taken at all.
+    /// True if the character can be typed, e.g. because it is a digit in a field for numbers.
     bool Accepts(char32_t character) const;
-    WString SelectedText() const; ///< As one reads it.
+    WString SelectedText() const; ///< Returns the selected text without formatting.
     WString SelectedMarkup() const;
 
 private:
@@ -61,7 +63,7 @@ private:
     TextPosition WordStart(TextPosition at) const;
     TextPosition NextWord(TextPosition at) const;
     bool HasRoom() const;
-    /// Keeps the attributes that typing goes on with.
+    /// Erases the selected text. Does not change `current`, the formatting for text that is typed next.
     bool EraseSelection();
     bool EraseTo(TextPosition other);
     bool PasteNumber(const TextDocument& pasted);
@@ -69,7 +71,9 @@ private:
     TextDocument& document_;
     TextPosition caret_;
     TextPosition anchor_;
-    int columnX_ = -1; ///< The pen's x that a run of up and down moves keeps to.
+    /// When the caret moves up or down several times, it returns to this horizontal position after short
+    /// lines.
+    int columnX_ = -1;
 };
 
 } // namespace ambrel

@@ -12,10 +12,10 @@ constexpr uint8_t Solid = platform::FontFace::Solid;
 constexpr int Weights[] = {400, 100, 200, 300, 400, 500, 600, 700, 800, 900, 999};
 constexpr int CharsetCount = 17;
 constexpr int SymbolCharset = 14;
-/// Beyond this a single letter fills any screen; a number from a file must not fill the memory.
+/// Limit for font sizes in files. A single letter of this size already fills the screen.
 constexpr int LargestSize = 1024;
 
-/// Levels of coverage, one a pixel.
+/// Opacity of each pixel in the picture of a character.
 struct Coverage {
     int width = 0;
     int rows = 0;
@@ -53,12 +53,12 @@ void Encode(Coverage& picture, GlyphData& glyph) {
     }
 }
 
-/// Every pixel reaches `right` further to the right and `down` further down.
+/// Makes a character bolder: extends every pixel `right` columns to the right and `down` rows down.
 Coverage Spread(const Coverage& picture, int right, int down) {
     Coverage wide(picture.width + right, picture.rows + down);
     for (int y = 0; y < picture.rows; y++)
         std::copy_n(&picture.levels[size_t(y) * picture.width], picture.width, &wide.At(0, y));
-    // Each round takes over what the last one gathered some pixels back, so the reach doubles.
+    // Each round combines the picture with a shifted copy of itself, so the distance doubles.
     const auto rounds = [](int distance, auto takeFrom) {
         for (int reach = 1, back; reach <= distance; reach += back) {
             back = std::min(reach, distance + 1 - reach);
@@ -69,7 +69,7 @@ Coverage Spread(const Coverage& picture, int right, int down) {
         for (size_t i = wide.levels.size(); i-- > first;)
             wide.levels[i] = std::max(wide.levels[i], wide.levels[i - back]);
     };
-    // The rows end in at least as many empty pixels as they reach, so none runs into the next.
+    // Pixels are not shifted into the next row, because each row ends with enough empty pixels.
     rounds(right, [&](int back) { take(back, back); });
     rounds(down, [&](int back) { take(size_t(back) * wide.width, size_t(back) * wide.width); });
     return wide;
@@ -170,7 +170,8 @@ std::vector<TextFormatPtr>& Fonts() {
 
 TextFormatPtr FontList::FindOrCreateFont(const WString& face, int size, int weight, int charset) {
     WString name = face.IsEmpty() ? DefaultFace : face;
-    name.ReplaceAll(u"'", u""); // Markup could not write it.
+    // Remove quotes from the name of the font, because formatting codes cannot contain them.
+    name.ReplaceAll(u"'", u"");
     const int points = size < 1 ? DefaultSize : std::min(size, LargestSize);
     if (weight < 1 || weight >= int(std::size(Weights))) weight = NormalWeight;
     if (charset < 1 || charset >= CharsetCount) charset = DefaultCharset;

@@ -14,20 +14,21 @@ namespace platform {
 class FontFace;
 }
 
-/// The picture of one character in one style, kept as spans, so that drawing never looks at empty pixels.
+/// The picture of a character in one style. It is stored as horizontal runs of pixels, so that drawing skips
+/// empty pixels.
 struct GlyphData {
     struct Run {
-        int16_t row, first, last; ///< Fully covered columns, both ends included.
+        int16_t row, first, last; ///< first and last column of a run of opaque pixels
     };
     struct Edge {
         int16_t row, column;
-        int16_t coverage; ///< 1 to 63 of 64.
+        int16_t coverage; ///< opacity of the pixel, from 1 to 63 of 64
     };
 
-    int a = 0;   ///< From the pen to the first column.
-    int b = 3;   ///< Columns covered.
-    int c = 0;   ///< From the last column to the next pen position.
-    int top = 0; ///< From the top of the cell to the first row.
+    int a = 0;   ///< distance from the drawing position to the first column
+    int b = 3;   ///< number of columns of the character
+    int c = 0;   ///< distance from the last column to the drawing position of the next character
+    int top = 0; ///< distance from the top of the line to the first row
     int rows = 1;
     std::vector<Run> solidRuns;
     std::vector<Edge> edges;
@@ -35,20 +36,21 @@ struct GlyphData {
     int Advance() const { return a + b + c; }
 };
 
-/// The parts of a text's style that change the shape of its letters.
+/// Formatting that changes the shape of letters.
 struct FontStyle {
     bool italic = false;
-    uint8_t outline = 0; ///< Pixels added on every side.
-    uint8_t bold = 0;    ///< Pixels smeared to the right.
+    uint8_t outline = 0; ///< width of the outline in pixels
+    uint8_t bold = 0;    ///< number of pixels by which bold letters are wider
 
     friend auto operator<=>(const FontStyle&, const FontStyle&) = default;
 };
 
-/// A face in one style: its metrics in pixels from the top of the cell, and the characters drawn so far.
+/// A font in one style. Contains its measurements in pixels from the top of a line, and the pictures of
+/// characters drawn so far.
 class FontEntry {
 public:
     explicit FontEntry(std::unique_ptr<platform::FontFace> font, int height);
-    /// The letters of another entry, made thicker.
+    /// Creates a bold or outlined version of `base`.
     FontEntry(FontEntry& base, const FontStyle& style);
     ~FontEntry();
 
@@ -73,8 +75,8 @@ private:
     std::unordered_map<char32_t, GlyphData> glyphs_;
 };
 
-/// One font face at one point size and weight, with every style of it used so far. FontList makes and
-/// shares them.
+/// A font in one size and weight. Contains all its styles used so far, e.g. italic. FontList creates and
+/// shares these objects.
 class TextFormat {
 public:
     TextFormat(WString face, int size, int weight, int charset);
@@ -97,19 +99,20 @@ private:
 
 using TextFormatPtr = std::shared_ptr<TextFormat>;
 
-/// All faces in use. A style keeps its face alive, so the list may be emptied at any time.
+/// List of all fonts in use. It may be cleared at any time, because texts keep their fonts alive.
 class FontList {
 public:
-    /// Weights run from 0 to 10, character sets from 0 to 16. In both, 0 and whatever lies outside mean 4,
-    /// the ordinary one.
+    /// Normal value on the scale of font weights from 0 to 10. For weights and character sets (0 to 16), 0
+    /// and invalid numbers mean 4, too.
     static constexpr int NormalWeight = 4;
     static constexpr int DefaultCharset = 4;
 
-    /// What texts use that name no face or size. Preferences may change them.
+    /// Font and size of texts that do not specify them. Can be changed in the preferences.
     static WString DefaultFace;
     static int DefaultSize;
 
-    /// An empty face name or a size below 1 takes the defaults. Never null.
+    /// Returns a shared font. If `face` is empty or `size` is below 1, the default font or size is used.
+    /// Never returns null.
     static TextFormatPtr FindOrCreateFont(const WString& face, int size, int weight = NormalWeight,
                                           int charset = DefaultCharset);
     static void FreeAll();

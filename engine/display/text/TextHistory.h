@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-/// Earlier states of a text that is being edited. Letters typed one after the other are one change.
+/// The undo history of a text field. Letters typed one after the other are undone in one step.
 class TextHistory {
 public:
     struct State {
@@ -14,11 +14,13 @@ public:
         TextPosition caret;
     };
 
-    /// Whether the next change begins a new step, which wants the state before it.
+    /// True if the next change is a new step for undo. The caller must then pass the text before the change
+    /// to Changed.
     bool BeginsStep(TextPosition caret, bool typing) const { return !typing || caret != typedTo_; }
-    /// After a change; `before` only where it began a step.
+    /// Must be called after each change of the text. `before` is the previous text; it is given only if
+    /// BeginsStep returned true.
     void Changed(std::optional<State> before, TextPosition caret, bool typing);
-    /// The state to go back to, or on to again; nothing when there is none.
+    /// Undo or redo one step. Return the text of that step, or nothing if there is none.
     std::optional<State> Undo(State present) { return Step(undo_, redo_, std::move(present)); }
     std::optional<State> Redo(State present) { return Step(redo_, undo_, std::move(present)); }
     void Clear();
@@ -28,7 +30,7 @@ private:
 
     std::vector<State> undo_;
     std::vector<State> redo_;
-    std::optional<TextPosition> typedTo_; ///< where the last typed letter left the caret
+    std::optional<TextPosition> typedTo_; ///< position of the caret after the last typed letter
 };
 
 } // namespace ambrel

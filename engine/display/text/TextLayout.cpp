@@ -10,7 +10,8 @@ namespace ambrel {
 
 namespace {
 
-/// Collects what the styles of one line ask of its height.
+/// Calculates the height of a line and the position of its underline and strikethrough from all styles in the
+/// line.
 class LineHeight {
 public:
     explicit LineHeight(LineLayout& line) : line_(line) {}
@@ -21,7 +22,8 @@ public:
         below_ = std::max(below_, font.height - font.ascent + 1 + rim);
     }
 
-    /// Bars lie by the lowest letter's rule, so that one bar runs through a word of several sizes.
+    /// Calculates the position of underline and strikethrough. Uses the lowest position and the largest
+    /// thickness, so that the line stays straight if font sizes differ.
     void AddBars(const TextStyle& style, const FontEntry& font) {
         const int top = line_.baseline - font.ascent;
         if (style.underline) {
@@ -53,7 +55,8 @@ private:
 
 using Glyphs = std::span<const TextGlyph>;
 
-/// Tabs have bars, but no height.
+/// Calls `visit` for each style in a line. With `withTabs`, includes the styles of tabs: tabs can be
+/// underlined, but do not affect the height of a line.
 template <typename Visit>
 void EachStyle(Glyphs glyphs, bool withTabs, Visit visit) {
     const TextStyle* last = nullptr;
@@ -76,7 +79,7 @@ int InkEnd(const PlacedGlyph& glyph) {
     return glyph.x + glyph.data.a + glyph.data.b + shadow;
 }
 
-/// How far shadows may reach beyond the lines on the left.
+/// Returns by how many pixels shadows extend beyond the left edge of the text.
 int ShadowLeft(const TextDocument& document) {
     int left = 0;
     for (const TextLine& line : document.lines)
@@ -85,7 +88,7 @@ int ShadowLeft(const TextDocument& document) {
     return left;
 }
 
-/// Breaks the line at the next given place, as it was where it had to be broken there.
+/// Returns the next line break in the list of stored breaks, instead of the calculated break `found`.
 LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line, TextPosition first,
                   const LineBreak& found) {
     const auto place = std::upper_bound(breaks.begin(), breaks.end(), first);
@@ -102,8 +105,8 @@ LineBreak BreakAt(const std::vector<TextPosition>& breaks, const TextLine& line,
 LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
                     char32_t password) {
     const int size = static_cast<int>(line.glyphs.size());
-    LineBreak last{size, size};    // where nothing has to be broken
-    LineBreak found{first, first}; // the latest place where the line can be
+    LineBreak last{size, size};    // result if all characters fit into the line
+    LineBreak found{first, first}; // last position so far at which the line can be broken
     WalkLine(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
         const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
         if (IsLineBreakBlank(line.glyphs[glyph.index].character)) {
@@ -200,7 +203,8 @@ int TextLayout::LineOf(TextPosition position) const {
 TextPosition TextLayout::EndOf(int line) const {
     const LineLayout& placed = lines_[line];
     TextPosition end{placed.first.line, placed.end};
-    // In the middle of a word, the place behind the last letter is that before the next line's first one.
+    // If the line is broken within a word, the position after its last letter already belongs to the next
+    // line.
     if (LineOf(end) != line) end.column--;
     return end;
 }

@@ -6,15 +6,18 @@
 
 namespace ambrel {
 
-/// Where one line and its decorations lie. Pixels from the top left of the text.
+/// Position of a text line, its underline and its strikethrough in pixels, relative to the top left corner of
+/// the text.
 struct LineLayout {
-    TextPosition first; ///< Its characters: a line of the document that is broken takes several of these.
-    int end = 0;        ///< The column behind the last one. Blanks at a break are left out.
-    int x = 0;          ///< Of the pen at the line's start, alignment included.
+    /// First character of this line on the screen. A wrapped line of the text fills several lines on the
+    /// screen.
+    TextPosition first;
+    int end = 0; ///< Column after the last visible character. Spaces at a line break are not visible.
+    int x = 0;   ///< Horizontal position of the first character. Depends on the alignment.
     int y = 0;
     int width = 0;
     int height = 0;
-    int baseline = 0; ///< From the line's top.
+    int baseline = 0; ///< Position of the baseline, measured from the top of the line.
     int underlineY = 0;
     int underlineThickness = 0;
     int strikeY = 0;
@@ -22,48 +25,53 @@ struct LineLayout {
 };
 
 struct LineBreak {
-    int end;  ///< Of what is seen before the break.
-    int next; ///< Where the text goes on: behind the blanks, if it is broken at some.
+    int end;  ///< Column after the last visible character before the line break.
+    int next; ///< Column of the first character in the next line. Spaces between the lines are skipped.
 };
-/// Breaks a line, from one of its columns on, so that it fits the width: between words, or within a word that
-/// is too long. Blanks at the end may be left out.
+/// Finds the place where a line must be broken so that the part from column `first` on fits into `width`.
+/// Breaks within a word only if this word alone is too long. Spaces at the end may exceed the width.
 LineBreak BreakLine(const TextDocument& document, const TextLine& line, int first, int width,
                     char32_t password = 0);
 
-/// Places the characters of a document.
+/// Calculates the positions of all characters of a text on the screen.
 class TextLayout {
 public:
     struct Options {
-        int width = 0;         ///< What centred and right-aligned lines refer to; 0: the widest line.
-        int wrap = 0;          ///< Longer lines are broken; 0: lines end only where the text breaks them.
-        char32_t password = 0; ///< Shown in place of every character.
-        /// Where wrapped lines are broken, even if they are too long then; null: where they have to be.
+        /// Width in which lines are centered or aligned to the right. 0 means the width of the widest line.
+        int width = 0;
+        int wrap = 0; ///< Width at which lines are wrapped; 0 for no wrapping.
+        /// If not 0, this character is shown instead of every character of a password.
+        char32_t password = 0;
+        /// If not null, the line breaks of a wrapped text. They are used even if lines become too long.
         const std::vector<TextPosition>* breaks = nullptr;
     };
 
     TextLayout(const TextDocument& document, const Options& options);
     explicit TextLayout(const TextDocument& document) : TextLayout(document, Options()) {}
 
-    /// What centred and right-aligned lines refer to is another width now.
+    /// Changes the width in which lines are centered or aligned to the right.
     void SetWidth(const TextDocument& document, int width);
 
     const std::vector<LineLayout>& Lines() const { return lines_; }
-    int Width() const { return width_; }   ///< Shadows included.
-    int Height() const { return height_; } ///< Shadows included.
-    /// How far letters with high accents reach above the first line, or low ones below the last.
+    int Width() const { return width_; }   ///< Width of the text including shadows.
+    int Height() const { return height_; } ///< Height of the text including shadows.
+    /// Returns how far accents reach above the first line, or letters below the last line. The larger number
+    /// counts.
     int Overhang() const { return std::max({0, above_, below_}); }
     char32_t Password() const { return options_.password; }
 
-    // Lines are counted as in Lines(). The document must be the one laid out.
+    // In these functions, the number of a line is its index in Lines(). `document` must be the text that was
+    // passed to the constructor.
 
     int LineOf(TextPosition position) const;
-    /// The last position that belongs to the line.
+    /// Returns the last position in the text that belongs to this line on the screen.
     TextPosition EndOf(int line) const;
-    /// The pen's place at a position.
+    /// Returns the horizontal position of a character.
     int GlyphX(const TextDocument& document, TextPosition position) const;
-    /// The same for every position of a line.
+    /// Returns the horizontal positions of all characters of a line.
     std::vector<int> PenPositions(const TextDocument& document, int line) const;
-    /// The position whose left edge is nearest; outside the text the nearest one in it.
+    /// Returns the position between two characters that is nearest to a point. The point may be outside the
+    /// text.
     TextPosition FindGlyph(const TextDocument& document, int x, int y) const;
     int LineAt(int y) const;
 
@@ -79,10 +87,10 @@ private:
     int below_ = 0;
 };
 
-/// The document with a line for each that the layout shows.
+/// Returns a copy of the text in which each line on the screen is a separate line.
 TextDocument LinesAsSeen(const TextDocument& document, const TextLayout& layout);
 
-/// The size a marked-up text takes when Bitmap::Text draws it in that font.
+/// Calculates the size of a text that is drawn by Bitmap::Text. The text may contain markup.
 void MeasureFormattedText(const WString& text, int& width, int& height, const WString& face = {},
                           int size = 0);
 

@@ -14,7 +14,8 @@ std::function<Bitmap*(const WString&)> TextureSource::Find;
 
 namespace {
 
-/// The text keeps the name of a picture that is not there.
+/// Returns a bitmap without pixels that only contains a file name. It replaces a missing picture, so that the
+/// text still contains the name when it is saved.
 std::shared_ptr<Bitmap> NameOfTexture(const WString& name) {
     if (name.IsEmpty()) return nullptr;
     auto bitmap = std::make_shared<Bitmap>();
@@ -47,7 +48,8 @@ public:
     }
 
 private:
-    /// The present style, made anew only after a code changed it.
+    /// Returns the present formatting as a shared object. Creates a new object only after a formatting code
+    /// has changed something.
     const StylePtr& Shared() {
         if (!shared_) shared_ = ShareStyle(style_);
         return shared_;
@@ -163,7 +165,8 @@ public:
             else
                 Code('b');
         }
-        // An offset always follows the switch: a bare one would swallow a colon at the start of the text.
+        // Always write the offset of the underline, too. Otherwise, if the text begins with a colon, this
+        // would be read as part of the formatting code.
         if (any(GI_UNDERLINE)) Code(style.underline ? 'U' : 'u');
         if (any(GI_UNDERLINE | GI_UNDERLINE_OFFSET)) Code('e').Signed(style.underlineOffset);
         if (any(GI_ITALIC)) Code(style.italic ? 'I' : 'i');
@@ -257,11 +260,13 @@ private:
 
 void HoldTextures(TextDocument& document, bool hold) {
     if (!TextureSource::Load) return;
-    std::map<StylePtr, StylePtr> changed; // characters go on sharing their style
+    // New style for each old one, so that characters with equal formatting still share an object.
+    std::map<StylePtr, StylePtr> changed;
     const auto change = [&](StylePtr& style) {
         if (!style->textureBitmap || style->textureBitmap->HasSurface() == hold) return;
         const WString& name = style->textureBitmap->GetFileName();
-        if (!FileExists(name)) return; // nobody could bring it back
+        // Keep the picture if its file is missing, because it could not be loaded again.
+        if (!FileExists(name)) return;
         StylePtr& other = changed[style];
         if (!other) {
             TextStyle copy = *style;
@@ -339,7 +344,7 @@ WString GetFormattedString(const TextDocument& document) {
 
 namespace {
 
-/// Changes the names in codes of these letters.
+/// Replaces names in formatting codes. `letters` contains the letters of the codes that are changed.
 WString RenameInCodes(const WString& markup, std::string_view letters,
                       const std::function<WString(const WString&)>& newName) {
     const std::u16string_view text = markup.View();

@@ -6,50 +6,53 @@
 
 namespace ambrel {
 
-// Every text of the system may carry markup: a bar and a letter switch an attribute for what follows
-// ("|B" bold, "|C800000" colour, "|F'Tahoma'12:" font); "||" is a bar.
+// Texts can contain formatting codes (markup): a vertical bar and a letter change the formatting of the text
+// after it. "|B" means bold, "|C800000" a color, "|F'Tahoma'12:" a font. "||" is a literal bar.
 
-/// Where the pictures come from that texts are filled with. The picture cache fills it at start-up.
+/// Functions that load textures, i.e. pictures that fill letters. The picture cache sets these functions at
+/// program start.
 struct TextureSource {
     static std::function<std::shared_ptr<Bitmap>(const WString& fileName)> Load;
-    /// The present picture of an actor, asked for at each drawing.
+    /// Returns the picture that an actor (an object in a scene) shows now. Called each time when a text with
+    /// this actor as texture is drawn.
     static std::function<Bitmap*(const WString& actorName)> Find;
 };
 
-/// Lets go of the pictures from files that fill letters, or fetches them again. The text keeps their names.
+/// Frees the pictures that fill the letters of a text, or loads them again if `hold` is true. The text keeps
+/// their file names.
 void HoldTextures(TextDocument& document, bool hold);
 
-/// What a text starts with: white, smooth, in this font.
+/// Returns the formatting with which texts begin: white and anti-aliased.
 TextStyle StartStyle(const WString& face = {}, int size = 0);
 
 enum class LineBreaks { Keep, Drop };
 
-/// Reads markup. Nothing in a text is an error: codes that mean nothing are dropped.
+/// Converts a text with markup to a formatted text. Unknown formatting codes are ignored.
 TextDocument ConvertTextToGlyphs(const WString& text, const TextStyle& start,
                                  LineBreaks breaks = LineBreaks::Keep, const Colour& back = {});
-/// Whether the text begins with a code and has no bar that means nothing. Others were never meant as markup.
+/// True if the text begins with a formatting code and contains only valid ones. All other texts are plain
+/// text.
 bool IsMarkup(const WString& text);
-/// Markup that shows the text as it stands, bars included.
+/// Converts plain text to markup that shows it unchanged. For example, each bar is doubled.
 WString MarkupOfPlainText(WString text);
 
-/// Reads the text of a label or button, which is drawn without an object of its own. Its tabs stand every 48
-/// pixels.
+/// Converts the markup of a label or button to a formatted text with tab stops every 48 pixels.
 TextDocument ReadCaption(const WString& text, const WString& face, int size);
 
-/// Writes markup that reads back as the same document.
+/// Converts a formatted text to markup that results in the same text when it is read again.
 WString GetFormattedString(const TextDocument& document);
-/// The codes for the changed attributes of the record.
+/// Returns formatting codes for the changed attributes in `info`.
 WString GenerateFormatStrings(const GlyphInfo& info);
 
-/// The same text with other names for the picture files that its letters are filled with.
+/// Replaces the file names of pictures that fill letters (textures).
 WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName);
-/// The same for the actors whose pictures fill letters.
+/// Replaces the names of actors whose pictures fill letters (textures).
 WString RenameTextureActors(const WString& markup, const std::function<WString(const WString&)>& newName);
 
-/// The text as one reads it, without any codes.
+/// Returns the text without formatting codes.
 WString StripFormatCodes(const WString& text);
 
-/// The attributes of the text's first character.
+/// Returns the formatting of the first character in a text with markup.
 GlyphInfo GetGlyphInfoFromText(const WString& text, const WString& face, int size);
 
 } // namespace ambrel

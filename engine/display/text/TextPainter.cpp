@@ -10,8 +10,8 @@ namespace ambrel {
 
 namespace {
 
-/// dest + (source - dest) * coverage / 64, rounded down. Takes channels that leave eight bits free above
-/// them.
+/// Mixes two colors: returns dest + (source - dest) * coverage / 64, rounded down. Calculates several color
+/// channels at once. Each channel needs eight unused bits above it.
 inline uint32_t Mixed(uint32_t dest, uint32_t source, uint32_t coverage) {
     return (dest * (64 - coverage) + source * coverage) >> 6;
 }
@@ -65,8 +65,7 @@ struct Pixel16 {
     }
 };
 
-/// A picture that letters are cut out of. It lies still behind the whole text, stretched or repeated, so that
-/// neighbouring letters continue it.
+/// A picture that fills letters. It is stretched or repeated over the whole text, not over each letter.
 class Texture {
 public:
     Texture(Bitmap& picture, const TextStyle& style, const PixelRect& area)
@@ -105,7 +104,7 @@ public:
         : bitmap_(bitmap), format_(bitmap.GetPixelFormat()), clip_(bitmap.GetClipPixels()), paint_(paint) {}
 
     void Draw(int x, int y, const TextDocument& document, const TextLayout& layout) {
-        // All shadows first: a letter's shadow must not fall on its neighbour.
+        // Draw the shadows of all letters first. Otherwise, a shadow could cover the previous letter.
         if (HasShadows(document))
             EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawShadow(glyph...); });
         EachGlyph(x, y, document, layout, [this](const auto&... glyph) { DrawGlyph(glyph...); });
@@ -116,7 +115,7 @@ private:
         const TextLine& line;
         const LineLayout& layout;
         int lineY;
-        int y; ///< The top of the character's cell.
+        int y; ///< Top of the character, including the empty space above it.
     };
 
     static bool HasShadows(const TextDocument& document) {
@@ -160,11 +159,12 @@ private:
 
     static int RimOf(const TextStyle& style) { return style.outline ? style.outlineWidth : 0; }
 
-    /// A letter in one colour, with its bars: its shadow, its outline or the letter itself.
+    /// A part of a character that is drawn in one color: its shadow, its outline or the letter itself.
+    /// Includes the underline and strikethrough.
     struct Layer {
         Ink ink;
         int dx, dy;
-        int rim; ///< How far the layer reaches beyond the letter itself.
+        int rim; ///< Number of pixels by which this part extends beyond the letter.
         bool smooth;
     };
 
@@ -187,8 +187,8 @@ private:
                     line.strikeThickness, layer);
     }
 
-    /// One character's share of a bar that runs through a whole word. Its rim closes only at the ends of the
-    /// word, with slanted corners.
+    /// Draws the part of an underline or strikethrough that belongs to one character. The outline of the line
+    /// is only closed at the ends of the underlined text, with beveled corners.
     void DrawBar(const PlacedGlyph& glyph, const Place& place, bool TextStyle::*decoration, int y,
                  int thickness, const Layer& layer) {
         const auto joined = [&](int neighbour) {
@@ -205,7 +205,8 @@ private:
         }
     }
 
-    /// The texture stays open while the style does not change.
+    /// Returns the picture that fills the letters of this style. It stays locked until a letter with another
+    /// style is drawn.
     const Texture* TextureOf(const TextStyle& style) {
         if (!style.texture) return nullptr;
         if (&style != texturedStyle_) {
@@ -240,7 +241,8 @@ private:
             FillRow(x + run.first, x + run.last + 1, y + run.row, ink);
     }
 
-    /// Thin stems cover no pixel as a whole; without these, small letters that are not smooth would vanish.
+    /// Draws a letter without anti-aliasing. Pixels that are at least half covered are filled, too.
+    /// Otherwise, thin strokes of small letters would disappear, because they cover no pixel completely.
     void FillHalfCovered(int x, int y, const GlyphData& glyph, const Ink& ink) {
         constexpr int Half = 32;
         x += glyph.a;
@@ -269,7 +271,7 @@ private:
         }
     }
 
-    /// How far letters and their shadows may reach beyond their cells.
+    /// Largest number of pixels by which letters and shadows can extend beyond their place in the text.
     static constexpr int Overhang = 300;
 
     Bitmap& bitmap_;

@@ -6,12 +6,12 @@
 namespace ambrel {
 
 struct TextPaint {
-    const Colour* textColour = nullptr; ///< In place of every character's own.
-    /// What textures stretch over and repeat from; empty for the whole bitmap.
+    const Colour* textColour = nullptr; ///< If set, all characters are drawn in this color.
+    /// Area that is filled with the textures of letters. Empty for the whole bitmap.
     PixelRect textureArea;
 };
 
-/// Draws a laid-out document with its top left at (x, y), clipped to the bitmap's clip rectangle.
+/// Draws a formatted text with its top left corner at (x, y), limited to the clip rectangle of the bitmap.
 void DrawText(Bitmap& bitmap, int x, int y, const TextDocument& document, const TextLayout& layout,
               const TextPaint& paint = {});
 

@@ -14,26 +14,28 @@ namespace ambrel {
 
 namespace {
 
-/// Texts are drawn in pieces of so many pixels a side, at their own size, before they are scaled.
+/// Before a text is scaled, it is drawn in its original size in pieces of this width and height.
 constexpr int PieceSize = 1024;
-/// So many pixels are kept of a text of which only a part is seen, for the next place where it stands.
+/// If the scaled text has more pixels than this, only its visible part is kept in memory.
 constexpr int64_t MostKept = 4 << 20;
 
-/// Which pixels of a row make one of another length, and how much of each.
+/// Tells from which source pixels a destination pixel is mixed, and their weights.
 struct Share {
     int first;
     std::vector<float> weights;
 };
 
-/// What a row has, in the pixels of the row that it is made from.
+/// First and last available source pixel in one direction.
 struct Extent {
     int first;
     int end;
-    bool isHard; ///< The last pixels go on, where otherwise nothing follows.
+    /// True if the pixels at the edge are repeated outside of this range. Otherwise, pixels outside are
+    /// transparent.
+    bool isHard;
 };
 
-/// Each new pixel takes from the old ones around it, with less from those further off. When the row gets
-/// shorter, the circle widens, so that no old pixel is lost.
+/// Calculates the weights for scaling a text in one direction. Source pixels near the center of a destination
+/// pixel count more. If the text is reduced, more source pixels are included, so that none is left out.
 std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, int end) {
     std::vector<Share> shares;
     const float step = float(from) / float(to), reach = std::max(step, 1.0f);
@@ -55,7 +57,7 @@ std::vector<Share> SharesOf(int from, int to, const Extent& extent, int first, i
     return shares;
 }
 
-/// The old pixels that some shares take from.
+/// Returns the range of source pixels that are needed for these destination pixels.
 Extent SourceOf(const std::vector<Share>& shares) {
     Extent source{INT32_MAX, INT32_MIN, false};
     for (const Share& share : shares) {
@@ -66,8 +68,8 @@ Extent SourceOf(const std::vector<Share>& shares) {
     return source;
 }
 
-/// What the pieces of a text are made in. They follow each other, and new memory for each would take longer
-/// than their letters.
+/// Memory for drawing the pieces of a text. It is reused, because allocating it each time would take longer
+/// than drawing.
 struct Workshop {
     Bitmap onBlack, onWhite;
     std::vector<uint8_t> pixels;
@@ -83,7 +85,7 @@ struct Workshop {
 };
 thread_local std::unique_ptr<Workshop> workshop;
 
-/// Lays one colour over a row, as much of it as the pixels of a text cover.
+/// Draws the shape of a text row in a single color, e.g. for a shadow. `pixels` contains the opacity.
 void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const uint8_t* pixels, int count,
               int alpha) {
     constexpr int Channels = 4;
@@ -103,8 +105,8 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
 TextPicture::TextPicture(int width, int height, Painting paint, const Options& options)
     : width_(std::max(width, 1)), height_(std::max(height, 1)), paint_(std::move(paint)), options_(options) {}
 
-/// The same text on black and on white: where they agree it covers the ground, where they differ the ground
-/// shows through.
+/// Draws a piece of the text on black and on white. Pixels that are equal on both are opaque. For the others,
+/// the opacity is calculated from the difference.
 std::vector<uint8_t> TextPicture::DrawPiece(const PixelRect& piece) const {
     if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
     Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
@@ -186,7 +188,8 @@ void TextPicture::Render(int width, int height, const PixelRect& part) {
         return std::max<int>(1, int64_t{PieceSize} * shown / own);
     };
     const int tileWidth = tileSize(width, width_), tileHeight = tileSize(height, height_);
-    // A text may be drawn while another one is, whose letters it fills.
+    // Letters may be filled with a picture that is itself a text. It is drawn at the same time, so use
+    // separate buffers.
     const ScopedValue ownWorkshop(workshop, std::make_unique<Workshop>());
     for (int y = part.top; y < part.bottom; y += tileHeight)
         for (int x = part.left; x < part.right; x += tileWidth)
@@ -243,13 +246,13 @@ void TextPicture::Draw(Bitmap& target, const Rect& area, int alpha, const Colour
         uint8_t* covers = target.GetCoverageRow(top + y);
         if (covers) covers += left + first;
         for (int i = 0; i < count; i++, from += Channels) {
-            if (from[3] == 0) continue; // as most of them are between letters
+            if (from[3] == 0) continue; // skip empty pixels, because most pixels between letters are empty
             const int bare = covers ? 255 - covers[i] : 0;
             if (bare > 0) {
                 const uint32_t covered = from[3] * faded / 255;
                 covers[i] = static_cast<uint8_t>(covers[i] + bare * covered / 255);
             }
-            if (bare == 255) { // there is no ground to mix with
+            if (bare == 255) { // the background is transparent, so there is nothing to blend with
                 const auto own = [&](int channel) { return from[channel] * 255u / from[3] << (8 * channel); };
                 ground[i] = own(0) | own(1) | own(2);
                 continue;

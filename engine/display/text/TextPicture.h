@@ -11,16 +11,16 @@ namespace ambrel {
 
 class Bitmap;
 
-/// A drawn text with the transparency of every pixel. It can be laid over any ground, at any size and faded,
-/// and its edges stay as smooth as they were drawn. Only what is seen is drawn, at the size last asked for,
-/// so that a text may be larger than any bitmap.
+/// A text rendered with transparency. It can be drawn on any background, at any size and partly transparent.
+/// Only the visible part is rendered, so a text may be larger than any bitmap.
 class TextPicture {
 public:
-    /// Draws the text with its top left at a place that may lie outside of the bitmap.
+    /// Function that draws the text with its top left corner at (x, y), which may be outside the bitmap.
     using Painting = std::function<void(Bitmap& bitmap, int x, int y)>;
     struct Options {
-        int overhang = 0;           ///< How far ink reaches above and below the text's own height.
-        bool hasBackground = false; ///< Its edges are hard.
+        /// Number of pixels by which letters may extend above and below the height of the text.
+        int overhang = 0;
+        bool hasBackground = false; ///< True if the text has a background color. Then its edges are sharp.
 
         friend bool operator==(const Options&, const Options&) = default;
     };
@@ -31,9 +31,9 @@ public:
 
     const Options& GetOptions() const { return options_; }
 
-    /// Fills the area; `alpha` is 255 for the whole text, less for a fading one.
+    /// Draws the text, scaled to `area`. `alpha` is the opacity from 0 to 255.
     void DrawOnto(Bitmap& target, const Rect& area, int alpha);
-    /// The same in one colour.
+    /// Draws the text like DrawOnto, but all pixels have the given color. Used for shadows.
     void DrawShadowOnto(Bitmap& target, const Rect& area, const Colour& colour, int alpha);
 
 private:
@@ -56,12 +56,13 @@ private:
     const Painting paint_;
     const Options options_;
 
-    // The text at the size last asked for.
+    // Size at which the text was drawn last.
     int shownWidth_ = 0, shownHeight_ = 0;
-    PixelRect part_; ///< Of that text.
-    /// Blue, green, red and coverage, the colours multiplied by the coverage already.
+    PixelRect part_; ///< Part of the text that `pixels_` contains.
+    /// Pixels of the text: one byte each for blue, green, red and opacity. Colors are multiplied by the
+    /// opacity.
     std::vector<uint8_t> pixels_;
-    std::vector<Ink> ink_; ///< What is not empty of each row.
+    std::vector<Ink> ink_; ///< First and last visible pixel of each row.
 };
 
 } // namespace ambrel

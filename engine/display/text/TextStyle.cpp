@@ -6,10 +6,11 @@ namespace ambrel {
 
 namespace {
 
-/// Of an outline or a synthetic bold.
+/// Largest width in pixels of an outline, and by which letters can be thickened.
 constexpr uint8_t MostPixels = 31;
 
-/// Calls `visit` with the bit and the member of every attribute but the font, which has four.
+/// Calls `visit` with the flag and the member variable of every formatting attribute. The font is not
+/// included, because it consists of four attributes.
 template <typename Visit>
 void EachAttribute(Visit visit) {
     visit(GI_TEXT_COLOUR, &TextStyle::textColour);

@@ -7,7 +7,7 @@ namespace ambrel {
 
 class Bitmap;
 
-/// How a character looks. Characters share one immutable style as long as nothing changes between them.
+/// Formatting of a character. Characters with equal formatting share one constant object.
 struct TextStyle {
     TextFormatPtr font;
 
@@ -19,7 +19,7 @@ struct TextStyle {
     bool outline = false;
     bool shadow = false;
     bool texture = false;
-    bool textureX = false; ///< Repeat the texture from left to right instead of stretching it.
+    bool textureX = false; ///< Repeat the texture horizontally instead of stretching it.
     bool textureY = false;
 
     uint8_t boldLevel = 1;
@@ -34,30 +34,30 @@ struct TextStyle {
     Colour outlineColour{255, 0, 0};
     Colour shadowColour{100, 100, 100};
 
-    std::shared_ptr<Bitmap> textureBitmap; ///< From a file. Knows its own file name.
-    WString textureName;                   ///< Of an actor whose picture is asked for at each drawing.
+    std::shared_ptr<Bitmap> textureBitmap; ///< Picture from a file that fills the letters.
+    WString textureName;                   ///< Name of an actor whose present picture fills the letters.
 
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 
     FontEntry& Font() const {
         return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), bold ? boldLevel : uint8_t(0)});
     }
-    /// The same letters without their outline.
+    /// Returns the font without the outline around the letters.
     FontEntry& InnerFont() const { return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)}); }
 };
 
 using StylePtr = std::shared_ptr<const TextStyle>;
 
-/// A style for characters to share. What belongs to a switched-off attribute goes back to its default, and
-/// numbers into the range that markup can write: so equal looks are equal styles.
+/// Returns a shared object with this formatting. Resets settings that have no effect and limits numbers to
+/// the range that markup can store, so that styles that look the same are equal.
 StylePtr ShareStyle(TextStyle style);
 
-/// More would fill the letters of a font of that size.
+/// Returns the largest useful width of the outline around letters. A wider outline would fill them.
 uint8_t WidestOutline(int fontSize);
 
 enum class TextAlignment { Left, Centre, Right };
 
-/// One bit for each attribute of a style: what a GlyphInfo carries, and what the markup has to say anew.
+/// Flags for the attributes of a text style.
 enum GlyphAttribute : uint32_t {
     GI_TEXT_COLOUR = 1 << 0,
     GI_BACK_COLOUR = 1 << 1,
@@ -88,23 +88,23 @@ enum GlyphAttribute : uint32_t {
     GI_TEXTURE_Y = 1 << 26,
     GI_FONT = GI_FACE | GI_FONT_SIZE | GI_WEIGHT | GI_CHARSET,
     GI_ALL = (1 << 27) - 1,
-    GI_ALIGNMENT = 1 << 27, ///< Of whole lines, so it is no part of a style.
+    GI_ALIGNMENT = 1 << 27, ///< Alignment of whole lines; not part of a TextStyle.
 };
 
-/// Attributes on their way between texts, markup and the bars that edit them.
+/// A set of formatting attributes, e.g. those that the user has changed for the selected text.
 struct GlyphInfo {
     TextStyle style;
     Colour backColour;
     TextAlignment alignment = TextAlignment::Left;
-    uint32_t changed = 0; ///< The GlyphAttribute bits that count when the record is applied.
+    uint32_t changed = 0; ///< Flags (GlyphAttribute) of the attributes that are to be applied.
 
-    /// Takes over the other style; `changed` becomes the attributes in which they differed.
+    /// Copies the attributes of `other`. Sets `changed` to those that were different before.
     void Merge(const TextStyle& other);
-    /// `style` with the changed attributes replaced.
+    /// Returns a copy of `style` in which the changed attributes are replaced.
     TextStyle Applied(const TextStyle& style) const;
 };
 
-/// The attributes in which two styles differ.
+/// Returns flags (GlyphAttribute) for the attributes in which two styles differ.
 uint32_t Differences(const TextStyle& a, const TextStyle& b);
 
 } // namespace ambrel

@@ -5,7 +5,8 @@
 
 namespace ambrel {
 
-/// The character at `index`, which moves on past it: one unit, or two that form a pair.
+/// Returns the character at `index` and moves `index` to the next one. Combines the two halves of a surrogate
+/// pair.
 inline char32_t NextCharacter(std::u16string_view text, size_t& index) {
     const char16_t unit = text[index++];
     if ((unit & 0xFC00) != 0xD800 || index >= text.size() || (text[index] & 0xFC00) != 0xDC00) return unit;
@@ -23,7 +24,7 @@ inline void AppendUtf16(std::u16string& text, char32_t character) {
 
 constexpr char32_t SoftHyphen = 0xAD, LineSeparator = 0x2028, ParagraphSeparator = 0x2029;
 
-/// Marks that say how letters join, in which direction they run or where a line may end.
+/// True for invisible characters that control how letters join, the writing direction or line breaks.
 inline bool IsUnseen(char32_t character) {
     if (character < SoftHyphen) return false;
     const auto isIn = [character](char32_t first, char32_t last) {

@@ -10,7 +10,8 @@ namespace {
 constexpr std::u32string_view Joiners = U"\u00A0\u2011\u200D\u202F\u2060";
 constexpr std::u32string_view Hyphens = U"-‐–—";
 constexpr std::u32string_view Openers = U"([{‘“«‹（［｛〈《「『【〔〖〘〚〝｟｢";
-/// Nor does a line begin with the small letters that change the sound of the one before.
+/// Characters that must not be at the start of a line, including small Japanese letters that change the sound
+/// of the previous letter.
 constexpr std::u32string_view Followers =
     U")]}’”»›.,:;!?%…‥）］｝〉》」』】〕〗〙〛〞〟｠｣、。，．：；！？％・｡､･ー々〻ゝゞヽヾ゛゜ﾞﾟｰ〜"
     U"ぁぃぅぇぉっゃゅょゎゕゖァィゥェォッャュョヮヵヶ"
@@ -20,7 +21,7 @@ bool IsOneOf(char32_t character, std::u32string_view set) {
     return set.find(character) != set.npos;
 }
 
-/// Of Chinese and Japanese, which have no blanks between words.
+/// True for Chinese and Japanese characters, which have no spaces between words.
 bool IsIdeograph(char32_t character) {
     constexpr struct {
         char32_t first, last;
@@ -33,7 +34,7 @@ bool IsIdeograph(char32_t character) {
            });
 }
 
-/// It changes the letter before it.
+/// True for characters that modify the previous character, e.g. accents.
 bool IsMark(char32_t character) {
     return (character >= 0x300 && character <= 0x36F) || (character >= 0x302A && character <= 0x302F) ||
            character == 0x3099 || character == 0x309A || (character >= 0xFE00 && character <= 0xFE0F) ||
@@ -59,7 +60,8 @@ bool CanBreakBefore(const TextLine& line, int column) {
     if (IsOneOf(before, Joiners) || IsOneOf(before, Openers)) return false;
     if (IsOneOf(after, Joiners) || IsOneOf(after, Hyphens) || IsOneOf(after, Followers)) return false;
     if (!isHyphen) return true;
-    const char32_t first = characterAt(column - 2); // "-5", "-ish" and "1990-95" stay whole
+    // Do not break a line after the hyphen in "-5", "-ish" or "1990-95".
+    const char32_t first = characterAt(column - 2);
     return !IsLineBreakBlank(first) && !IsOneOf(first, Openers) && !IsDigit(after);
 }
 

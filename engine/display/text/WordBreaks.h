@@ -4,11 +4,12 @@
 
 namespace ambrel {
 
-/// Lines can be broken there; at the end of one it is left out.
+/// True for spaces and similar characters at which a line can be broken. At the end of a line, they are not
+/// shown.
 bool IsLineBreakBlank(char32_t character);
 
-/// Whether a line can be broken between two letters, the second of which stands in that column: behind a
-/// hyphen, and nearly everywhere in Chinese and Japanese.
+/// True if a line can be broken before the character in this column, e.g. after a hyphen or between Chinese
+/// characters.
 bool CanBreakBefore(const TextLine& line, int column);
 
 } // namespace ambrel

@@ -8,15 +8,16 @@ namespace ambrel {
 
 namespace {
 
-constexpr char32_t Blank = 0xA0; // where no line can be broken
-constexpr int FontSize = 1;      // nobody writes in it
-constexpr int MostSpacing = 255; // that markup can write
+constexpr char32_t Blank = 0xA0; // non-breaking space
+// Font size of spaces that are added to a line to make it wider; nobody uses this size for text.
+constexpr int FontSize = 1;
+constexpr int MostSpacing = 255; // largest letter spacing that formatting codes support
 
 bool IsPadding(const TextGlyph& glyph) {
     return glyph.character == Blank && glyph.style->font->Size() == FontSize;
 }
 
-/// Such a blank, which makes the line wider by so many pixels.
+/// Returns a space that makes a line wider by `width` pixels. Such spaces mark the width of the text box.
 TextGlyph Padding(TextStyle style, int width) {
     style.font = FontList::FindOrCreateFont(style.font->Face(), FontSize);
     style.bold = style.italic = style.underline = style.strike = style.outline = style.shadow = false;
@@ -31,18 +32,18 @@ void PadToWidth(TextDocument& document, int width) {
     const auto& lines = layout.Lines();
     const auto widest = std::ranges::max_element(lines, {}, &LineLayout::width);
     TextLine& line = document.lines[widest - lines.begin()];
-    // In a text without letters, an ordinary blank keeps their look.
+    // If the text is empty, add a normal space first. It keeps the font and its size.
     if (line.glyphs.empty()) line.glyphs.push_back({Blank, line.endStyle});
 
     const TextStyle style = *line.glyphs.back().style;
-    // The last letter may reach over the first of these blanks.
+    // The last letter may extend over the first added space, so measure the text again.
     for (int room; (room = width - TextLayout(document).Width()) > 0;)
         for (; room > 0; room -= MostSpacing)
             line.glyphs.push_back(Padding(style, std::min(room, MostSpacing)));
 }
 
-/// Older texts end so if they are wrapped, and so does a line whose last word goes on in the next one. These
-/// blanks make no line wider, whatever fonts there are.
+/// True if the line ends with a tiny space that does not make the line wider. In older files, this means that
+/// the text is wrapped automatically, or that the line is broken within a word.
 bool EndsInFlowMark(const TextLine& line) {
     return !line.glyphs.empty() && IsPadding(line.glyphs.back()) && line.glyphs.back().style->spacing <= 0;
 }
@@ -119,7 +120,7 @@ MarkedBox TakeMarkedBox(TextDocument& document) {
     }
     const bool endsInEmptyLine = last > 0 && seen.lines[last].glyphs.empty();
     TakePadding(document);
-    // The mark has hidden how large its letters would be.
+    // The tiny space at the end has replaced the style of the empty last line, so restore it.
     if (endsInEmptyLine) lines[last].endStyle = document.StyleAt({last - 1, 0});
     return {TextLayout(seen).Width(), JoinLines(document, wrapped)};
 }

@@ -6,27 +6,32 @@
 
 namespace ambrel {
 
-// Markup knows lines and no boxes. So a text in a box is written with a line for each that is seen, and as
-// wide as its box: tiny blanks at the end of its widest line make up for what that lacks. Who reads nothing
-// else shows it like that. Which of the lines its author has ended stands elsewhere.
+// How wrapped texts are saved: the file format has lines, but no width at which text is wrapped. Therefore,
+// each line on the screen is saved as a separate line. If the text box is wider than the text, tiny spaces
+// are added to the widest line. So programs that do not know text boxes still show the text correctly. A
+// separate list says which lines belong to the same paragraph.
 
-/// The text as it is written for a box of that width. No letter is missing.
+/// Returns the text as it is saved for a text box of this width, with a separate line for each line on the
+/// screen.
 TextDocument WrittenLines(const TextDocument& document, const TextLayout& layout, int width);
-/// Those of the lines that only go on in the next one.
+/// Returns the indices of lines that end at an automatic line break, not at the end of a paragraph.
 std::vector<int> WrappedLines(const TextLayout& layout);
 
-/// Takes the tiny blanks out again. False when there were none.
+/// Removes the tiny spaces that were added to the widest line when the text was saved. Returns false if there
+/// were none.
 bool TakePadding(TextDocument& document);
-/// Makes paragraphs of wrapped lines again. Returns where they were broken.
+/// Joins lines that were separated by automatic line breaks. `wrapped` contains the indices of these lines.
+/// Returns the positions of the line breaks.
 std::vector<TextPosition> JoinLines(TextDocument& document, const std::vector<int>& wrapped);
 
-/// What older texts say of their box by blanks alone.
+/// Size of a text box, found in a text from an older file, where only tiny spaces mark the size.
 struct MarkedBox {
-    int width = 0; ///< 0: none
-    /// Of a text that is wrapped: where its paragraphs were broken.
+    int width = 0; ///< width in pixels; 0 if there is no text box
+    /// If the text is wrapped: positions of its automatic line breaks.
     std::optional<std::vector<TextPosition>> breaks;
 };
-/// Takes all such blanks out, and makes paragraphs of wrapped lines.
+/// Removes the tiny spaces that mark the size of a text box in older files. Joins lines that were separated
+/// by automatic line breaks.
 MarkedBox TakeMarkedBox(TextDocument& document);
 
 } // namespace ambrel

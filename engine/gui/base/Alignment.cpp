@@ -11,14 +11,15 @@ constexpr int AxisMask = 0x60;
 constexpr int EdgeHasPosition = 0x80;
 constexpr int EdgeHasExtent = 0x100;
 
-/// Alignments that feed back into each other settle within this many rounds or not at all.
+/// Largest number of nested updates if objects are aligned with each other. They have reached their final
+/// positions by then, or never will.
 constexpr int MaxRounds = 4;
 
 int CodeAt(uint64_t edges, int index) {
     return static_cast<int>(edges >> 10 * index & 0x3FF);
 }
 
-/// Placement parts of a code's axis; 0 where it names none.
+/// Returns the bit for the part of the position that an alignment code changes, or 0 if it changes none.
 uint32_t PositionBit(int code) {
     return code & AxisMask ? PART_X << ((code & AxisMask) / 0x20 - 1) : 0;
 }
@@ -48,7 +49,8 @@ double EdgeOffset(const Rect& placement, int code) {
            (code & EdgeHasExtent ? AxisExtent(placement, code) : 0);
 }
 
-/// The requested value, grown as its anchor has grown since the rule was made.
+/// Returns `value`. If the alignment code contains align::ScaleBit, multiplies it by how much the anchor has
+/// grown since the alignment was set.
 double Scaled(double value, int code, const Rect& snapshot, const Rect& now) {
     if (!(code & (EdgeHasPosition | EdgeHasExtent)) || !(code & align::ScaleBit)) return value;
     const double after = RoundCoordinate(EdgeOffset(now, code));
@@ -61,7 +63,7 @@ void Store(double& part, double value) {
     if (!IsUnset(value)) part = value;
 }
 
-/// Half an extent; an odd one gives the smaller half.
+/// Returns half of a width or height. Half pixels are rounded down.
 double Half(double extent) {
     return RoundCoordinate(extent * 0.5 - 2 * Tolerance);
 }
@@ -100,8 +102,8 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         }
         if (code & align::ScaleBit) mask |= position | extent;
         if (kind >= 2) mask |= kind <= 6 ? position : position | extent;
-        // A centre or far edge moves with the object's own size, a size that reaches for an edge with its
-        // position.
+        // The position of an object's centre or far edge also depends on its own size. A size that extends to
+        // an edge of the anchor also depends on the object's own position.
         if (i < 3 && kind >= 2 && kind % 6 != 2) links_.push_back({extent, &owner_, anchor});
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }
@@ -128,7 +130,8 @@ double Alignment::Compute(int index, const Anchor& rule, double value, double ex
     if (isSize) {
         if (anchorEdge == Edge::Centre) return Half(size) + value;
         if (anchorEdge == Edge::Far) return RoundCoordinate(size) + value;
-        // Up to an edge of the anchor, which for sizes stands where positions have the object's own.
+        // This size extends from the object's own position to an edge of the anchor. In codes for sizes, the
+        // bits for the object's own edge contain the anchor's edge.
         const double reach = ownEdge == Edge::Near     ? 0
                              : ownEdge == Edge::Centre ? Half(size)
                                                        : RoundCoordinate(size);
@@ -176,7 +179,8 @@ void Alignment::Follow(const GObject& anchor) {
 }
 
 void Alignment::Update(const Rect& placement) {
-    // One list for all nested updates: bitmaps take their size once, when everything has settled.
+    // Both variables are shared by nested updates, so that the bitmap of each object is resized only once,
+    // after all updates.
     static int depth = 0;
     static std::vector<GuiRef<>> resized;
 
@@ -190,7 +194,8 @@ void Alignment::Update(const Rect& placement) {
         ++rounds_;
         const std::vector<Link> links = links_;
         for (auto link = links.rbegin(); link != links.rend() && self; ++link) {
-            changed |= owner_.changed_; // a rule on the object itself may have resized it meanwhile
+            // If the object is aligned with its own size or position, this may have resized it.
+            changed |= owner_.changed_;
             GObject* subject = link->subject.Get();
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;
             if (!subject || !subject->alignment_) continue;
@@ -224,7 +229,7 @@ void Alignment::MoveTo(GObject& from, GObject& to) {
         if (GObject* anchor = rule.object.Get(); anchor && anchor->alignment_)
             rename(anchor->alignment_->links_);
     }
-    // Rules on the object's own size and position go along.
+    // Also move the alignment rules that depend on the object's own size and position.
     for (const Link& link : from.alignment_->links_) {
         if (link.subject == &from) to.alignment_->links_.push_back({link.mask, &to, link.anchor});
     }

@@ -6,14 +6,14 @@
 
 namespace ambrel {
 
-/// An edge of an object along an axis: left, middle or right; top, middle or bottom.
+/// An edge or the centre line of an object. Near is left or top, Far is right or bottom.
 enum class Edge { Near, Centre, Far };
 
-/// Edge specifications: six codes of 10 bits, for x, y, z, width, height and depth, which may be combined
-/// with |.
+/// Constants that describe how an object is aligned with another object, its anchor. Each constant concerns
+/// one of x, y, z, width, height and depth, and uses 10 bits. Combine them with |.
 ///
-/// The object's requested value is added to what the rule gives, so a width of -4 on a rule that follows the
-/// anchor's width leaves 4 pixels free.
+/// The value that was requested for the object is added to the result. For example, a requested width of -4
+/// with align::Width makes the object 4 pixels narrower than its anchor.
 namespace align {
 
 constexpr uint64_t ScaleBit = 0x1;
@@ -21,7 +21,7 @@ constexpr uint64_t AxisX = 0x20;
 constexpr uint64_t AxisY = 0x40;
 constexpr uint64_t AxisZ = 0x60;
 
-/// `own` edge of the object lies on the `anchor` edge of the anchor.
+/// Returns the code that aligns the edge `own` of an object with the edge `anchor` of its anchor.
 constexpr uint64_t PositionCode(Edge anchor, Edge own) {
     return static_cast<uint64_t>(2 + 6 * static_cast<int>(anchor) + 2 * static_cast<int>(own));
 }
@@ -32,17 +32,17 @@ constexpr uint64_t Y(Edge anchor, Edge own) {
     return (AxisY | PositionCode(anchor, own)) << 10;
 }
 
-/// As wide, high, as the anchor.
+/// The object gets the same width (or height) as its anchor.
 constexpr uint64_t Width = (AxisX | 0xE) << 30;
 constexpr uint64_t Height = (AxisY | 0xE) << 40;
-/// Reaching from the object's own position to an edge of the anchor.
+/// The object's width extends from its own left edge to the given edge of its anchor.
 constexpr uint64_t WidthTo(Edge anchor) {
     return (AxisX | (2 + 2 * static_cast<uint64_t>(anchor))) << 30;
 }
 
 } // namespace align
 
-/// How an object is laid out relative to others, and who is laid out relative to it.
+/// The alignment rules of one object, and a list of the objects that are aligned with it.
 class Alignment {
 public:
     explicit Alignment(GObject& owner) : owner_(owner) {}
@@ -52,41 +52,46 @@ public:
 
     void Attach(uint64_t edges, GObject* anchor);
     bool IsEmpty() const { return links_.empty() && anchors_.empty(); }
-    /// Lays the owner out when it is created.
+    /// Applies all alignment rules when the owner is created.
     void Apply();
-    /// Applies a Resize of the owner and passes it on to everybody who follows.
+    /// Resizes the owner, then updates all objects that are aligned with it.
     void Update(const Rect& placement);
     void Refresh() { Update(owner_.GetPlacement()); }
-    /// Hands the rules that place `from` over to `to`.
+    /// Moves the alignment rules of the object `from` to the object `to`.
     static void MoveTo(GObject& from, GObject& to);
 
 private:
     friend class GObject;
 
-    /// Recompute `subject` when one of the placement parts in `mask` changes here. `anchor` is set on rules
-    /// that depend on the object's own size or position.
+    /// `subject` is an object that must be updated when a part of the owner's placement in `mask` changes
+    /// (bits of PlacementPart). `anchor` is only set in rules that depend on the object's own size or
+    /// position.
     struct Link {
         uint32_t mask;
         GuiRef<> subject;
         GuiRef<> anchor;
     };
     struct Anchor {
-        Rect snapshot; ///< the anchor's placement when the rule was made
+        /// Position and size of the anchor when the alignment rule was created.
+        Rect snapshot;
         uint64_t edges;
         GuiRef<> object;
     };
 
-    /// One part of the owner's placement: 0 to 5 for x, y, z, width, height and depth. Unset where the rule
-    /// leaves it alone.
+    /// Applies an alignment rule to one number of the owner's placement. `index` selects it: 0 to 5 for x, y,
+    /// z, width, height and depth. Returns COORD_UNSET if the rule does not affect this number.
     double Compute(int index, const Anchor& rule, double value, double extent) const;
-    /// Lays the owner out as all of its rules on the anchor want it.
+    /// Applies all alignment rules that refer to this anchor.
     void Follow(const GObject& anchor);
     void DropAnchors();
 
     GObject& owner_;
-    std::vector<Link> links_;     // newest last, used first
-    std::vector<Anchor> anchors_; // newest last, used first
-    int rounds_ = 0;              // running updates of this object, nested
+    // In both lists, the oldest alignment rule is first. Newer rules are applied first.
+    std::vector<Link> links_;
+    std::vector<Anchor> anchors_;
+    // Number of nested calls of Update for this object. Limited, because objects can be aligned with each
+    // other.
+    int rounds_ = 0;
 };
 
 } // namespace ambrel

@@ -26,11 +26,14 @@ using VeltroGUI::PictureStrip;
 enum class Kind { Picture, AlphaMap, Strip };
 
 struct CachedPicture {
-    WString name; ///< that was asked for; an animation gets another one
+    /// Name that was passed to the load function. The bitmap of an animation has a different file name.
+    WString name;
     std::shared_ptr<Bitmap> bitmap;
     Kind kind = Kind::Picture;
-    bool ownColours = false; ///< where those of the file are others
-    double rate = 0;         ///< of an animation
+    /// True if the picture has the colours stored in its file, i.e. the colour profile was ignored.
+    bool ownColours = false;
+    /// Number of frames per second, only for animations.
+    double rate = 0;
     FileEdition edition = EditionOf(name);
 };
 std::vector<CachedPicture> cache;
@@ -45,13 +48,14 @@ const CachedPicture* Find(const WString& name, Kind kind, bool ownColours = fals
     return found == cache.end() ? nullptr : &*found;
 }
 
-/// Pictures that only the media layer can read.
+/// True for picture formats that only the media library can read.
 bool IsMediaPicture(const WString& name) {
     const FileKind* kind = FindFileKind(name);
     return kind && (kind->uses & fileuse::ThroughMedia);
 }
 
-/// Without its last row and column, as presentations have always shown such pictures.
+/// Returns a copy of the picture without its last row and column. Presentations have always shown pictures in
+/// these formats like this.
 std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     if (!frame || frame->GetWidth() < 2 || frame->GetHeight() < 2) return nullptr;
     const int width = frame->GetWidth() - 1, height = frame->GetHeight() - 1;
@@ -63,11 +67,12 @@ std::shared_ptr<Bitmap> LoadStill(const Bitmap* frame) {
     return bitmap;
 }
 
-/// All frames one under the other, each in a cell with the marker lines of a picture bank.
+/// Copies all frames of an animation into one bitmap, from top to bottom. Adds the marker lines of a picture
+/// bank, so that the frames can be found.
 PictureStrip LoadStrip(MediaPicture& media) {
     std::vector<std::shared_ptr<Bitmap>> frames;
     double seconds = 0;
-    // A few bytes can claim any size.
+    // Limits the memory that an animation can use, because a small damaged file can claim any size.
     constexpr int64_t MostPixels = 1 << 27, TallestStrip = 1 << 17;
     const auto fits = [&frames](const Bitmap& frame) {
         const int64_t rows = (static_cast<int64_t>(frames.size()) + 1) * (frame.GetHeight() + 2);
@@ -129,7 +134,8 @@ PictureStrip LoadAnimation(const WString& name) {
         LogPrintfLn("failed to load anim media file to convert to image anim");
         return {};
     }
-    // The name marks it as a bank.
+    // The extension ".bnk" marks the bitmap as a picture bank, i.e. a picture that contains several small
+    // ones.
     WString fileName = name, extension;
     name.GetExtension(extension);
     fileName.RemoveExtension();
@@ -137,7 +143,8 @@ PictureStrip LoadAnimation(const WString& name) {
     return strip;
 }
 
-/// Who shows a bank without being one of its players means its first item.
+/// If the file is a picture bank, returns only its first item. Used for objects that do not play the items as
+/// an animation.
 std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString& name) {
     if (!picture || !IsBankName(name)) return picture;
     Bank bank;
@@ -153,12 +160,14 @@ std::shared_ptr<Bitmap> FirstItem(std::shared_ptr<Bitmap> picture, const WString
 }
 
 std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform::Size largest = {}) {
-    // Publishing makes other kinds of some files, which scripts go on naming as they were.
+    // If the file was converted to another format when the presentation was published, search for it. Scripts
+    // still use the old name.
     if (WString found = name; IsMediaPicture(name) && SearchForFile(found, false) && found != name)
         return LoadFresh(found, ownColours, largest);
     const KeepOwnColours keep(ownColours);
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
-        // The picture filters know the kinds of scanners and print shops, too.
+        // Use the picture plug-in, because it supports more variants of TIFF than the media library, e.g.
+        // those of scanners.
         Bitmap whole;
         std::shared_ptr<Bitmap> still = whole.Create({.fileName = name}) ? LoadStill(&whole) : nullptr;
         if (still) {
@@ -178,7 +187,7 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform
 std::shared_ptr<Bitmap> LoadMap(const WString& name) {
     auto map = std::make_shared<Bitmap>();
     if (!IsBankName(name)) return map->Create({.depth = 8, .fileName = name}) ? map : nullptr;
-    // The lines between the items differ in colour alone.
+    // Load the picture bank in colour, because its marker lines cannot be recognised in grey.
     const std::shared_ptr<Bitmap> item = LoadFresh(name, true);
     if (!item || !map->Create({.width = item->GetWidth(), .height = item->GetHeight(), .depth = 8}))
         return nullptr;
@@ -206,7 +215,8 @@ void Reload(const std::vector<CachedPicture>& pictures) {
         const bool isAsLarge =
             fresh && fresh->GetWidth() == bitmap->GetWidth() && fresh->GetHeight() == bitmap->GetHeight();
         if (entry.kind == Kind::Strip && !isAsLarge && FileExists(name)) {
-            // Who plays the old frames knows their places. The new ones are for those who ask from now on.
+            // Objects that already play this animation keep the old frames, because they have stored the
+            // positions of the frames in the bitmap. Objects created later get the new frames.
             std::erase_if(cache, [&](const CachedPicture& other) { return other.bitmap == bitmap; });
             continue;
         }
@@ -258,7 +268,7 @@ bool readLarger(Bitmap& bitmap, platform::Size largest) {
     const int reduction = bitmap.GetReduction();
     bitmap.SetLargestShown(largest.width, largest.height);
     WString file = bitmap.GetFileName();
-    // This may happen while a frame is drawn, which is no time for questions.
+    // Do not ask the user for a missing file, because this function may be called while drawing.
     if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
     bitmap.SetReduction(reduction);
     LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(file));
@@ -322,7 +332,8 @@ void remAllLoadBitmaps() {
 
 void reloadImages() {
     dropUnusedBitmaps();
-    // Loading may find the memory full, and then takes pictures out of the cache.
+    // Use a copy of the list, because loading may remove pictures from the cache if there is not enough
+    // memory.
     Reload(std::vector<CachedPicture>(cache));
 }
 

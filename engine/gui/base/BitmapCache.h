@@ -11,62 +11,73 @@ namespace ambrel {
 
 namespace VeltroGUI {
 
-/// The picture of that name, or the first of many, loaded once for everybody who shares it; null when it
-/// cannot be loaded. Who tells the largest size at which he shows the whole of it may get it smaller than its
-/// file has it. Who compares it with a colour key wants the colours of the file, whatever its profile says.
+/// Loads a picture file. An animation returns its first frame.
+///
+/// If `share` is true, all callers get the same bitmap. `largest` is the largest size at which the caller
+/// shows the whole picture; the bitmap may be smaller than the picture in the file then. `ownColours` ignores
+/// the colour profile in the file, which is necessary if one colour is transparent. Returns null if the
+/// picture cannot be loaded.
 std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share = true, platform::Size largest = {},
                                    bool ownColours = false);
-/// The frames of a picture file one under the other, as a bank has its items. Null when it stands still.
+/// All frames of an animation in one bitmap, from top to bottom. The bitmap is null if the picture is not
+/// animated.
 struct PictureStrip {
     std::shared_ptr<Bitmap> bitmap;
-    double rate = 0; ///< average frames per second
+    /// Average number of frames per second.
+    double rate = 0;
 };
 PictureStrip loadAnimation(const WString& name, bool share = true);
-/// For who shows it larger after all, or needs its own size: 0. False when its file gives no more than is
-/// there.
+/// Loads a picture again in a larger size, up to `largest`, or in full size if that is 0. Returns false if
+/// this is not possible. The bitmap then keeps its size.
 bool readLarger(Bitmap& bitmap, platform::Size largest = {});
-/// That of the picture in its file, of which the bitmap may hold a smaller one.
+/// Returns the size of the picture in its file. The bitmap in memory may be smaller.
 platform::Size sizeInFile(const Bitmap& bitmap);
-/// The same with its pixels as numbers of 8 bits, for cross-fades.
+/// Loads a picture as 8-bit grey values, which control a cross fade.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
-/// Pictures that are likely to be loaded soon, the next ones first: a thread reads them meanwhile. Replaces
-/// those that were expected before; who calls it calls readExpectedBitmaps in each pass.
+/// Starts loading pictures in the background. The pictures that are needed first must be at the start of the
+/// list. The new list replaces the previous one. Afterwards, call readExpectedBitmaps() in each pass of the
+/// main loop.
 void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
-/// False when nothing is left to read, or there is no more room for it.
+/// Continues loading the pictures passed to expectBitmaps(). Returns false if all are loaded or there is no
+/// memory for more.
 bool readExpectedBitmaps();
-/// For those who keep a picture to themselves: null unless it was expected and can be had so.
+/// Returns a picture that was loaded in the background. The caller becomes its only owner. Returns null if
+/// this picture was not loaded in the background.
 std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name);
-/// As PicturesAhead::TakeReduced has it.
+/// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReduced().
 std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, int height,
                                             const PixelFilter& filter);
-/// Drops the picture from the cache when `bitmap` is the last use of it; true then. Who may soon want it
-/// again just lets go of it.
+/// Releases the caller's reference to a picture. If nothing else uses the picture, also removes it from the
+/// cache and returns true. If the picture may be needed again soon, just reset the pointer instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);
-/// Drops what nobody uses any more. A scene does this once it has loaded its own pictures, so that it takes
-/// over those that it shares with the one before.
+/// Removes unused pictures from the cache. Called after a scene has loaded its pictures, so that pictures it
+/// shares with the previous scene are not loaded again.
 void dropUnusedBitmaps();
-/// Empties the cache, unless a presentation is playing. Pictures in use live on with their users.
+/// Removes all pictures from the cache, unless a presentation is playing. Pictures that are in use stay
+/// valid.
 void remAllLoadBitmaps();
-/// Loads every shared picture from its file again.
+/// Loads all shared pictures again from their files.
 void reloadImages();
-/// Loads those again that others have written since.
+/// Loads the pictures again whose files have changed.
 void reloadChangedImages();
 
 } // namespace VeltroGUI
 
-/// Steps through the frames of a picture file that only the media layer can read.
+/// Reads the frames of a picture file in a format that only the media library supports.
 class MediaPicture {
 public:
     virtual ~MediaPicture() = default;
-    /// Null when there is none left. The bitmap is the player's own and changes with the next call.
+    /// Returns the next frame, or null after the last one. The bitmap belongs to this object, and the next
+    /// call changes it.
     virtual Bitmap* NextFrame() = 0;
     virtual bool IsAnimation() const = 0;
-    /// How long the last frame is shown; 0 where nobody knows.
+    /// Returns how many seconds the last returned frame is shown, or 0 if unknown.
     virtual double Seconds() const { return 0; }
 };
 using MediaPictureOpener = std::unique_ptr<MediaPicture> (*)(const WString& name);
-/// The media layer registers itself here; without it such files cannot be loaded.
+/// Registers the function that opens picture files with the media library. The media library calls this
+/// itself. Without it, the files cannot be loaded.
 void SetMediaPictureOpener(MediaPictureOpener opener);
 
 } // namespace ambrel

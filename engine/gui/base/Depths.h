@@ -1,34 +1,42 @@
 #pragma once
 
-/// What lies above what: every depth (tag::Z) that the programs choose themselves, from back to front.
-/// An object without one lies above the older ones beside it, beginning at 22.
+/// Depths of objects: an object with a higher number is in front of one with a lower number. If an object has
+/// no depth, it is placed in front of the objects created before it in the same parent. The first one gets
+/// the depth 22.
 namespace ambrel::depth {
 
-// On the screen.
+// Depths of objects on the screen
 inline constexpr double Background = -100'000'000;
 inline constexpr double Scene = 10;
 inline constexpr double Splash = 99;
-inline constexpr double Bars = 200'000'000; ///< no window above them comes to the front when pressed
+/// Tool bars. Windows above this depth are not brought to the front when clicked.
+inline constexpr double Bars = 200'000'000;
 inline constexpr double BarWindows = Bars + 1;
 inline constexpr double CrossFade = Bars + 10;
-inline constexpr double ToolWindows = 300'000'000; ///< open while the author works on the scene
+/// Windows that are shown while the author edits a scene.
+inline constexpr double ToolWindows = 300'000'000;
 inline constexpr double StoryboardScroller = 400'000'000;
-inline constexpr double Topmost = 500'000'000; ///< tag::Topmost, in every parent
+/// Objects created with the option tag::Topmost get this depth.
+inline constexpr double Topmost = 500'000'000;
 inline constexpr double Forms = 600'000'000;
 inline constexpr double Requesters = 700'000'000;
-inline constexpr double Questions = Requesters + 10; ///< and progress: a requester may wait below
+/// Questions and progress bars, which may be shown above a dialog window.
+inline constexpr double Questions = Requesters + 10;
 inline constexpr double Menus = 800'000'000;
 inline constexpr double TitleMenus = Menus + 100;
-inline constexpr double NextTitleMenus = Menus + 400; ///< when the mouse goes on to another title
+/// The menu that opens when the mouse moves from one menu title to another.
+inline constexpr double NextTitleMenus = Menus + 400;
 inline constexpr double ToolTips = 900'000'000;
 inline constexpr double Keyboard = 999'999'990;
 inline constexpr double Watermark = 999'999'999;
-inline constexpr double Untouchable = 1'000'000'000; ///< from here on, nothing feels the mouse
+/// Objects at this depth or above ignore the mouse.
+inline constexpr double Untouchable = 1'000'000'000;
 
-// In the view of a scene.
+// Depths of objects in the view of a scene
 inline constexpr double HiddenTexts = -1000;
 inline constexpr double LastScene = 1;
-inline constexpr double Actors = 10; ///< until their paths place them
+/// Initial depth of actors, i.e. of the objects in a scene. Their animation can change it.
+inline constexpr double Actors = 10;
 inline constexpr double LockedActor = 99'999'985;
 inline constexpr double SelectionFrames = 99'999'994;
 inline constexpr double Paths = 99'999'995;
@@ -36,7 +44,7 @@ inline constexpr double MiniBar = Bars - 10;
 inline constexpr double ViewScrollers = Topmost - 2;
 inline constexpr double Drawing = 999'999'998;
 
-// In a control.
+// Depths of the parts of a control
 inline constexpr double BehindGadgets = -900;
 inline constexpr double Ruler = 10;
 inline constexpr double ColumnTitles = 1001;

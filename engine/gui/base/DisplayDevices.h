@@ -14,34 +14,37 @@ struct DisplayMode {
     int64_t Bytes() const { return int64_t{width} * height * bitsPerPixel / 8; }
     friend bool operator==(const DisplayMode&, const DisplayMode&) = default;
 };
-/// "1024x768x16"
+/// Returns a display mode as text, e.g. "1024x768x16" for width, height and bits per pixel.
 WString DisplayModeText(const DisplayMode& mode);
-/// What every new settings file says. Nobody has chosen it, so a full screen has the monitor's own size.
+/// Initial value in the settings file. It means that the user has not chosen a resolution, so the full screen
+/// uses the monitor's current resolution.
 constexpr char UnchosenResolution[] = "800x600x16";
 
 struct DisplayDeviceInfo {
     WString description;
     int monitor = 0;
-    /// The sizes that a full screen may have on it, each in 16, 24 and 32 bits.
+    /// Resolutions available for the full screen, each with 16, 24 and 32 bits per pixel.
     std::vector<DisplayMode> modes;
 };
 
-/// Entry 0 is the main monitor; the entries that a user can choose begin at 1. A single monitor stands in
-/// both, and counts once.
+/// List of monitors. Entry 0 is the main monitor, and users can choose from the entries starting at 1. A
+/// single monitor is listed in both entries, but DisplayDeviceCount is then 1.
 extern std::vector<DisplayDeviceInfo>& DisplayDevices;
 extern int& DisplayDeviceCount;
 
-/// Finds the monitors; false when there is none.
+/// Updates the list of monitors. Returns false if there is no monitor.
 bool detectscreens();
-/// The monitor behind an entry number from the settings; the main one for a number without an entry.
+/// Returns the monitor for an entry number in the settings, or the main monitor if the entry does not exist.
 int MonitorOfDevice(int device);
 
-/// -1 when the list does not hold it. A request that no list could hold counts as present.
+/// Returns the index of a display mode in the list, or -1 if it is not there. Returns 0 if width, height or
+/// bits per pixel are impossible.
 int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height, int bitsPerPixel);
-/// What the monitor of the main screen shows now.
+/// Returns the current display mode of the monitor that shows the main screen.
 std::optional<DisplayMode> QueryDisplayMode();
 
-/// The report on the machine. Its first line in a run replaces the file; without a name it goes nowhere.
+/// Sets the file for the report about the hardware. The first line written replaces the existing file. An
+/// empty path disables the report.
 void SetHardwareLogFile(const WString& path);
 void WriteHardwareLog(const WString& line);
 template <typename... Values>

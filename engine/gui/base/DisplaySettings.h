@@ -5,20 +5,24 @@
 namespace ambrel {
 
 enum class ScreenMode : uint8_t {
-    Custom,  ///< full screen, in a size of its own
-    Desktop, ///< the whole desktop, without a frame
+    /// Full screen with a resolution chosen by the user.
+    Custom,
+    /// Full screen that covers the whole desktop.
+    Desktop,
     Windowed,
-    Surfaced ///< part of a window that another owner has opened
+    /// Drawn into a part of a window that belongs to another program.
+    Surfaced
 };
 
-/// Describes one screen. Sizes are in pixels of the screen, whatever the monitor's resolution.
+/// Settings for opening a screen. Sizes are in pixels of the screen's bitmap, which is scaled to the monitor.
 struct DisplaySettings {
-    /// 0 leaves a window as large as it is, and gives a full screen the monitor's own size.
+    /// Size of the window or full screen. With 0, a window keeps its size, and a full screen uses the
+    /// monitor's resolution.
     int modeWidth = 800;
     int modeHeight = 600;
     ScreenMode mode = ScreenMode::Custom;
     int depth = 16;
-    /// 0 takes the size of the mode.
+    /// Size of the bitmap into which the screen is drawn. 0 means modeWidth and modeHeight.
     int screenWidth = 0;
     int screenHeight = 0;
     int bufferCount = 1;
@@ -26,7 +30,7 @@ struct DisplaySettings {
     int y = 0;
     int monitor = 0;
     bool safeMode = true;
-    /// Of the window to which a full screen goes back, as long as the user has never sized it.
+    /// Size of the window after the full screen is left, unless the user has changed the size of the window.
     int framedWidth = 800;
     int framedHeight = 600;
 };

@@ -23,7 +23,8 @@ void CastShadow(Bitmap& target, const GObject& object, const Rect& area, int alp
     constexpr int Opaque = 255;
     const auto opacity = [](int alpha) { return alpha == 0 ? Opaque : alpha; };
     const int darkness = std::min(opacity(look.GetShadowAlpha()), opacity(alpha));
-    if (darkness <= 1) return; // as good as nothing, like the object itself
+    // Do not draw a shadow that is almost invisible.
+    if (darkness <= 1) return;
     const double left = RoundCoordinate(area.x), top = RoundCoordinate(area.y);
     const double width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
     const Vector3 offset = ShadowOffset(object);
@@ -31,7 +32,8 @@ void CastShadow(Bitmap& target, const GObject& object, const Rect& area, int alp
     const Rect shadow(left + dx, top + dy, width, height);
     if (!isSolid) return draw(shadow, look.GetShadowColour(), darkness);
 
-    // What is above and below it, and the rest at the sides.
+    // The shadow is not visible behind a solid object. So draw only its parts above, below and at the sides
+    // of the object.
     const double above = std::clamp(-dy, 0.0, height), below = std::clamp(dy, 0.0, height);
     const double before = std::clamp(-dx, 0.0, width), behind = std::clamp(dx, 0.0, width);
     const double rest = height - above - below;

@@ -7,7 +7,7 @@ namespace ambrel {
 
 namespace {
 
-/// Attributes that have been set. Only Merge asks.
+/// Flags for attributes that were set explicitly. Merge() copies only these attributes.
 enum Element : uint32_t {
     ELEMENT_ALPHA = 0x2,
     ELEMENT_BANK = 0x4,
@@ -211,7 +211,8 @@ void FX::RemoveFade() {
 
 void FX::SetShadowOffset(double x, double y, double z) {
     SetVector(Shadow().offset, x, y, z);
-    elements_ |= ELEMENT_OFFSET; // stored looks count it with the offset vector
+    // The offset of the shadow has no flag of its own. Stored files rely on this.
+    elements_ |= ELEMENT_OFFSET;
 }
 
 FX::ExtensionGroup& FX::Extension() {

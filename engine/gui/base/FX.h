@@ -13,23 +13,23 @@ namespace ambrel {
 class Bank;
 class Bitmap;
 
-/// Extension flags of a look.
+/// Flags that tell which drawing effects are used
 enum LookFlag : uint16_t {
     LOOK_ALPHA = 0x1,
     LOOK_SRCKEY = 0x2,
     LOOK_SHADOW = 0x4,
 };
 
-/// Flags of a look's cross-fade.
+/// Flags of a cross fade
 enum FadeFlag : uint16_t {
     FADE_NO_BACKDROP = 0x1,
     FADE_REVERSED = 0x2,
     FADE_ACTIVE = 0x1000,
-    /// The position is set from outside; drawing does no timing.
+    /// The caller sets the progress of the fade. Otherwise, drawing an object advances the fade.
     FADE_POSITION_GIVEN = 0x8000,
 };
 
-/// A colour that knows whether somebody set it.
+/// A colour, and whether it was set explicitly.
 struct ColourSlot {
     Colour colour;
     bool set = false;
@@ -40,10 +40,11 @@ struct ColourSlot {
     }
 };
 
-/// The groups of a look's attributes.
+/// Groups of visual attributes of an object
 namespace fx {
 
-/// It exists once one of its attributes has been set. Assigning one that does not exist changes nothing.
+/// A group of attributes. It exists after one of its attributes was set. Assigning a group that does not
+/// exist has no effect.
 template <class T>
 class Group : public std::optional<T> {
 public:
@@ -61,7 +62,8 @@ struct TextGroup {
     uint16_t fontSize = 0;
     int16_t offsetX = 0;
     int16_t offsetY = 0;
-    mutable int width = -1; // -1: not measured since text or font changed
+    // Width of the text in pixels. -1 if the text or its font has changed since the last measurement.
+    mutable int width = -1;
     mutable int height = 0;
 };
 
@@ -109,21 +111,22 @@ struct ExtensionGroup {
 
 } // namespace fx
 
-/// The look record: every visual attribute of one object in one state.
+/// All visual attributes (the "look") of an object in one state, e.g. its colours, frame and text while the
+/// mouse is over it.
 ///
-/// Attributes come in groups that exist once one of them has been set. Reading a group that does not exist
-/// gives its defaults.
+/// Attributes are stored in groups that are created when an attribute is set. If a group is missing, its
+/// attributes have default values.
 class FX {
 public:
     FX() = default;
-    /// A copy of the default look of that number, or of look 0 where there is none.
+    /// Copies the default look with this number. If the number is invalid, copies look 0.
     explicit FX(int styleNumber);
-    /// Groups which the source lacks stay as they are.
+    /// Copies the groups of attributes that exist in `source`. Other groups stay unchanged.
     void Copy(const FX& source) { *this = source; }
-    /// Overlays what `other` has set. The record of what has been set is the other's afterwards.
+    /// Copies all attributes that are set in `other`. Afterwards, only these attributes are marked as set.
     void Merge(const FX& other);
 
-    // Text. A leading font code in the text, as in |F'Tahoma'9:, also sets font and size.
+    // Text and font. A text may begin with a code that sets the font and its size, e.g. |F'Tahoma'9:
     void SetText(const WString& text);
     void SetFontName(const WString& name);
     void SetFontSize(int size);
@@ -136,7 +139,7 @@ public:
     double GetTextWidth() const { return Measured().width; }
     double GetTextHeight() const { return Measured().height; }
 
-    // Colours.
+    // Colours
     void SetForeColour(const Colour& colour) { foreColour_.Set(colour); }
     void SetBackColour(const Colour& colour) { backColour_.Set(colour); }
     void SetSrcKey(const Colour& colour) { srcKey_.Set(colour); }
@@ -145,10 +148,10 @@ public:
     const Colour& GetBackColour() const { return backColour_.colour; }
     const Colour& GetSrcKey() const { return srcKey_.colour; }
 
-    // Frame.
+    // Frame of the object
     void SetFrameType(uint32_t type);
     uint32_t GetFrameType() const { return frameType_; }
-    /// Number 1 to 4.
+    /// Sets one of the four colours of the frame. `number` is 1 to 4.
     void SetFrameColour(int number, const Colour& colour) {
         Extension().frameColours[number - 1].Set(colour);
     }
@@ -165,13 +168,13 @@ public:
     const Colour& GetGradientColour2() const;
     void SetExtraColour(const Colour& colour) { Extension().extraColour.Set(colour); }
 
-    // Cell of an image bank.
+    // Picture from a picture bank, a file with many small pictures in rows and columns
     void SetBank(Bank* bank, int row, int column);
     Bank* GetBank() const { return bank_ ? bank_->bank : nullptr; }
     int GetRow() const { return bank_ ? bank_->row : 0; }
     int GetColumn() const { return bank_ ? bank_->column : 0; }
 
-    // Vectors for drawing in space; unset components stay as they are.
+    // Angles and offsets of 3D objects. Components that are COORD_UNSET do not change the present value.
     void SetAngles(double x, double y, double z);
     void SetSecondAngles(double x, double y, double z);
     void SetOffsetVector(double x, double y, double z);
@@ -183,9 +186,10 @@ public:
     double GetOffsetY() const { return offsets_ ? offsets_->first.y : 0; }
     double GetOffsetZ() const { return offsets_ ? offsets_->first.z : 0; }
 
-    // Flags and numbers.
+    // Flags and numbers of the look
     void SetFlags64(int32_t flags);
-    /// Whether the low half holds every bit of `low` and the high half every bit of `high`.
+    /// True if the low 32 bits of the flags contain all bits of `low`, and the high 32 bits all bits of
+    /// `high`.
     bool HasFlags(uint32_t low, uint32_t high) const;
     void SetFXFlag(uint16_t mask);
     void ClearFXFlag(uint16_t mask);
@@ -195,28 +199,28 @@ public:
     void SetTagRecordWord(int word) { Extension().tagWord = static_cast<uint16_t>(word); }
     void SetTagRecordValue(double value) { Extension().tagValue = value; }
 
-    // A background picture by name.
+    // Background picture
     void SetAlphaMap(const WString& fileName);
     void SetAlphaMapPitch(int pitch);
     const WString& GetAlphaMap() const;
     int GetAlphaMapPitch() const { return extension_ ? extension_->alphaMapPitch : 0; }
 
-    // Cross-fade through an 8-bit bitmap.
+    // Cross fade, controlled by a grey picture with 8 bits per pixel
     void SetAlphaMapBitmap(std::shared_ptr<Bitmap> map);
     std::shared_ptr<Bitmap> GetAlphaMapBitmap() const {
         return extension_ ? extension_->alphaMapBitmap : nullptr;
     }
     void SetFadeEnabled(bool enabled) { Fade().enabled = enabled; }
-    /// A held fade keeps its position until it is released.
+    /// Pauses the cross fade or continues it.
     void SetFadeHeld(bool held) { Fade().held = held; }
     void SetFadeFlags(uint16_t flags) { Fade().flags = flags; }
     void AddFadeFlags(uint16_t mask) { Fade().flags |= mask; }
     void RemoveFadeFlags(uint16_t mask) { Fade().flags &= static_cast<uint16_t>(~mask); }
-    /// As if there had never been one.
+    /// Removes the cross fade with all its settings.
     void RemoveFade();
-    /// Number of passes; negative repeats for ever.
+    /// Sets how many times the object fades, alternately out and in. A negative number means endlessly.
     void SetFadeMode(int mode) { Fade().mode = mode; }
-    /// Milliseconds that have run of the fade.
+    /// Sets the time in milliseconds since the cross fade began.
     void SetFadeTime(double time) { Fade().time = time; }
     void SetFadePosition(double position) { Fade().position = position; }
     void SetFadeValueB(double value) { Fade().valueB = value; }
@@ -228,7 +232,7 @@ public:
     double GetFadePosition() const { return GetFade().position; }
     double GetFadeValueB() const { return GetFade().valueB; }
 
-    // Drop shadow.
+    // Shadow that the object casts
     void SetShadowOffset(double x, double y, double z);
     void SetShadowColour(const Colour& colour) { Shadow().colour.Set(colour); }
     void SetShadowAlpha(int alpha) { Shadow().alpha = static_cast<uint8_t>(alpha); }
@@ -237,10 +241,11 @@ public:
     int GetShadowAlpha() const { return GetShadow().alpha; }
     const Colour& GetShadowColour() const { return GetShadow().colour.colour; }
 
-    // What the display layer needs of a look.
+    // Options of the look, converted for the drawing functions
     FrameStyle GetFrameStyle() const;
     BlitParams GetBlitParams() const;
-    /// BLIT_SRCKEY and BLIT_ALPHA as the extension flags say.
+    /// Returns the drawing flags BLIT_SRCKEY (transparent colour) and BLIT_ALPHA (opacity) if the look uses
+    /// them.
     uint32_t GetBlitMode() const;
 
 private:

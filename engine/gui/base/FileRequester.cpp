@@ -22,7 +22,7 @@ namespace {
 
 constexpr char16_t PathsSection[] = u"SavedRequesterPaths";
 
-/// The mouse and the keys belong to the desktop's box while it is open.
+/// Makes the program ignore mouse and keyboard while the desktop's file dialog is open.
 class OpenRequester {
 public:
     OpenRequester() {
@@ -54,15 +54,17 @@ std::vector<std::string> PatternsOf(const WString& pattern) {
     return patterns;
 }
 
-/// Empty when the user has been somewhere else for this presentation, or nobody knows where it lies.
+/// Returns the presentation's folder if the file dialog should show it first. Returns an empty path if this
+/// dialog was already used with this presentation, or if the presentation has no folder.
 WString OwnFolder(const FileRequest& request) {
     const WString& folder = ProgramFolders().presentationFolder;
-    const bool isTemporary = folder.StartsWith(platform::TemporaryFolder()); // what was unpacked
+    // If the presentation was unpacked to a temporary folder, the user should not save files there.
+    const bool isTemporary = folder.StartsWith(platform::TemporaryFolder());
     const bool isFirst = gui.requesterFolders[request.requester] != folder && request.firstFolder.IsEmpty();
     return isFirst && !isTemporary ? folder : WString();
 }
 
-/// Whether the folder is the programs' own, where people's works have no place.
+/// True if the folder belongs to the installed programs. Files should not be saved there.
 bool IsInstalled(const WString& folder) {
     const WString& programs = ProgramFolders().runPath;
     return !programs.IsEmpty() && folder.StartsWith(programs.View()) &&
@@ -78,7 +80,7 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     WString start = request.folder.IsEmpty() ? OwnFolder(request) : request.folder;
     if (start.IsEmpty()) start = RememberedPath(request.requester);
     if (start.IsEmpty()) start = request.firstFolder;
-    // What several files left behind is their folder, without a separator after it.
+    // If several files were chosen last time, only their folder was saved, without a backslash at the end.
     const bool isFolder = request.multiple && DirExists(start);
     WString folder = isFolder ? start : GetPathFolder(start);
     if (folder.IsEmpty()) folder = gui.lastFolder;
@@ -99,7 +101,7 @@ platform::FileQuestion QuestionOf(const FileRequest& request) {
     return question;
 }
 
-/// The endings of a kind; "*" for any.
+/// Returns the file extensions that a filter of the dialog accepts. "*" means any extension.
 std::vector<WString> ExtensionsOf(const FileRequest::Filter& filter) {
     std::vector<WString> extensions;
     for (const std::string& pattern : PatternsOf(filter.pattern)) {
@@ -110,8 +112,8 @@ std::vector<WString> ExtensionsOf(const FileRequest::Filter& filter) {
     return extensions;
 }
 
-/// A typed ending chooses among the kinds that are offered. Without one, a saved file gets the first ending
-/// of the kind that the user has chosen.
+/// Adds the extension of the selected filter to a file name. Does nothing if the user has typed an extension
+/// that one of the filters accepts.
 void CompleteName(WString& name, const FileRequest& request, int filter) {
     for (const FileRequest::Filter& each : request.filters)
         for (const WString& extension : ExtensionsOf(each))
@@ -132,7 +134,8 @@ std::vector<FileRequest::Filter> PictureSaveFilters() {
 WString FileRequester(const FileRequest& request) {
     const platform::FileQuestion question = QuestionOf(request);
     platform::FileAnswer answer;
-    vscreen.Draw(); // the menu that has led here is closed
+    // Draw the screen first, so that the menu with which the user has opened the dialog disappears.
+    vscreen.Draw();
     {
         const OpenRequester open;
         answer = platform::Desktop::Current().GetDialogs().AskFile(question);

@@ -7,41 +7,44 @@
 
 namespace ambrel {
 
-/// What a file requester asks for.
+/// Settings of a file dialog
 struct FileRequest {
     enum Kind { Open, Save, Folder };
     struct Filter {
         WString name;
-        WString pattern; ///< "*.png"; several with semicolons between
+        /// Pattern for file names, e.g. "*.png". Several patterns are separated by semicolons.
+        WString pattern;
     };
 
     WString title{};
-    /// Where to begin; a folder ends in a backslash. Empty: for each presentation first in its folder, then
-    /// where the user was the last time.
+    /// Folder that the dialog shows first, ending in a backslash. If empty, the first dialog shows the
+    /// presentation's folder, and later dialogs the folder used last.
     WString folder{};
-    /// Where to begin instead until the user was anywhere.
+    /// Folder that the dialog shows first if no folder was used before.
     WString firstFolder{};
     WString name{};
     Kind kind = Open;
     std::vector<Filter> filters{};
-    /// Under this name the last path is remembered.
+    /// Name under which the chosen path is saved, so that the next dialog of this kind starts there.
     WString requester{};
     bool multiple = false;
 };
 
-/// One for each kind of file that pictures can be saved as.
+/// Returns one filter for a file dialog for each format in which pictures can be saved.
 std::vector<FileRequest::Filter> PictureSaveFilters();
 
-/// Lets the user choose a file or folder, and answers its stored name; empty when he cancels. With several
-/// files chosen it answers the folder of the first, and SelectedFiles holds all of them with their folders,
-/// which differ where the desktop lists what was found or used lately.
+/// Shows a file dialog and returns the chosen file or folder. Returns an empty path if the user cancels.
+///
+/// If several files are chosen, returns the folder of the first file. SelectedFiles then contains the full
+/// paths of all files. They may be in different folders, e.g. if they were chosen from a list of recent
+/// files.
 WString FileRequester(const FileRequest& request);
 
-/// Asks where the desktop has no file chooser. The controls hang theirs in here.
+/// Function that shows the program's own file dialog. Used if the desktop has no file dialog.
 extern platform::FileAnswer (*askForFile)(const platform::FileQuestion& question);
 
 extern std::vector<WString>& SelectedFiles;
-/// While it is set, keys belong to the requester.
+/// True while a file dialog is open and receives the keyboard input.
 extern bool& SystemRequesterOpen;
 
 } // namespace ambrel

@@ -20,14 +20,15 @@ namespace ambrel {
 namespace {
 
 std::vector<GObject*>& AllObjects() {
-    static auto& objects = *new std::vector<GObject*>; // outlives every object with static storage
+    // This list is never destroyed, because objects in global variables may use it until the program ends.
+    static auto& objects = *new std::vector<GObject*>;
     return objects;
 }
 
 uint64_t lastNumber = 0;
 
-/// Depths within the tolerance of each other count as equal. Comparing multiples of it, not differences,
-/// keeps that a true ordering.
+/// Converts a depth to a number for sorting. Depths that are almost equal give the same number. Rounding
+/// makes the order consistent, unlike a comparison with a tolerance.
 double DepthKey(double z) {
     return std::nearbyint(z / Tolerance);
 }
@@ -101,7 +102,7 @@ bool GObject::IsOlder(const GObject* a, const GObject* b) {
 void GObject::Uninitialise() {
     CallTrace trace("GObject::Uninitialise()", this);
     GObject* parent = parent_.Get();
-    // Not the parent's own Invalidate: the parent may be in the middle of its destructor.
+    // The parent's destructor may already be running, so do not call an overridden function.
     if (created_ && parent && IsVisible()) parent->GObject::Invalidate();
     SetFlags(FLAG_HIDDEN);
     timer_.reset();
@@ -170,7 +171,7 @@ void GObject::InsertChild(GObject* child) {
 
 bool GObject::RemoveChild(GObject* child) {
     auto at = std::lower_bound(children_.begin(), children_.end(), child, LiesBelow);
-    // An object that is created anew has another depth already.
+    // The list is sorted by depth. If the depth of the child has already changed, search the whole list.
     if (at == children_.end() || *at != child) at = std::find(children_.begin(), children_.end(), child);
     if (at == children_.end()) return false;
     children_.erase(at);
@@ -186,7 +187,7 @@ void GObject::SetParent(GObject* parent) {
 
 bool GObject::IsDescendantOf(const GObject* other) const {
     if (!other || other == this) return false;
-    // Hosts may form a cycle; no chain is longer than there are objects.
+    // Limit the number of steps, because objects can be displayed on each other in a cycle.
     size_t steps = AllObjects().size() + 1;
     for (const GObject* object = this; object && steps; --steps) {
         const GObject* host = object->host_.Get();

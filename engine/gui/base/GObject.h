@@ -19,7 +19,7 @@ class Bitmap;
 class FX;
 class ObjectTimer;
 
-/// Kinds of objects. The numbers index the table of default gadget images.
+/// Kinds of objects. The numbers are indices in the table of default pictures for each kind.
 enum class ObjectType : uint16_t {
     Default,
     Box,
@@ -79,14 +79,15 @@ enum class ObjectType : uint16_t {
 const char* TypeName(ObjectType type);
 
 enum ObjectState : int {
-    STATE_CURRENT = -1, ///< for GetFX: whatever state the object is in
+    /// Means the object's current state in calls of GetFX().
+    STATE_CURRENT = -1,
     STATE_NORMAL = 0,
     STATE_HIGHLIGHTED = 1,
     STATE_SELECTED = 2,
     STATE_DISABLED = 3,
 };
 
-/// Bits of an object's flag word. Classes keep their own options in the bits without a name here.
+/// Flags of an object. Derived classes use the bits without a name here for their own options.
 enum ObjectFlag : uint64_t {
     FLAG_DRAGBAR = 1ull << 0,
     FLAG_RESIZABLE = 1ull << 1,
@@ -94,37 +95,44 @@ enum ObjectFlag : uint64_t {
     FLAG_HORIZONTAL = 1ull << 4,
     FLAG_VERTICAL = 1ull << 5,
     FLAG_OPTION204 = 1ull << 6,
-    FLAG_SUPPRESSED = 1ull << 9, ///< not drawn and not invalidated, though not hidden
+    /// The object is temporarily left out when its parent is drawn, but still counts as visible.
+    FLAG_SUPPRESSED = 1ull << 9,
     FLAG_OWNWINDOW = 1ull << 10,
     FLAG_FRAMED = 1ull << 12,
-    FLAG_UNMAPPEDSIZE = 1ull << 15, ///< the parent's zoom does not apply to the size
+    /// The zoom of the parent does not affect the size of this object.
+    FLAG_UNMAPPEDSIZE = 1ull << 15,
     FLAG_UNMAPPEDPOSITION = 1ull << 16,
     FLAG_DISABLED = 1ull << 20,
     FLAG_HIDDEN = 1ull << 21,
     FLAG_PURGED = 1ull << 22,
     FLAG_CREATEHIDDEN = 1ull << 24,
-    FLAG_DETACHED = 1ull << 28, ///< never enters a parent's children
+    /// The object is not in its parent's list of children.
+    FLAG_DETACHED = 1ull << 28,
     FLAG_BOXED = 1ull << 29,
     FLAG_OPTION141 = 1ull << 30,
-    FLAG_FACELESS = 1ull << 32, ///< an item of a menu, without a face of its own
+    /// The object is drawn without a background picture, e.g. an item of a menu.
+    FLAG_FACELESS = 1ull << 32,
     FLAG_PLAIN = 1ull << 33,
-    FLAG_OWNTEXTONLY = 1ull << 36, ///< the text is not copied into the normal look
+    /// The text of the object is not copied into its look for the normal state.
+    FLAG_OWNTEXTONLY = 1ull << 36,
     FLAG_IGNOREOWNEROFFSET = 1ull << 37,
     FLAG_HITTHROUGHVIEW = 1ull << 40,
     FLAG_TAKESKEYS = 1ull << 43,
-    FLAG_DEAD = 1ull << 46, ///< the mouse passes through
+    /// The object ignores the mouse. Clicks reach the objects behind it.
+    FLAG_DEAD = 1ull << 46,
     FLAG_OPTION186 = 1ull << 48,
     FLAG_COMPACT = 1ull << 49,
     FLAG_WINDOWBASE = 1ull << 50,
     FLAG_OPTION192 = 1ull << 51,
     FLAG_KEEPINSIDEX = 1ull << 52,
     FLAG_KEEPINSIDEY = 1ull << 53,
-    FLAG_PIXELHIT = 1ull << 54, ///< transparent pixels let the mouse through
+    /// The object ignores the mouse at its transparent pixels.
+    FLAG_PIXELHIT = 1ull << 54,
 
     FLAGS_INVISIBLE = FLAG_SUPPRESSED | FLAG_HIDDEN | FLAG_PURGED,
 };
 
-/// Placement components, as bits.
+/// Bits for the parts of an object's position and size
 enum PlacementPart : uint32_t {
     PART_X = 0x01,
     PART_Y = 0x02,
@@ -135,23 +143,25 @@ enum PlacementPart : uint32_t {
     PART_ALL = 0x3F,
 };
 
-/// What a pair of numbers is that a view maps by its zoom and scroll offset.
+/// How a view changes a pair of numbers, depending on its zoom and scroll position.
 enum class Mapping { Size = 0, Position = 1, InversePosition = -1 };
 
-/// As what an object hears the second of two quick presses of the left mouse button.
+/// Which messages an object receives for the second of two quick clicks.
 enum class QuickPress { Press, DoubleClick, DoubleClickAndPress };
 
-/// How an object's picture reaches its target.
+/// How a bitmap is drawn: according to the settings of its object, or stretched.
 enum class Transfer { Look, StretchNearest, StretchSmooth };
 
-/// Whether windows, tool bars and menus cast shadows; a preference.
+/// True if windows, tool bars and menus have shadows. The user can change this in the preferences.
 extern bool& WindowShadowOption;
 
-/// The base of everything visible: screen, windows, controls, pictures, texts.
+/// Base class of everything visible: screen, windows, controls, pictures and texts.
 ///
-/// Objects form a tree under the screen; children lie in the order of their depth (z), the greatest on top.
-/// An object with a bitmap of its own is a surface: its children draw into it, then it composes itself onto
-/// the bitmap of its nearest ancestor that has one. A parent does not own its children.
+/// Objects form a tree below the screen. Parents do not own their children. Children are sorted by depth (z);
+/// the child with the highest depth is in front.
+///
+/// An object may have its own bitmap. Its children are then drawn into this bitmap. Afterwards, the bitmap is
+/// drawn into that of the next ancestor that has one.
 class GObject {
 public:
     GObject();
@@ -159,44 +169,49 @@ public:
     GObject(const GObject&) = delete;
     GObject& operator=(const GObject&) = delete;
 
-    // --- Life: GObject.cpp ---
+    // --- Creating and deleting objects: GObject.cpp ---
 
-    /// Applies the options, enters the tree and shows the object. Without a parent it stands on the screen.
+    /// Creates the object: applies the options, adds it to the tree of objects and shows it. If `parent` is
+    /// null, the screen is the parent.
     ///
-    /// A class's own Create is `Prepare(...)`, whatever it does itself, and `Complete()`.
+    /// Derived classes that override this function must call Prepare(), do their own work, and call
+    /// Complete().
     virtual bool Create(GObject* parent, const TagList& tags = {});
-    /// Leaves the tree, the message layer, alignments and focus. May run more than once. Children stay alive
-    /// without a parent. Destructors call it before the members go that the class's own functions use.
+    /// Removes the object from the tree, the message queues, alignments and focus. Its children continue to
+    /// exist without a parent. May be called several times. Destructors of derived classes must call it
+    /// first, because it calls virtual functions that use members of the class.
     void Uninitialise();
-    /// Receives every creation option, in order, after the common ones have taken effect; at the end one item
-    /// with id 0.
+    /// Called for each option of Create(), in order, after the options common to all objects have been
+    /// applied. The last call has id 0 and marks the end of the options.
     virtual void ParseTag(const TagItem&) {}
 
     virtual bool RestoreSurfaces();
     virtual void DestroySurfaces();
-    /// Frees the pictures of an object that is not needed now, or loads them again.
+    /// Releases the pictures of an object that is not needed at the moment, or loads them again.
     virtual void SetPurgeState(bool purge);
     virtual bool Purged() const;
     virtual int CalcMemUsage() const;
 
-    // --- The tree ---
+    // --- Parent and children ---
 
     GObject* GetParent() const { return parent_.Get(); }
     virtual void SetParent(GObject* parent);
-    /// The deepest first.
+    /// Returns the children of the object, sorted from back to front.
     const std::vector<GObject*>& GetChildren() const { return children_; }
-    /// True when it was one.
+    /// Removes a child. Returns false if the object was not a child.
     bool RemoveChild(GObject* child);
-    /// Also follows delegates and hosts.
+    /// True if this object is below `other` in the tree of objects. Objects connected by SetHost() or
+    /// SetDelegate() count, too.
     bool IsDescendantOf(const GObject* other) const;
-    /// The object that this one is displayed on, when that is not its parent.
+    /// Returns the object on which this one is displayed, if that is not the parent. Otherwise null.
     GObject* GetHost() const { return host_.Get(); }
     void SetHost(GObject* host) { host_ = host; }
-    /// Every object between Create and Uninitialise, the oldest first.
+    /// Returns all objects that exist, starting with the oldest. An object is in this list between Create()
+    /// and Uninitialise().
     static const std::vector<GObject*>& All();
     void ReportChildren(bool recurse) const;
 
-    // --- Attributes ---
+    // --- Type, text, flags and state ---
 
     ObjectType GetType() const { return type_; }
     int GetId() const { return id_; }
@@ -204,10 +219,10 @@ public:
     const WString& GetText() const { return text_; }
     void ClearText() { text_.Clear(); }
     virtual bool SetToolTip(const WString&) { return true; }
-    /// Null where the object has no tool tip.
+    /// Returns the text of the tool tip, or null if objects of this class have none.
     virtual const WString* GetToolTip() const { return nullptr; }
     virtual bool IsEditing() const { return false; }
-    /// On the screen, while the object is edited.
+    /// Returns the position of the text cursor on the screen while the object is being edited.
     virtual Rect CaretPlace() const { return {}; }
 
     bool TestFlags(uint64_t mask) const { return (flags_ & mask) != 0; }
@@ -221,28 +236,31 @@ public:
     void SetState(int state);
     virtual void Enable();
     virtual void Disable();
-    /// Does nothing where it is so already.
+    /// Enables or disables the object. Does nothing if that is already its state.
     void SetEnabled(bool enabled);
 
-    // --- Looks, one per state ---
+    // --- Looks: colours, font and frame for each state ---
 
     void SetFX(int state, const FX& look);
-    /// The look of exactly that state, or null.
+    /// Returns the look for exactly this state, or null if there is none.
     FX* FindFX(int state) const;
-    /// The look to draw with: that of the state or the next best, or null.
+    /// Returns the look with which an object in this state is drawn. If this state has no look, returns the
+    /// best substitute, or null.
     FX* GetFX(int state = STATE_CURRENT) const;
-    /// Makes a missing look from a default one.
+    /// Returns the look for a state. If there is none, creates it as a copy of the default look with this
+    /// number.
     FX& NeedFX(int state, int styleNumber);
     void ChangeFXFlags(bool set, uint16_t mask);
-    /// Called when somebody changed a look in place and the object must render itself anew.
+    /// Must be called after colours, font or frame were changed directly, so that the object is drawn again.
     virtual void LookChanged() { Invalidate(); }
 
     // --- Messages: GObjectMessages.cpp ---
 
-    /// The class's reaction. Says through SetHandled whether it consumed the message.
+    /// Handles a message to this object. Must call SetHandled() if no other object is to receive the message.
     virtual void OnMess(GObject* /*sender*/, int /*message*/, MessParam /*p1*/, MessParam /*p2*/,
                         MessParam /*p3*/) {}
-    /// OnMess, then every hook. A disabled object hears nothing.
+    /// Delivers a message to this object: calls OnMess() and then all message handlers that were added.
+    /// Disabled objects receive no messages.
     void SendMess(GObject* sender, int message, MessParam p1 = 0, MessParam p2 = 0, MessParam p3 = 0);
     void AddMessHandler(MessHandler handler, void* userValue = nullptr);
     void RemoveMessHandler(MessHandler handler);
@@ -252,11 +270,12 @@ public:
         void* userValue;
     };
     const std::vector<Hook>& MessHandlers() const { return hooks_; }
-    /// Whoever does not ask for double clicks hears a press like any other.
+    /// Returns which messages the object receives for a double click. By default, the second click is just
+    /// another press.
     virtual QuickPress SecondPress() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
-    /// Who gets this object's messages.
+    /// Returns the object that receives all messages sent to this object, or null.
     GObject* GetDelegate() const { return delegate_.Get(); }
     void SetDelegate(GObject* delegate) { delegate_ = delegate; }
     GObject* FinalDelegate();
@@ -265,41 +284,44 @@ public:
 
     virtual void Draw();
     virtual void DrawChildren();
-    /// Composes a picture onto the target with the current look. No source is the object's own bitmap, an
-    /// empty area the whole of it.
+    /// Draws a bitmap at the position of this object, with the object's current look. If `source` is null,
+    /// the object's own bitmap is drawn. An empty `area` means the whole bitmap.
     virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
                       Transfer transfer = Transfer::Look);
     virtual void Show();
-    /// Invalidates nothing: the parent's picture stays until something redraws it.
+    /// Hides the object. It stays visible on the screen until its parent is drawn again, because this
+    /// function does not request that.
     virtual void Hide();
-    /// Does nothing where it is so already.
+    /// Shows or hides the object. Does nothing if that is already its state.
     void SetVisible(bool visible);
-    /// Marks the object and its ancestors for the next frame, up to the first one that is not drawn.
+    /// Requests that the object and its ancestors are drawn in the next frame. Stops at the first ancestor
+    /// that is not visible.
     virtual void Invalidate();
     void InvalidateTree();
     bool NeedsRedraw() const { return redraw_; }
-    /// Brings content from outside up to date before a full redraw: a media frame, a slider's thumb.
+    /// Called before a full redraw, to update content that changes by itself, e.g. a film's frame.
     virtual void RefreshContent() {}
-    /// The picture files that objects share were loaded again.
+    /// Called after shared pictures were reloaded from their files.
     virtual void ImagesReloaded();
 
     Bitmap* GetBitmap() const { return bitmap_.get(); }
     const std::shared_ptr<Bitmap>& ShareBitmap() const { return bitmap_; }
     void SetBitmap(std::shared_ptr<Bitmap> bitmap);
-    /// The nearest ancestor with a bitmap, and that bitmap.
+    /// Returns the nearest ancestor that has a bitmap. GetTarget() returns this bitmap, into which the object
+    /// is drawn.
     GObject* GetSurfaceOwner() const { return surfaceOwner_.Get(); }
     Bitmap* GetTarget() const;
-    /// Where the object lies on its target.
+    /// Returns the object's position in the bitmap into which it is drawn.
     const Vector3& GetScreenPosition() const { return screenPosition_; }
-    /// The same with its size, as a view shows them.
+    /// Returns position and size in the bitmap into which the object is drawn, including the zoom of a view.
     Rect ShownArea() const;
 
-    /// The frame timer, made on first use; it calls TimerProc.
+    /// Returns the object's timer, which calls TimerProc(). It is created on first use.
     ObjectTimer& Timer();
     bool HasTimer() const { return timer_ != nullptr; }
     virtual void TimerProc() {}
 
-    // --- Placement: GObjectPlacement.cpp ---
+    // --- Position and size: GObjectPlacement.cpp ---
 
     const Rect& GetPlacement() const { return placement_; }
     double GetX() const { return placement_.x; }
@@ -311,10 +333,12 @@ public:
     const std::optional<Rect>& GetMinLimit() const { return minLimit_; }
     const std::optional<Rect>& GetMaxLimit() const { return maxLimit_; }
 
-    /// The only way to change a placement. Unset components stay; the rest is made whole and limited.
+    /// Changes position and size. Components that are COORD_UNSET stay unchanged. The others are rounded and
+    /// limited to the permitted range. All changes of position and size must use this function.
     virtual void Resize(const Rect& placement);
     void SetPosition(double x, double y, double z = COORD_UNSET);
-    /// Which components the last Resize changed, here and in visible children.
+    /// Returns which parts of the placement the last Resize() has changed, in this object and its visible
+    /// children.
     uint32_t CollectChanged(uint32_t mask = PART_ALL) const;
     void UpdateSurfacePosition();
     double ScreenX() const;
@@ -323,47 +347,50 @@ public:
     Vector3 GlobalToLocal(double x, double y, Mapping mapping = Mapping::Position) const;
     Vector3 LocalToGlobal(double x, double y) const;
 
-    /// The point is in the parent's coordinates.
+    /// True if the point is inside the object. `x` and `y` are relative to the parent.
     virtual bool ContainsPoint(double x, double y) const;
-    /// The picture that is seen now and the part of it that fills the object; null when there is none.
+    /// Returns the picture that the object currently shows, or null. `area` receives the part of the picture
+    /// that fills the object.
     virtual Bitmap* SeenPicture(Rect& area) const;
-    /// Whether the object accepts the mouse where it is now.
+    /// True if the object reacts to the mouse at this position.
     virtual bool HitTest(int message, double x, double y);
-    /// The topmost descendant under a point in this object's coordinates, or null.
+    /// Returns the frontmost object below this one in the tree that reacts to the mouse at this point, or
+    /// null. The point is relative to this object.
     GObject* HitTestChildren(int message, double x, double y);
-    /// A view that is in its zoom mode keeps the mouse from its children, except those with the option.
+    /// True if the object is a view in zoom mode. Its children then ignore the mouse, except those with
+    /// FLAG_HITTHROUGHVIEW.
     virtual bool HasView() const { return false; }
     bool TestOptionBit() const { return TestFlags(FLAG_HITTHROUGHVIEW); }
 
-    // What a view does to its children's coordinates.
+    // Converts coordinates between a view and its contents, depending on the view's zoom and scroll position
     virtual void MapPoint(double& /*x*/, double& /*y*/, Mapping) const {}
     virtual void UnmapPoint(double& /*x*/, double& /*y*/, Mapping) const {}
     virtual void MapRect(Rect&, Mapping) const {}
     virtual void UnmapRect(Rect&, Mapping) const {}
-    /// Unset components stay.
+    /// Sets the zoom or scale in each direction. Components that are COORD_UNSET stay unchanged.
     virtual void SetScale(const Vector3&) {}
     virtual Vector3 GetScale() const { return {1, 1, 1}; }
     virtual void SetOffset(const Vector3&) {}
     virtual Vector3 GetOffset() const { return {}; }
 
-    // --- Alignment: Alignment.h ---
+    // --- Alignment with other objects: Alignment.h ---
 
-    /// Replaces all alignment.
+    /// Aligns this object with other objects. Replaces all its existing alignments.
     void SetAlignment(double x, double y, double width, double height,
                       std::initializer_list<AlignTo> anchors);
     Alignment& NeedAlignment();
 
 protected:
-    /// First half of every Create: default look, parent, options, alignment.
+    /// First half of Create(): sets the default look, the parent, the options and the alignment.
     void Prepare(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
-    /// Second half: enters the tree, takes a depth, applies the size, and shows the object.
+    /// Second half of Create(): adds the object to the tree, sets its depth and size, and shows it.
     virtual bool Complete();
 
-    /// Renders background, frame and state images into the object's bitmap.
+    /// Draws background, frame and pictures into the object's bitmap.
     virtual void UpdateLook() {}
-    /// Renders the look's text.
+    /// Draws the text of the object.
     virtual void DrawLook() {}
-    /// Gives the object's bitmap the object's size.
+    /// Changes the size of the object's bitmap to that of the object.
     void SizeBitmap();
     void MarkRedraw(bool redraw) { redraw_ = redraw; }
     bool IsAlwaysRedrawn() const { return alwaysRedraw_; }
@@ -376,16 +403,17 @@ private:
     static bool LiesBelow(const GObject* a, const GObject* b);
     void InsertChild(GObject* child);
     void DropRefs();
-    /// Renders a running cross-fade; answers the bitmap to draw from, and its area.
+    /// Draws the current step of a cross fade. Returns the bitmap that must be displayed. `from` receives the
+    /// part of it that is used.
     Bitmap* Fade(Bitmap& source, Rect& from);
-    /// The map of a cross-fade, in the size that the object has now.
+    /// Returns the grey picture that controls a cross fade, scaled to this size.
     const Bitmap* SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height);
     void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                     const BlitParams& params);
     void StoreParts(const Rect& placement);
     void StoreDepth(double z);
     Vector3 PositionInParent(Mapping mapping) const;
-    /// In the parent's coordinates, as a view shows them.
+    /// Returns position and size relative to the parent, including the zoom of a view.
     Rect MappedArea() const;
     void ApplyTags(const TagList& tags);
     void ApplyTagItems(const TagList& tags);
@@ -393,11 +421,14 @@ private:
     bool ApplyPlacementTag(const TagItem& item);
     bool ApplyLookTag(const TagItem& item);
 
-    // What the search under the mouse reads of every object lies close together.
+    // The first members are used to find the object under the mouse. They are next to each other in memory,
+    // which makes the search faster.
     uint64_t flags_ = FLAG_VERTICAL | FLAG_HIDDEN;
     GuiRef<> parent_;
     Rect placement_;
-    Rect requested_; ///< the placement as it was asked for; alignment adds it as an offset
+    /// Position and size as requested by the caller. For an aligned object, these values are added to the
+    /// calculated ones.
+    Rect requested_;
     std::optional<Rect> minLimit_;
     std::optional<Rect> maxLimit_;
     uint32_t changed_ = 0;
@@ -408,8 +439,10 @@ private:
     GuiRef<> host_;
     std::vector<GObject*> children_;
     double nextChildDepth_ = 20;
-    uint64_t number_ = 0;          // counts up with every object made
-    mutable uint32_t refSlot_ = 0; // this object's entry in the table of weak handles
+    // Serial number of the object. Newer objects have higher numbers.
+    uint64_t number_ = 0;
+    // Index of this object in the table that GuiRef uses for weak references.
+    mutable uint32_t refSlot_ = 0;
 
     std::shared_ptr<Bitmap> bitmap_;
     std::unique_ptr<Bitmap> effectBitmap_;
@@ -430,7 +463,7 @@ private:
     WString text_;
 };
 
-/// Creates an object that the caller owns.
+/// Creates an object of class T, which the caller owns. Returns null if that fails.
 template <class T>
 GuiPtr<T> NewObject(GObject* parent, const TagList& tags = {}) {
     GuiPtr<T> object(new T);

@@ -16,7 +16,7 @@ namespace ambrel {
 
 namespace {
 
-/// Three rows below and three columns right of a window, paler and paler.
+/// Draws the shadow of a window: three rows below and three columns to the right of it, which get lighter.
 void DrawSoftShadow(Bitmap& target, const Rect& area, const Colour& colour, int alpha) {
     const double right = area.x + area.width - 1;
     const double bottom = area.y + area.height - 1;
@@ -83,7 +83,7 @@ void GObject::Draw() {
 
 void GObject::DrawChildren() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
-    // By index: drawing may load content, and with it come or go objects.
+    // Iterate with an index, because drawing may load contents, which adds or removes children.
     for (size_t i = 0; i < children_.size(); ++i) {
         if (!children_[i]->TestFlags(FLAGS_INVISIBLE)) children_[i]->Draw();
     }
@@ -103,10 +103,11 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     to.width = pixels.width;
     to.height = pixels.height;
 
-    // To the bitmap, an area of size 0 would mean all of it.
+    // Do not draw an empty area, because a bitmap function would draw the whole bitmap instead.
     if (RoundCoordinate(to.width) < 1 || RoundCoordinate(to.height) < 1) return;
 
-    // A look without alpha draws opaque; any alpha, 255 included, asks for blending.
+    // An opacity (alpha) of 0 means opaque here. With any other number, the picture is blended, even with
+    // 255.
     BlitParams params;
     uint32_t mode = BLIT_COPY;
     const FX* look = GetFX();
@@ -159,10 +160,11 @@ const Bitmap* GObject::SizedMap(const std::shared_ptr<Bitmap>& map, int width, i
 }
 
 void GObject::ImagesReloaded() {
-    sizedFrom_.reset(); // the map's pixels may be others now
+    // The grey picture for a cross fade may have changed, so it must be scaled again.
+    sizedFrom_.reset();
 }
 
-/// What a cross-fade leaves of a picture for now covers the ground like any other picture.
+/// Returns the picture `source` with the transparency that it has in the current step of a cross fade.
 Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
     const FX* look = FindFX(STATE_NORMAL);
@@ -170,7 +172,8 @@ Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
         !look->GetAlphaMapBitmap()) {
         return &source;
     }
-    Invalidate(); // it moves on in the next frame
+    // Request another frame, because the fade continues.
+    Invalidate();
 
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);
@@ -181,7 +184,8 @@ Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
     }
     if (!map || !effectBitmap_->SetSize(width, height)) return &source;
-    effectBitmap_->SetCoverage(false); // only a part of the picture may be there
+    // Clear the transparency data by removing and adding them, because parts of the picture may be missing.
+    effectBitmap_->SetCoverage(false);
     effectBitmap_->SetCoverage(true);
     const Rect area(0, 0, width, height);
     effectBitmap_->Blit(source, from, area);
@@ -198,7 +202,7 @@ Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
     return effectBitmap_.get();
 }
 
-/// The object's shape in the parameters' shadow colour.
+/// Draws the shape of the object in the colour of its shadow.
 void GObject::DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                          const BlitParams& params) {
     const uint32_t key = mode & BLIT_SRCKEY;

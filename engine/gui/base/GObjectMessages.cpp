@@ -18,7 +18,7 @@ const char* MessageName(int message) {
 void GObject::SendMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     const CallTrace trace("GObject::SendMess()", this);
     if (state_ == STATE_DISABLED) return;
-    // Whoever reacts may remove hooks, or destroy this object or the sender.
+    // A message handler may remove other handlers, or delete this object or the sender.
     const GuiRef<> self = this;
     const GuiRef<> from = sender;
     OnMess(sender, message, p1, p2, p3);
@@ -46,7 +46,7 @@ void GObject::RemoveMessHandler(MessHandler handler) {
 
 GObject* GObject::FinalDelegate() {
     GObject* object = this;
-    // No chain is longer than there are objects, unless it goes in circles.
+    // Limit the number of steps, because objects can pass their messages to each other in a cycle.
     for (size_t steps = All().size(); steps; --steps) {
         GObject* next = object->delegate_.Get();
         if (!next || next == object) break;

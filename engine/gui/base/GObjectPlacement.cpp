@@ -15,10 +15,12 @@ namespace {
 
 constexpr double Rect::*Parts[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth};
 
-/// Commands can compute any number; up to here the sum of a position and a size is still a whole pixel.
+/// Largest coordinate of an object. Presentations can calculate any number, but only up to this limit, the
+/// sum of a position and a size is exact.
 constexpr double Farthest = 1e9;
 
-/// The minimum wins.
+/// Limits a number to the range between minimum and maximum. If they contradict each other, the minimum
+/// applies.
 double Limited(double value, const std::optional<Rect>& minimum, const std::optional<Rect>& maximum,
                double Rect::*part) {
     if (maximum && !IsUnset((*maximum).*part)) value = std::min(value, (*maximum).*part);
@@ -110,12 +112,15 @@ void GObject::UpdateSurfacePosition() {
             }
             break;
         }
-        if (!above->parent_) break; // the root's own position never counts
+        // Do not add the position of the topmost object in the tree.
+        if (!above->parent_) break;
         screenPosition_.x += above->placement_.x;
         screenPosition_.y += above->placement_.y;
         screenPosition_.z += above->placement_.z;
     }
-    if (bitmap_) return; // children lie relative to it
+    // If this object has its own bitmap, the positions of its children do not change, because they are
+    // relative to this bitmap.
+    if (bitmap_) return;
     for (GObject* child : children_) {
         if (!child->TestFlags(FLAGS_INVISIBLE)) child->UpdateSurfacePosition();
     }
@@ -218,7 +223,8 @@ bool GObject::HitTest(int, double, double) {
     if (!picture || (!keyed && !picture->HasCoverage())) return true;
 
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    const Rect area = MappedArea(); // the picture is drawn as large as this
+    // Size in which the picture is displayed.
+    const Rect area = MappedArea();
     const BitmapLock lock(*picture, true);
     if (!lock || area.width <= 0 || area.height <= 0) return false;
     const int x = static_cast<int>(part.x + point.x * part.width / area.width);

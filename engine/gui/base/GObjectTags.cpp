@@ -12,7 +12,8 @@ namespace {
 
 int lastId = 0;
 
-/// Each component has three options in a row: its value, its minimum and its maximum.
+/// Connects an option for creating objects with the number that it sets. The two options after `id` set the
+/// minimum and the maximum of this number.
 struct PlacementTag {
     int id;
     double Rect::*part;

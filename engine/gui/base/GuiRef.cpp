@@ -13,20 +13,23 @@ namespace ambrel {
 
 namespace {
 
-/// Handles name a slot and the generation of its use; a slot that is given up starts a new generation, which
-/// turns all old handles into null ones.
+/// An entry in the table of objects to which references exist. Each reference stores the number of its entry
+/// and the generation. When the object is deleted, the generation in the entry increases, so that existing
+/// references become null.
 struct Slot {
     GObject* object;
     uint32_t generation;
 };
 
 struct SlotTable {
-    std::vector<Slot> slots{{nullptr, 0}}; // slot 0 is that of null handles
+    // The first entry is used by null references.
+    std::vector<Slot> slots{{nullptr, 0}};
     std::vector<uint32_t> unused;
 };
 
 SlotTable& Table() {
-    static auto& table = *new SlotTable; // outlives every object with static storage
+    // This table is never destroyed, because objects in global variables may use it until the program ends.
+    static auto& table = *new SlotTable;
     return table;
 }
 
@@ -67,7 +70,7 @@ void Retire(GObject* object) {
     if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
     object->Hide();
     if (object->HasTimer()) object->Timer().Stop();
-    // Its hooks may name an owner that dies before it does.
+    // Remove the message handlers, because they may use an owner that is deleted before the object.
     object->RemoveAllMessHandlers();
     RemoveObjectFromMessaging(object);
     RemoveKeyHandler(object);

@@ -8,10 +8,10 @@ namespace ambrel {
 
 class GObject;
 
-/// A weak handle of a GUI object: null as soon as the object is uninitialised or destroyed.
+/// A weak reference to a GUI object. Becomes null when the object is uninitialised or deleted.
 ///
-/// Every link to an object that somebody else owns is one of these, and so is every pointer that must survive
-/// a message, a hook or a nested pass of the main loop.
+/// Use it for objects that are owned by other code, and for pointers that are used after sending a message or
+/// calling the main loop, because the object may be deleted meanwhile.
 template <class T = GObject>
 class GuiRef;
 
@@ -50,15 +50,15 @@ private:
     GuiRef<GObject> ref_;
 };
 
-/// Takes an object out of use: hides it, stops its timer, and destroys it once no handler can still be
-/// using it.
+/// Hides an object, stops its timer, and deletes it later, when no message handler can be using it.
 void Retire(GObject* object);
 
 struct RetireObject {
     void operator()(GObject* object) const { Retire(object); }
 };
 
-/// Owns a GUI object. A parent never owns its children; whoever creates an object does, in one of these.
+/// Owns a GUI object. Parents do not own their children, so the code that creates an object stores it in a
+/// GuiPtr.
 template <class T = GObject>
 using GuiPtr = std::unique_ptr<T, RetireObject>;
 

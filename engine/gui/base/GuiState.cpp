@@ -14,7 +14,8 @@ namespace ambrel {
 
 namespace {
 
-/// Outlives every object with static storage.
+/// Contains the global variables of the GUI. The union prevents their destruction, because other global
+/// objects may use them until the program ends.
 union Immortal {
     Immortal() : state() {}
     ~Immortal() {}

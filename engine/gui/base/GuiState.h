@@ -21,7 +21,8 @@ namespace ambrel {
 class FrameRecorder;
 class PressCapture;
 
-/// Both objects may die before the message is delivered, so they are held weakly.
+/// A message that waits to be delivered. Its target and sender are weak references, because both may be
+/// destroyed before that.
 struct PostedMessage {
     GuiRef<> target;
     GuiRef<> sender;
@@ -30,12 +31,13 @@ struct PostedMessage {
     MessParam p1, p2, p3;
 };
 
-/// All that changes in this folder while a program runs, in one place, so that `Reset` forgets nothing. The
-/// headers say what each public name means; other folders know no more than those names and the functions.
+/// The whole changing state of this folder in one place, so that `Reset` can restore all of it. The headers
+/// of this folder describe the public names that refer to these members. Code in other folders uses only
+/// those names and the functions.
 ///
-/// Not in here: what higher levels hang in once, and what is only a cache.
+/// Does not contain caches and callbacks that other folders install only once.
 struct GuiState {
-    // MainLoop.h
+    // State for MainLoop.h
     bool programRunning = true;
     bool appActive = false;
     bool drawWhenInactive = false;
@@ -47,57 +49,58 @@ struct GuiState {
     bool keptAwake = false;
     std::vector<std::function<void()>> deferredCalls;
 
-    // MessageQueue.h
+    // State for MessageQueue.h
     int32_t messageBlockCount = 0;
     bool messagingClosed = false;
     std::deque<PostedMessage> postedMessages;
 
-    // MouseTracking.h
+    // State for MouseTracking.h
     MousePosition mouse;
     int32_t wheelDelta = 0;
     GuiRef<> over;
     std::vector<GObject*> exclusiveObjects;
     std::map<int32_t, std::vector<GObject*>> messageListeners;
     std::map<uint16_t, GObject*> hotKeys;
-    std::vector<PressCapture*> presses; ///< the newest last
+    std::vector<PressCapture*> presses; ///< mouse buttons that objects hold, the newest press last
     bool tracking = true;
     int32_t lastMouseMessage = 0;
     GuiRef<> focusAtClick;
     bool secondClick = false;
     std::optional<int64_t> lastPress;
 
-    // KeyFocus.h
+    // State for KeyFocus.h
     std::vector<GuiRef<>> keyHandlers;
-    std::vector<GuiRef<>> keyFocus; ///< who has it last
+    std::vector<GuiRef<>> keyFocus; ///< stack of objects that took the keyboard focus; the last one has it
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text that was being edited when the held key was pressed, or null. Unset once that has changed.
-    /// Only for comparison: the text may be gone.
+    /// The text object that was being edited when the held key was pressed, or null. Unset if another text is
+    /// edited since then. Only for comparison, because the object may be destroyed.
     std::optional<const GObject*> textAtPress;
-    std::optional<int64_t> lastTyped; ///< when the user typed the last character of a text
-    bool textIsEntered = false;       ///< with Enter
+    std::optional<int64_t> lastTyped; ///< time when the user typed the last character of a text
+    bool textIsEntered = false;       ///< true if the user has finished the last text with Enter
 
-    // VeltroGUI.h
+    // State for VeltroGUI.h
     bool closeRequested = false;
     bool sessionEnds = false;
     bool closeInProgress = false;
-    /// Between two frames one move of the pointer is passed on; the newest of the others waits here, so that
-    /// the pointer's last position is never lost.
+    /// True if a mouse move was handled since the last frame. Only one move is handled per frame.
+    /// `waitingMove` stores the latest further one, so that the last position of the mouse is never lost.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
-    std::vector<platform::Event> waitingReleases; ///< that came while the program was too busy for input
+    std::vector<platform::Event>
+        waitingReleases; ///< mouse button releases that arrived while the program was busy
 
-    // Pointers.h
+    // State for Pointers.h
     PointerSettings pointerSettings;
     int presentationPointer = -1;
     int currentPointer = 0;
     std::vector<int> savedPointers;
     int busyCount = 0;
-    int pointerHiders = 0; ///< living HiddenPointers
+    int pointerHiders = 0; ///< number of HiddenPointer objects
     bool pointerInWindow = false;
 
-    // Screen.h, VirtualScreen.h, WindowPlace.h, GObject.h
+    // State for Screen.h, VirtualScreen.h, WindowPlace.h and GObject.h
     FrameRecorder* frameRecorder = nullptr;
     WString debugText[2];
     bool showBackdrop = true;
@@ -110,15 +113,15 @@ struct GuiState {
     std::vector<DisplayDeviceInfo> displayDevices;
     int displayDeviceCount = 0;
 
-    // FileRequester.h
+    // State for FileRequester.h
     std::vector<WString> selectedFiles;
     bool systemRequesterOpen = false;
-    /// Where a requester begins that has not been used yet: what belongs together lies together.
+    /// Folder of the last chosen file. File dialogs that were never used before start there.
     WString lastFolder;
-    /// Each requester's: of the presentation for which it was used last.
+    /// For each file dialog, the folder of the presentation with which it was last used.
     std::map<WString, WString> requesterFolders;
 
-    /// Closes the screens and brings everything to where a program finds it; for tests, between two programs.
+    /// Closes the screens and restores the initial state. Tests call this between two programs.
     static void Reset();
 };
 extern GuiState& gui;

@@ -21,7 +21,7 @@ namespace {
 
 using ObjectList = std::vector<GuiRef<>>;
 
-/// Gone objects leave with it.
+/// Removes an object from the list, and all objects that were destroyed.
 void Strike(ObjectList& list, const GObject* object) {
     std::erase_if(list, [&](const GuiRef<>& entry) { return !entry || entry == object; });
 }
@@ -39,8 +39,8 @@ GObject* KeyTaker() {
     return nullptr;
 }
 
-/// True if the key goes on with a text that the user has begun to type into a field, also when the field has
-/// closed since. A pause, a click, and a key that types nothing end it.
+/// True if the key continues a text that the user has begun to type into a field, even if the field has
+/// closed since then. A pause, a click, or a key that types nothing ends the text.
 bool ContinuesText(int message, int key, const KeyContext& context) {
     constexpr int64_t longestPause = 2000;
     const bool isCharacter = message == MSG_CHARKEYDOWN, isEnter = key == key::Enter;
@@ -56,8 +56,9 @@ bool ContinuesText(int message, int key, const KeyContext& context) {
     return goesOn;
 }
 
-/// In the editor, Enter finishes a value, and hot keys may follow at once. A message that has opened in
-/// between still must not take them for its answer.
+/// True if a character that follows a text may be a hot key. In the editor, the user finishes a value with
+/// Enter and may press a hot key at once. But a message box that has opened meanwhile must not take the
+/// character for its answer.
 bool MayBeHotKey() {
     return gui.textIsEntered && Host().IsEditor() && playback.playing == 0;
 }

@@ -4,57 +4,61 @@
 
 namespace ambrel {
 
-/// What went with a key.
+/// Details of a key event.
 struct KeyContext {
     bool control = false;
     bool shift = false;
-    /// The lower-case character the key bears without modifiers; 0 where it bears none.
+    /// The lower-case character that the key types without modifiers, or 0 if it types none.
     char16_t base = 0;
-    /// What the key types, whatever it is called; 0 where nobody knows.
+    /// The typed character, or 0 if it is unknown. On a French keyboard, for example, the key 4 types an
+    /// apostrophe.
     char16_t typed = 0;
     bool repeated = false;
-    bool isOnScreen = false; ///< of the keyboard on the screen
+    bool isOnScreen = false; ///< true if the key belongs to the on-screen keyboard
 };
 
-/// In the second parameter of a key message, above what the key types: it is held, and repeats itself.
+/// Flag in the second parameter of key messages, in addition to the typed character: the key is held down and
+/// repeats.
 constexpr MessParam KeyRepeats = 0x10000;
-/// Likewise: the character belongs to a text, even if no text field takes it. It is not a command to the
-/// program.
+/// Flag in the second parameter of key messages: the character belongs to a text that the user is typing,
+/// even if no text field receives it. It must not be treated as a command.
 constexpr MessParam KeyIsText = 0x20000;
 
-/// Sends a key message to the object with the keyboard focus, or the nearest of its ancestors that takes
-/// keys. When it does not handle the message, every visible key handler gets it. The first parameter is the
-/// key, the second what it types, with KeyRepeats and KeyIsText.
+/// Sends a key message to the object with the keyboard focus, or to its nearest ancestor that accepts keys.
+/// If that object does not handle the message, every visible key handler gets it. The first parameter of the
+/// message is the key. The second one is the typed character with the flags KeyRepeats and KeyIsText.
 ///
-/// A key belongs to the text field in which it was pressed or in which the typing began. Repeats of a held
-/// key are dropped as soon as another text field is edited, or none any more. What the user types on after
-/// the field has closed is marked with KeyIsText.
+/// Repeats of a held key are dropped as soon as the user edits another text field, or none any more. If the
+/// user continues to type after a field has closed, these characters are marked with KeyIsText.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
-/// What the user types from now on is not part of the text before.
+/// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
+/// to that text.
 void EndTyping();
 
-/// Objects that hear what the focus leaves.
+/// Key handlers get the key messages that the object with the keyboard focus does not handle.
 void AddKeyHandler(GObject* object);
 void RemoveKeyHandler(GObject* object);
 
-/// Focus is a stack: whoever gives it up returns it to the one before.
+/// Gives the object the keyboard focus. When it gives up the focus, the previous object gets it back.
 void SetKeyboardFocus(GObject* object);
-/// True when the object had the focus.
+/// Returns true if the object had the keyboard focus.
 bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
-/// What the first click of a double click has opened keeps the keyboard: the second was not meant for it.
+/// True if the first click of a double click has moved the keyboard focus, e.g. because it opened a text
+/// field. The second click must then not end the typing.
 bool IsOpenedByDoubleClick();
-/// What is being typed into, also while a menu has the keyboard.
+/// Returns the object whose text is being edited, or null. An open menu does not change this, although it has
+/// the keyboard focus.
 GObject* GetEditedObject();
-/// Nobody has the focus until somebody takes it, or the one who had it gets it back.
+/// After this call, no object has the keyboard focus until one takes it or ResumeKeyboardFocus is called.
 void SuspendKeyboardFocus();
 void ResumeKeyboardFocus();
 
-/// The bar, window or view that the user works in: where he pressed last, or what has opened since.
+/// Returns the tool bar, window or view in which the user works: the one last clicked, or opened since then.
 GObject* GetActivePanel();
 void SetActivePanel(GObject* panel);
-/// A press on these is no work elsewhere: who types goes on, and the active panel stays. Their menus belong
-/// to them.
+/// Registers an object that can be clicked without ending text editing and without changing the active panel.
+/// This includes its children, e.g. its menus.
 void AddFocusKeeper(GObject* object);
 bool KeepsFocus(const GObject& pressed);
 

@@ -5,15 +5,15 @@
 
 namespace ambrel {
 
-/// When the user last moved the mouse or pressed anything, in milliseconds of the current clock. A busy
-/// program hears of it later.
+/// Returns the time of the last mouse or keyboard input, in milliseconds of the current clock. This is when
+/// the user acted, even if a busy program handles the input later.
 int64_t LastInputTime();
-/// The same for buttons of the mouse; unset before the first press.
+/// Returns the time when a mouse button was last pressed, or nothing before the first press.
 std::optional<int64_t> LastPressTime();
 void ForgetInputTime();
 
-/// For an event whose work is left to the client handler: what the user did after it arrives only when that
-/// is done.
+/// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the
+/// effect of an event only follows later in the pass, so that the next event does not arrive before it.
 void LetInputWait();
 
 } // namespace ambrel

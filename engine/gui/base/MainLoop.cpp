@@ -24,34 +24,38 @@ using namespace std::chrono_literals;
 using Duration = platform::Clock::Duration;
 
 constexpr Duration FrameTime = Duration(1s) / 60;
-/// No event tells of what client handlers look at in each pass: the end of a sound, the time for the next
-/// automatic saving.
+/// Longest time for which the main loop waits for events. Programs check some things in each pass, e.g.
+/// whether a sound has ended, because there are no events for them.
 constexpr Duration LongestWait = 100ms;
 constexpr Duration LongestInactiveWait = 500ms;
 
 ClientHandler* clientHandler = nullptr;
 bool (*deferredCallsBlocked)() = nullptr;
 
-/// Objects remember the loop that queued them: passes nested in it must not destroy what its handlers still
-/// use.
+/// An object that was queued for deletion. `depth` is the number of nested main loops at that time. An inner
+/// loop must not delete objects that message handlers of an outer loop still use.
 struct QueuedObject {
-    GObject* object; ///< null once it is gone
+    /// Null if the object was deleted meanwhile.
+    GObject* object;
     int depth;
-    int calls; ///< of DeleteQueuedObjects that have seen it
+    /// Number of calls of DeleteQueuedObjects() since the object was queued.
+    int calls;
 };
 std::vector<QueuedObject> deletions;
 
-/// The objects in that list.
+/// Returns the set of all objects in `deletions`, for a fast search.
 std::unordered_set<const GObject*>& Doomed() {
-    static auto& objects = *new std::unordered_set<const GObject*>; // outlives every object
+    // This set is never destroyed, because objects in global variables may use it until the program ends.
+    static auto& objects = *new std::unordered_set<const GObject*>;
     return objects;
 }
 
 int passDepth = 0;
-int loopDepth = 1; // the program's own loop
+// Number of the innermost loop that calls MainLoopPass(). 1 is the program's main loop.
+int loopDepth = 1;
 
 bool AreDeferredCallsBlocked() {
-    // A note that nobody can see while a presentation plays must not stall what the presentation asked for.
+    // While a presentation plays, message boxes are not visible, so they must not delay the deferred calls.
     return playback.playing == 0 && deferredCallsBlocked && deferredCallsBlocked();
 }
 
@@ -67,8 +71,9 @@ bool IsMoving() {
     return playback.playing > 0 || playback.recording;
 }
 
-/// How long until the next frame is due. Showing a frame on a display that sets the pace has taken its time
-/// already; the quarter is for drivers that only pretend to wait.
+/// Returns the time until the next frame must be drawn. If the display limits the frame rate, the program has
+/// already waited when it showed the last frame. The additional quarter of a frame is for graphics drivers
+/// that do not really wait.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
     const Duration shown = screen ? screen->LastShown() : Duration{};
@@ -79,7 +84,8 @@ Duration TimeToNextFrame() {
     return std::clamp(due - platform::Clock::Current().Now(), Duration{}, FrameTime);
 }
 
-/// Before a pass: while things move, until the next frame; otherwise until there is something to do.
+/// Waits before a pass of the main loop. If something is moving, waits until the next frame, otherwise until
+/// there is something to do.
 void Rest() {
     if (BusyCount() > 0) return;
     const Screen* screen = vscreen.GetScreen();
@@ -91,8 +97,8 @@ void Rest() {
     }
 }
 
-/// When this pass counts as begun. Sleeping ends a little late, which must not add up where only the clock
-/// keeps the pace.
+/// Returns the start time of this pass of the main loop. If only the clock limits the frame rate, small
+/// delays of Sleep() are ignored, because they would add up.
 Duration PassTime() {
     const Duration now = platform::Clock::Current().Now(), due = gui.lastPass + FrameTime;
     const Screen* screen = vscreen.GetScreen();
@@ -100,7 +106,8 @@ Duration PassTime() {
     return !paced && now > due && now - due < FrameTime / 4 ? due : now;
 }
 
-/// Long work makes passes to show how far it is. It should not wait for the display each time.
+/// True if a frame should be drawn in this pass of the main loop. Long operations call the main loop often to
+/// show their progress, but should not wait for the display each time.
 bool IsFrameDue() {
     return BusyCount() == 0 || TimeToNextFrame() == Duration{};
 }
@@ -113,7 +120,8 @@ void KeepScreenAwake() {
 } // namespace
 
 void SetClientHandler(ClientHandler* handler) {
-    if (!handler) gui.deferredCalls.clear(); // the program that wanted them is gone
+    // The deferred calls belong to the previous handler, so remove them.
+    if (!handler) gui.deferredCalls.clear();
     clientHandler = handler;
 }
 
@@ -136,7 +144,7 @@ void MainLoopPass() {
         if (!IsAnythingWaiting())
             platform::Desktop::Current().WaitForEvent(
                 std::chrono::duration_cast<std::chrono::milliseconds>(LongestInactiveWait));
-        // Nobody wants the time spent in the background made up in a burst.
+        // Timers must not make up for calls missed while the window was inactive.
         ResetTimerTicks();
     }
     gui.passWanted = gui.skipsPicture = false;
@@ -196,7 +204,8 @@ void ForgetQueuedObject(const GObject* object) {
 
 namespace {
 
-/// The newest first. A destructor may queue others, and delete some.
+/// Deletes queued objects for which `isDue` returns true, starting with the newest. Their destructors may
+/// queue or delete other objects.
 template <class IsDue>
 void DeleteWhere(IsDue isDue) {
     for (size_t i = deletions.size(); i-- > 0;) {

@@ -7,57 +7,59 @@ namespace ambrel {
 
 class GObject;
 
-/// What a program does in every pass of the main loop. Passes run inside one another, so the handler must
-/// tolerate being called while an outer call of it is still running.
+/// The program's own work in each pass of the main loop. ClientPass() may be called again while an earlier
+/// call is still running, e.g. while that call waits for the user.
 class ClientHandler {
 public:
     virtual ~ClientHandler() = default;
-    /// False ends the program after this pass.
+    /// Does the work of one pass. Returns false to end the program after this pass.
     virtual bool ClientPass() = 0;
 };
 
 void SetClientHandler(ClientHandler* handler);
 
-/// The program repeats MainLoopPass while this is true.
+/// The main loop continues while this is true.
 extern bool& ProgramRunning;
-/// The user is working with this program, not with another one.
+/// True if the program's window is active.
 extern bool& AppActive;
-/// Draw in every pass even while the program is inactive; players set it.
+/// True if the program also draws while its window is inactive. Set by players.
 extern bool& DrawWhenInactive;
-/// The moment the last pass began, in milliseconds of the current clock. Passes begin at the display's pace,
-/// while drawing takes longer one time than another.
+/// Time in milliseconds at which the last pass of the main loop started. Use it for animations, because
+/// passes start at regular intervals, while the duration of drawing varies.
 extern int64_t& FrameStartTime;
 
-/// What is going on, for everybody below the presentation.
+/// State of the playback of presentations, for code in lower levels that does not know presentations.
 struct Playback {
-    /// Presentations that are playing; one may start another.
+    /// Number of presentations that are playing. A presentation may start another one.
     int playing = 0;
     bool paused = false;
-    /// Frames go into a movie, which is the clock.
+    /// True while a movie is being recorded. Time then advances by exactly one frame per pass of the main
+    /// loop.
     bool recording = false;
-    /// The movie cannot go on: whatever plays for it ends.
+    /// True if the movie file cannot be written. The presentation must then end.
     bool recordingFailed = false;
-    /// The next frame shows the whole window again, not only the canvas.
+    /// True if the next frame must show the whole window, not only the canvas.
     bool wholeWindow = false;
 };
 extern Playback& playback;
 
-/// One pass: timers, client handler, drawing, posted messages, events of the window. While nothing moves it
-/// first waits for an event or the next timer; a program that shows the wait pointer is at work and never
-/// waits. Every modal loop calls it too.
+/// Performs one pass of the main loop: timers, the program's own work, drawing, posted messages and window
+/// events. If nothing moves, it first waits for an event or timer, unless the busy pointer is shown. Code
+/// that waits for the user calls this function in a loop, too.
 void MainLoopPass();
 
-/// Seconds between two pictures, on the screen and for what a show does with each of them.
+/// Duration of a frame in seconds.
 inline constexpr double PictureTime = 1.0 / 60;
 
-/// The next pass begins without waiting.
+/// Makes the next pass of the main loop start without waiting.
 void WantPass();
 
-/// The pass at work shows no picture, since it would be gone with the next one.
+/// Skips displaying the frame of this pass of the main loop, because the next pass would replace it
+/// immediately.
 void SkipPicture();
 
-/// Held by code that calls MainLoopPass in a loop of its own: objects that the loop itself retires die while
-/// it runs, not only after it.
+/// Create an object of this class before a loop that calls MainLoopPass(). Without it, objects deleted in the
+/// loop would only be destroyed after the loop has ended.
 class ModalLoop {
 public:
     ModalLoop();
@@ -69,20 +71,23 @@ private:
     int outerDepth_;
 };
 
-/// Runs the call at the end of a client pass, when no message or hook is in progress any more.
+/// Calls a function later in this pass of the main loop, when no message handler is running.
 void QueueDeferredCall(std::function<void()> call);
 bool HasDeferredCalls();
 void RunDeferredCalls();
-/// While it answers true, deferred calls wait. Requesters hold them back until their notes were shown.
+/// Sets a function that can delay deferred calls. They wait as long as `blocked` returns true. Message boxes
+/// use this until they were shown.
 void SetDeferredCallsBlocked(bool (*blocked)());
 
-/// Destroys the object once no pass that may still use it is running. Queueing it twice does no harm.
+/// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same
+/// object.
 void QueueObjectForDeletion(GObject* object);
-/// For an object that somebody destroys directly.
+/// Must be called if an object is deleted directly that was queued for deletion.
 void ForgetQueuedObject(const GObject* object);
-/// The client handler calls this once in every pass, and RunDeferredCalls at its end.
+/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::ClientPass() must call this function,
+/// and RunDeferredCalls() at its end.
 void DeleteQueuedObjects();
-/// Everything that is queued, at the program's end.
+/// Deletes all objects queued for deletion. Called at the end of the program.
 void DeleteAllQueuedObjects();
 
 } // namespace ambrel

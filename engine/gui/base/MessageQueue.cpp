@@ -33,7 +33,7 @@ bool HasPostedMessages() {
 
 void DispatchPostedGUIMessages() {
     for (const PostedMessage& message : std::exchange(gui.postedMessages, {})) {
-        // The newest state counts: any handler may block the rest, or destroy somebody.
+        // Skip the message if its sender was deleted meanwhile, e.g. by the handler of the previous message.
         if (message.hadSender && !message.sender) continue;
         SendGUIMessage(message.target.Get(), message.sender.Get(), message.number, message.p1, message.p2,
                        message.p3);

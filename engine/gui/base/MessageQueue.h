@@ -6,12 +6,13 @@ namespace ambrel {
 
 class GObject;
 
-/// While it is above 0, no message is sent, posted or delivered. See MessageBlock.
+/// Number of MessageBlock objects that exist. If it is greater than 0, no messages are sent or delivered.
 extern int32_t& MessageBlockCount;
-/// Set at the program's end; objects that die later leave the tables alone.
+/// True at the end of the program, when the tables of messages are deleted. Objects deleted later must not
+/// access them.
 extern bool& MessagingClosed;
 
-/// Blocks all messages while many objects are built or torn down.
+/// Blocks all messages during its lifetime, e.g. while many objects are created or deleted.
 class MessageBlock {
 public:
     MessageBlock() { ++MessageBlockCount; }
@@ -20,21 +21,24 @@ public:
     MessageBlock& operator=(const MessageBlock&) = delete;
 };
 
-/// Delivers the message at once, to the end of the target's chain of delegates.
+/// Delivers a message immediately. If the target has a delegate, the delegate receives the message instead.
 void SendGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0);
 
-/// Queues the message for the end of this pass. `replace` is for repeated messages of which only the newest
-/// values count: it changes a waiting message of the same target, sender and number, and otherwise is
-/// dropped unless the queue is empty. A parameter must never point to something local.
+/// Queues a message, which is delivered at the end of this pass of the main loop. Parameters must not point
+/// to local variables.
+///
+/// If `replace` is true, a queued message with the same target, sender and number gets the new parameters. If
+/// there is no such message, the new one is only queued if the queue is empty.
 void PostGUIMessage(GObject* target, GObject* sender, int32_t number, intptr_t p1 = 0, intptr_t p2 = 0,
                     intptr_t p3 = 0, bool replace = false);
 
 bool HasPostedMessages();
-/// Messages posted meanwhile wait for the next call.
+/// Delivers all queued messages. Messages that are queued meanwhile are delivered in the next call.
 void DispatchPostedGUIMessages();
 
-/// Forgets an object that is being torn down: its messages, listeners, hot keys and modal entries.
+/// Removes an object from the message queue, the lists of listeners, the hot keys and the list of modal
+/// objects. Called when the object is uninitialised.
 void RemoveObjectFromMessaging(GObject* object);
 
 } // namespace ambrel

@@ -6,7 +6,7 @@ namespace ambrel {
 
 class GObject;
 
-// Every GUI message, in the order of its number: hooks, listeners and stored listener tables use the numbers.
+// Names of all GUI messages. Their order must not change, because message tables refer to their numbers.
 // clang-format off
 #define AMBREL_GUI_MESSAGES(X) \
     X(NULL) X(STRING) X(MOUSEEVENT) X(MOUSEMOVE) X(MOUSEENTER) X(MOUSEEXIT) \
@@ -33,19 +33,19 @@ enum GUIMessage : int32_t {
 };
 static_assert(GUI_MESSAGE_COUNT == 80);
 
-/// "MSG_MOUSEMOVE" for 3; "MSG_?" for a number that no message has.
+/// Returns the name of a message, e.g. "MSG_MOUSEMOVE" for 3, or "MSG_?" if the number is invalid.
 const char* MessageName(int message);
 
-/// A parameter is wide enough for a pointer. What a parameter points to must outlive the delivery, so
-/// a posted message never carries the address of a local variable.
+/// Parameter of a message, large enough for a pointer. The data it points to must exist until the message is
+/// delivered.
 using MessParam = intptr_t;
 
-/// Code outside an object's class that reacts to the object's messages. An object knows its hooks by
-/// their function: attaching one again moves it to the end and gives it the new user value.
+/// Function outside of an object's class that handles messages of the object. Each function can be added to
+/// an object only once. Adding it again moves it to the end of the list and changes `userValue`.
 using MessHandler = void (*)(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                              void* userValue);
 
-/// Turns a pointer into a message parameter and back.
+/// Convert a pointer to a message parameter and back.
 template <class T>
 MessParam ToParam(T* pointer) {
     return reinterpret_cast<MessParam>(pointer);

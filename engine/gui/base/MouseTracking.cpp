@@ -21,7 +21,7 @@ ToolTipHooks toolTipHooks;
 
 namespace {
 
-/// Sends to whoever now gets the object's messages.
+/// Sends a mouse message to the object, or to the delegate that receives its messages.
 void SendMouseMessage(GObject* object, int32_t number, intptr_t x = 0, intptr_t y = 0) {
     SendGUIMessage(object, nullptr, number, x, y);
 }
@@ -56,7 +56,7 @@ bool IsUp(int32_t number) {
     return number == MSG_MBUTTON1UP || number == MSG_MBUTTON2UP || number == MSG_MBUTTON3UP;
 }
 
-/// Takes over what the event says about the mouse; false when it says nothing new.
+/// Updates the stored state of the mouse from an event. Returns false if nothing has changed.
 bool UpdateMouse(int32_t number, double x, double y) {
     if (number == MSG_MOUSEMOVE) {
         if (x == mouse.x && y == mouse.y) return false;
@@ -75,8 +75,8 @@ bool IsOnScreenKeyboard(const GObject* object) {
     return object && object->GetType() == ObjectType::OnScreenKb;
 }
 
-/// A text that is being edited learns that the user clicked elsewhere; the on-screen keyboard is not
-/// "elsewhere".
+/// Tells the text that is being edited that the user has clicked elsewhere. Clicks on the on-screen keyboard
+/// do not count.
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
     if (!editing || !over || over == editing || IsOnScreenKeyboard(over)) return;
@@ -93,11 +93,13 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
     if (IsDown(number) && !secondPress) gui.focusAtClick = GetKeyboardFocus();
     if (IsOpenedByDoubleClick()) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
-    // It may have waited for the one that has just ended.
+    // If the click has ended one text, another text may have got the focus back. Tell this text about the
+    // click, too.
     if (GetKeyboardFocus() != focus) TellOfClickElsewhere(GetKeyboardFocus(), number);
 }
 
-/// What opens from a panel, such as a list, belongs to it. A question changes nothing for what lies behind.
+/// Makes the clicked tool bar, window or view the active panel. A list or another object that was opened from
+/// a panel counts as part of it. While a message box is open, the active panel does not change.
 void NoteActivePanel() {
     const GObject* over = GOver.Get();
     const Screen* screen = vscreen.GetScreen();
@@ -108,7 +110,8 @@ void NoteActivePanel() {
     SetActivePanel(active);
 }
 
-/// The receiver hears the second of two quick presses the way it asks for.
+/// Sends a click to the object under the mouse. For the second of two quick clicks, the object determines
+/// which messages it gets.
 void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intptr_t x, intptr_t y) {
     const QuickPress wanted = secondPress ? over->FinalDelegate()->SecondPress() : QuickPress::Press;
     if (wanted != QuickPress::Press) SendMouseMessage(over.Get(), MSG_DBLCLICK, x, y);
@@ -139,7 +142,8 @@ void StopMouseOverTracking() {
 }
 
 GObject* GObject::HitTestChildren(int message, double x, double y) {
-    // The point of the outermost call, which each object is asked about in its own coordinates.
+    // This function calls itself for child objects. `outerX` and `outerY` are the mouse position in the first
+    // call.
     static int depth = 0;
     static int outerX = 0, outerY = 0;
     const ScopedValue deeper(depth, depth + 1);
@@ -153,7 +157,8 @@ GObject* GObject::HitTestChildren(int message, double x, double y) {
         double left = child->GetX(), top = child->GetY();
         if (!child->TestFlags(FLAG_UNMAPPEDPOSITION)) MapPoint(left, top, Mapping::Position);
         GObject* hit = child->HitTestChildren(message, x - left, y - top);
-        // A view in its zoom mode answers for its children, except for those that insist.
+        // A view in zoom mode receives the mouse input of its children, except for children with the option
+        // bit.
         if (hit && (!child->HasView() || hit->TestOptionBit())) return hit;
         const Vector3 local = child->GlobalToLocal(outerX, outerY);
         if (child->HitTest(message, local.x, local.y)) return child;
@@ -176,8 +181,8 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
     SendMouseMessage(next.Get(), MSG_MOUSEENTER);
 }
 
-/// Whether what lies here without those that let double clicks through, such as the points of a path, asks
-/// for them.
+/// True if the object at this position handles double clicks. Objects that let double clicks through, e.g.
+/// the control points of a path, are ignored.
 static bool WantsDoubleClick(double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;
@@ -185,7 +190,7 @@ static bool WantsDoubleClick(double x, double y) {
 }
 
 void HandleMouseInput(int32_t number, double dx, double dy) {
-    // For all but the object under the mouse, a double click is a press.
+    // Only the object under the mouse gets a double click. For all others, it is another press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
     PressCapture::TellEnds();
@@ -199,7 +204,7 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
-    PressCapture::TellEnds(); // a click counts before others hear of the release
+    PressCapture::TellEnds(); // completes a click before other objects get the release
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
     PostToListeners(number, over.Get(), x, y);
@@ -251,7 +256,7 @@ bool CheckHotKeysUp(uint16_t key) {
 }
 
 void RemoveObjectFromMessaging(GObject* object) {
-    // Posted messages hold weak handles, which the object's end has emptied.
+    // Messages in the queue need no clean-up, because they only have weak references to the object.
     if (MessagingClosed) return;
     RemoveListenerFromAll(object);
     std::erase(ExclusiveObjects, object);

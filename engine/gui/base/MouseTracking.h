@@ -10,32 +10,36 @@ namespace ambrel {
 
 /// The object under the mouse.
 extern GuiRef<>& GOver;
-/// Modal objects, the newest last. Nothing outside the last one can be under the mouse.
+/// List of modal objects, e.g. open dialogs. Only the last object and its descendants react to the mouse.
 extern std::vector<GObject*>& ExclusiveObjects;
-/// Who else hears about a message, in order of registration.
+/// Objects that also receive a message when it is sent to another object. For each message number, they are
+/// in the order of registration.
 extern std::map<int32_t, std::vector<GObject*>>& MessageListeners;
-/// The rotation of the last wheel event; 120 is one notch away from the user.
+/// Rotation reported by the last mouse wheel event. One step away from the user is 120.
 extern int32_t& WheelDelta;
 
-/// The tool tips hang themselves in here: hide the present one, and wait to show the next.
+/// Functions for tool tips: `hide` hides the visible tool tip, `start` starts waiting before the next one is
+/// shown.
 struct ToolTipHooks {
     void (*hide)() = nullptr;
     void (*start)() = nullptr;
 };
 extern ToolTipHooks toolTipHooks;
 
-/// Who had the keyboard gets it back.
+/// Ends StopMouseOverTracking() and restores the keyboard focus that it removed.
 void StartMouseOverTracking();
-/// Nothing is under the mouse, and nobody has the keyboard.
+/// Until StartMouseOverTracking() is called, no object counts as being under the mouse or has the keyboard
+/// focus.
 void StopMouseOverTracking();
 
-/// Takes a mouse event in, as a message number and a move relative to the stored position.
+/// Handles a mouse event. `number` is the message, `dx` and `dy` are the movement since the last event.
 void HandleMouseInput(int32_t number, double dx, double dy);
-/// Finds the object at the point anew and tells the old and the new one.
+/// Finds the object at this mouse position. If it is not the same object as before, both receive messages.
 void SetGOverFromMouse(int32_t number, double x, double y);
-/// Another program has the mouse: the releases of what is pressed may never come.
+/// Marks all mouse buttons as released. Called when another program gets the mouse, because the program may
+/// then not be informed of the release.
 void ForgetMouseButtons();
-/// False for what the user does not see, or cannot reach behind a modal object.
+/// False if the object cannot be clicked, because it is invisible or behind a modal object.
 bool IsInReach(const GObject& object);
 
 void AddMessageListener(GObject* object, int32_t number);
@@ -45,7 +49,8 @@ void RemoveListenerFromAll(GObject* object);
 void RegisterGObject(GObject* modal);
 void UnregisterGObject(GObject* modal);
 
-/// Binds a key that is pressed together with Alt; false when another object has it.
+/// Assigns a combination of Alt and another key to an object. Returns false if another object already uses
+/// this key.
 bool AddHotKey(GObject* object, uint16_t key);
 void ClearHotKeys();
 bool CheckHotKeysDown(uint16_t key);

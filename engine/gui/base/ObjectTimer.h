@@ -5,7 +5,7 @@ namespace ambrel {
 class GObject;
 class TimerHook;
 
-/// Calls its owner's TimerProc a number of times a second, on the main thread.
+/// Calls the owner's TimerProc() at regular intervals on the main thread.
 class ObjectTimer {
 public:
     explicit ObjectTimer(GObject& owner) : owner_(owner) {}
@@ -13,10 +13,11 @@ public:
     ObjectTimer(const ObjectTimer&) = delete;
     ObjectTimer& operator=(const ObjectTimer&) = delete;
 
-    /// Period in milliseconds, 1 to 1000. Starting again takes the new period.
+    /// Starts the timer. `period` is 1 to 1000 milliseconds. If the timer is already running, it continues
+    /// with the new period.
     void Start(int period);
     void Stop();
-    /// Has no effect while the timer is stopped.
+    /// Changes the period of a running timer, in milliseconds. Does nothing if the timer is stopped.
     void SetRate(int period);
     bool IsRunning() const { return hook_ != nullptr; }
 

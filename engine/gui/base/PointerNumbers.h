@@ -2,8 +2,8 @@
 
 namespace ambrel::pointer {
 
-/// The pointers of the mouse, under the numbers that commands store. Up to `AllWays` they are the desktop's
-/// own.
+/// Mouse pointers. Presentations contain these numbers, so they must not change. The desktop draws the
+/// pointers up to AllWays, and the program draws the others.
 enum Number : int {
     None,
     Arrow,

@@ -25,13 +25,14 @@ struct PointerPicture {
     int hotX, hotY;
 };
 
-std::vector<PointerPicture> pictures; // number 1 first
+// Pictures of mouse pointers. The first one has the number 1.
+std::vector<PointerPicture> pictures;
 
 bool IsInWindow() {
     return vscreen.IsScreenMode(ScreenMode::Windowed) || vscreen.IsScreenMode(ScreenMode::Surfaced);
 }
 
-/// The desktop's own are of the user's size and style; the others are pictures.
+/// Makes the desktop show a mouse pointer: either one of its own, or a picture of the program.
 bool ShowSystemPointer(int number) {
     platform::Desktop& desktop = platform::Desktop::Current();
     if (number <= pointer::AllWays) {
@@ -126,7 +127,7 @@ void LoadPointers() {
         PictureCell cell;
         int hotX, hotY;
     };
-    // In the order of their numbers.
+    // Pictures of the mouse pointers, in the order of pointer::Number.
     constexpr Row Rows[] = {{pointers::Arrow, 0, 2},
                             {pointers::Wait, 7, 11},
                             {pointers::TextBeam, 5, 10},

@@ -5,32 +5,32 @@ namespace ambrel {
 class Bank;
 
 namespace VeltroGUI {
-/// Shows a pointer: 1 arrow, 2 wait, 3 text, 4 to 8 sizes, up to 28 pictures of the skin; 0 none. False for
-/// a number that nothing is registered for.
+/// Changes the mouse pointer. `number` is one of pointer::Number; 0 hides the mouse pointer. Returns false if
+/// there is no such pointer.
 bool SetCursor(int number);
 } // namespace VeltroGUI
 
-/// Which pointers are shown by the desktop and which are drawn into the frame.
+/// Determines whether the desktop shows the mouse pointer, or the program draws it into each frame.
 struct PointerSettings {
     bool systemInWindow = true;
     bool systemInFullScreen = true;
     bool drawInWindow = false;
     bool drawInFullScreen = false;
-    /// 0 draws the pointer opaque.
+    /// Opacity of a mouse pointer that the program draws. 0 means opaque.
     int alpha = 0;
 };
 extern PointerSettings& pointerSettings;
 
 int CurrentPointer();
-/// The pointer that a presentation has chosen, shown anew with every frame; -1 for none.
+/// Number of the mouse pointer chosen by a presentation. It is set again in each frame. -1 means none.
 extern int& PresentationPointer;
-/// Wait pointers pushed and not yet popped.
+/// Returns how many WaitCursorGuard objects exist. If there are any, the program is busy.
 int BusyCount();
 
 void PushWaitCursor();
 void PopWaitCursor();
 
-/// Shows the wait pointer for as long as it lives.
+/// Shows the busy mouse pointer while this object exists.
 class WaitCursorGuard {
 public:
     WaitCursorGuard() { PushWaitCursor(); }
@@ -39,8 +39,8 @@ public:
     WaitCursorGuard& operator=(const WaitCursorGuard&) = delete;
 };
 
-/// While the program waits for the user, in the middle of whatever: the arrow is to be seen, and nobody is
-/// busy.
+/// Shows the normal mouse pointer while this object exists, even if the program is busy. Used while a
+/// question is open.
 class AttentivePointer {
 public:
     AttentivePointer();
@@ -52,7 +52,7 @@ private:
     int pointer_, busyCount_, hiders_;
 };
 
-/// Keeps the pointer out of the frames for as long as it lives.
+/// Hides the mouse pointer in frames drawn by the program while this object exists.
 class HiddenPointer {
 public:
     HiddenPointer();
@@ -61,17 +61,20 @@ public:
     HiddenPointer& operator=(const HiddenPointer&) = delete;
 };
 
-/// Registers a picture under the next number.
+/// Adds a picture to the list of mouse pointers. It gets the next free number.
 bool RegisterCursor(Bank* bank, int row, int column, int hotX, int hotY);
 int RegisteredCursorCount();
-/// Registers the 28 pointers of the skin, unless some are registered already.
+/// Registers the 28 pictures for mouse pointers from the skin. Does nothing if there are already registered
+/// pictures.
 void LoadPointers();
 
-/// Whether the pointer is part of the frame, which then changes with every move.
+/// True if the program draws the mouse pointer into the frame. Each movement of the mouse then requires a new
+/// frame.
 bool IsPointerDrawn();
-/// Draws the pointer on top of the frame, where the settings say so.
+/// Draws the mouse pointer into the frame, in front of all objects, if the settings require it.
 void DrawMousePointer();
-/// Whether the pointer is in the program's window; a full screen is never left. True when that is new.
+/// Sets whether the mouse pointer is in the program's window. A full screen always contains it. Returns true
+/// if this has changed.
 bool SetPointerInWindow(bool inside);
 
 } // namespace ambrel

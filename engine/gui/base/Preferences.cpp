@@ -37,7 +37,8 @@ FX BasicLook() {
 void Preference::SetDefaults() {
     looks_.assign(StyleCount, BasicLook());
 
-    // Texts: a paler edge, and their own grounds for the highlighted and the selected state.
+    // Texts that can be edited have a lighter frame, and other colours under the mouse and while they are
+    // being edited.
     looks_[style::Text].SetForeColour(Colour(245, 245, 245));
     for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED}) {
         looks_[style::Text + state].SetFrameColour2(Colour(40, 40, 80));
@@ -46,7 +47,7 @@ void Preference::SetDefaults() {
     looks_[style::Text + STATE_SELECTED].SetBackColour(Colour(27, 51, 126));
     looks_[style::Text + STATE_SELECTED].SetFrameColour3(Colour(60, 70, 100));
 
-    // Buttons under the mouse and pressed.
+    // Buttons have a lighter background under the mouse and when they are pressed.
     for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED})
         looks_[style::Button + state].SetBackColour(HighlightedFace);
 }

@@ -7,17 +7,18 @@
 
 namespace ambrel {
 
-/// The program's settings file, and the default look of every kind of object.
+/// The program's settings file, and the default looks (colours, font and frame) of all kinds of objects.
 class Preference : public Settings {
 public:
     static constexpr int StyleCount = 118;
 
     void SetDefaults();
     void RemoveDefaults() { looks_.clear(); }
-    /// Null outside 0 to 117, and before SetDefaults.
+    /// Returns the default look with this number (0 to 117). Returns null for other numbers and before
+    /// SetDefaults() was called.
     FX* GetStyle(int number);
 
-    /// Writes only what has changed.
+    /// Saves the settings. Does nothing if no setting has changed.
     bool WriteSettings(const WString& file);
 
 private:
@@ -27,7 +28,7 @@ private:
 Preference& Preferences();
 FX* GetDefaultStyle(int number);
 
-/// The fonts of windows, tool bars and texts.
+/// Name of the default font for windows, tool bars and texts.
 extern const WString DefaultFontName;
 
 } // namespace ambrel

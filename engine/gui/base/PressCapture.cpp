@@ -25,9 +25,10 @@ void PressCapture::Begin(GObject& holder, int message) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
     Hold(holder, message);
-    if (isTaken) return; // by the press of another button, around the holder
+    if (isTaken) return; // another object has the mouse until its button is released
     takesAll_ = true;
-    // Registered, the holder is the only one under the mouse; listening, it also hears what its children get.
+    // As an exclusive object, the holder is the only one that gets mouse input. As a listener, it also gets
+    // the moves over its children.
     ExclusiveObjects.push_back(&holder);
     AddMessageListener(&holder, MSG_MOUSEMOVE);
 }
@@ -39,7 +40,8 @@ void PressCapture::Forget() {
     GObject* holder = holder_.Get();
     if (!takesAll_ || !holder) return;
     RemoveMessageListener(holder, MSG_MOUSEMOVE);
-    // A window may hold a press, too, and stays what it is.
+    // Remove only one entry. If the holder is an open window that has all mouse input anyway, its own entry
+    // must remain.
     const auto last = std::find(ExclusiveObjects.rbegin(), ExclusiveObjects.rend(), holder);
     if (last != ExclusiveObjects.rend()) ExclusiveObjects.erase(last.base() - 1);
 }
@@ -54,7 +56,8 @@ Vector3 PressCapture::Travel() const {
     return {mouse.x - start_.x, mouse.y - start_.y, 0};
 }
 
-/// Also one that began when the button was up again: a question came in between.
+/// True if the press was lost. This includes a press whose button was already released when it began, e.g.
+/// because a message box opened in between.
 bool PressCapture::IsLost() const {
     const GObject* holder = holder_.Get();
     return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsInReach(*holder) ||
@@ -67,7 +70,7 @@ void PressCapture::NoteRelease(int message) {
 
 void PressCapture::TellEnds() {
     const auto isOver = [](const PressCapture* press) { return press->released_ || press->IsLost(); };
-    // Whoever hears of it may begin and end others, or go.
+    // Search again after each callback, because it may begin, end or destroy other presses.
     while (gui.tracking) {
         const auto found = std::ranges::find_if(gui.presses, isOver);
         if (found == gui.presses.end()) return;

@@ -8,9 +8,10 @@
 
 namespace ambrel {
 
-/// A press of the mouse that an object holds, until it is over. `over` hears that once, wherever the mouse is
-/// by then: the button was let go, or the press is lost, because the holder is gone, hidden or disabled, or
-/// because a question or another program has the mouse. A lost press clicks and drops nothing.
+/// Follows a mouse button that is held down on an object, the holder. Calls `over` once when the press ends,
+/// wherever the mouse is then. `released` is true if the user has released the button. It is false if the
+/// press was lost, because the holder was destroyed, hidden or disabled, or because a message box or another
+/// program has taken the mouse. A lost press must not count as a click or a drop.
 class PressCapture {
 public:
     explicit PressCapture(std::function<void(bool released)> over) : over_(std::move(over)) {}
@@ -18,32 +19,34 @@ public:
     PressCapture(const PressCapture&) = delete;
     PressCapture& operator=(const PressCapture&) = delete;
 
-    /// For whoever hears MSG_MBUTTON1DOWN, or that of another button: from now on all of the mouse belongs to
-    /// the holder, which hears MSG_MOUSEMOVE wherever the pointer goes.
+    /// Must be called when the holder receives MSG_MBUTTON1DOWN, or the message of another button. Until the
+    /// press ends, only the holder receives mouse messages. It gets MSG_MOUSEMOVE even if the mouse is
+    /// outside of it.
     void Begin(GObject& holder, int message = MSG_MBUTTON1DOWN);
-    /// The same, but others hear the mouse as they always do.
+    /// Like Begin, but other objects still receive mouse messages.
     void Hold(GObject& holder, int message = MSG_MBUTTON1DOWN);
-    /// Tells nobody.
+    /// Ends the press without calling the callback.
     void End();
     bool IsActive() const { return active_; }
-    /// The message that the present or the last press began with.
+    /// The message with which the current or the last press began, e.g. MSG_MBUTTON1DOWN.
     int Message() const { return message_; }
 
-    /// Where the mouse was pressed, in pixels of the screen.
+    /// Position where the mouse button was pressed, in screen pixels.
     const Vector3& Start() const { return start_; }
-    /// For a press that another object has heard before.
+    /// Sets the position where the press began, if another object received it first.
     void SetStart(const Vector3& start) { start_ = start; }
-    /// How far it has come since.
+    /// Distance that the mouse has moved since the button was pressed.
     Vector3 Travel() const;
 
-    // --- For those who serve the mouse ---
+    // --- For the code that handles mouse events ---
 
-    /// The button of this message is let go.
+    /// Marks the presses of a mouse button as released. `message` is that of the release, e.g.
+    /// MSG_MBUTTON1UP.
     static void NoteRelease(int message);
-    /// Tells of all presses that are over.
+    /// Calls the callbacks of all presses that have ended.
     static void TellEnds();
     static bool IsPressed(const GObject& holder);
-    /// The press that this object holds counts as lost.
+    /// Marks the presses that this object holds as lost.
     static void Lose(const GObject& holder);
 
 private:

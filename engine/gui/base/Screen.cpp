@@ -32,8 +32,8 @@ int Even(int value) {
     return value + (value & 1);
 }
 
-/// Fills the screen behind everything: it gives the ground its colour and takes the clicks that hit no other
-/// object. The colour is drawn by the screen itself.
+/// An invisible object behind all others. It receives clicks that hit no other object. The background colour
+/// is drawn by the screen itself.
 class ScreenGround : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags) override {
@@ -87,8 +87,8 @@ bool Screen::Open(const DisplaySettings& settings) {
     return Complete() && CreateBackground();
 }
 
-/// A resolution beyond the monitor's, or one that the memory cannot hold, comes down step by step. What is
-/// shown later may have any size, and is scaled to the monitor.
+/// Reduces the resolution of the screen until it fits the monitor and the memory. Later, it can be changed to
+/// any size, because the picture is then scaled to the monitor.
 void Screen::DropToWhatFits(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;
@@ -111,7 +111,8 @@ void Screen::DropToWhatFits(platform::Size monitor) {
         else if (needsTooMuch())
             CriticalAbort("Not Enough Video Memory to Open a Screen");
         else
-            break; // a monitor smaller than any of them shows the picture scaled down
+            // The monitor is smaller than all resolutions in the list, so the picture is scaled down.
+            break;
         dropped = true;
     }
     if (dropped)
@@ -123,11 +124,12 @@ void Screen::DropToWhatFits(platform::Size monitor) {
 
 bool Screen::SetupDisplay() {
     if (!OpenWindow()) return false;
-    // A full screen has the depth that was asked for; in a window, pictures have the desktop's.
+    // The user can choose the colour depth only for the full screen. Windows use 32 bits per pixel.
     const bool custom = settings_.mode == ScreenMode::Custom;
     const int depth = custom && (settings_.depth == 16 || settings_.depth == 24) ? settings_.depth : 32;
     const PixelFormat& format = PixelFormat::OfDepth(depth);
-    if (format != DisplayFormat()) VeltroGUI::expectBitmaps({}); // their thread goes by the old one
+    // Discard pictures that were loaded in the background, because they have the old pixel format.
+    if (format != DisplayFormat()) VeltroGUI::expectBitmaps({});
     SetDisplayFormat(format);
     settings_.depth = depth;
 
@@ -152,12 +154,12 @@ bool Screen::OpenWindow() {
     if (!CoversMonitor()) {
         window_->LeaveFullScreen();
         window_->Show();
-        // Pictures have even sizes, windows need not.
+        // The size of the screen's bitmap must be even, so it may differ from the size of the window.
         platform::Area client = window_->Framed();
         if (!opens && settings_.modeWidth > 0)
             client.width = settings_.modeWidth, client.height = settings_.modeHeight;
         FitWindow(*window_, {client.width, client.height});
-        // Not before, or some desktops would forget the size to which it comes back.
+        // Maximise the window only now. Otherwise, some desktops forget its normal size.
         if (std::exchange(opensMaximised_, false)) window_->Maximise(true);
         client = window_->IsMaximised() ? window_->Client() : window_->Framed();
         settings_.screenWidth = Even(client.width);
@@ -187,7 +189,8 @@ bool Screen::StandsAside() const {
     return aside_ == platform::Point{place.x, place.y};
 }
 
-/// As the user left it. A full screen covers the monitor on which the window stands.
+/// Creates the window at its last position and size. For a full screen, this position also determines the
+/// monitor.
 bool Screen::MakeWindow() {
     platform::Desktop& desktop = platform::Desktop::Current();
     const bool framed = !CoversMonitor();
@@ -203,10 +206,10 @@ bool Screen::MakeWindow() {
                                 place.y.value_or(main.y + (main.height - options.size.height) / 2)};
     const platform::Point free = FreePlace({usual.x, usual.y, options.size.width, options.size.height});
     if (free != usual) aside_ = free;
-    // Where nothing is remembered and nobody hidden, the desktop may know better.
+    // If no position was saved, the desktop chooses one.
     if (place.x || aside_) options.position = free, options.hasPosition = true;
     detectscreens();
-    // The first one stands in every new settings file.
+    // Use the monitor chosen by the user. Monitor 1 is the initial setting, so it does not count as chosen.
     if (!framed && settings_.monitor > 1) {
         const platform::Area monitor = desktop.Monitors().at(MonitorOfDevice(settings_.monitor)).area;
         options.position = {monitor.x + (monitor.width - options.size.width) / 2,
@@ -266,8 +269,8 @@ bool Screen::RestoreSurfaces() {
 
 namespace {
 
-/// The windows come along where the screen gets smaller. One that has no room keeps its title in reach, and
-/// one in the middle stays there.
+/// Moves windows so that they stay visible when the screen gets smaller. If there is not enough room, at
+/// least their title bars are visible. Centred windows stay centred.
 void KeepWindowsInside(const GObject& screen, double oldWidth, double oldHeight) {
     const std::vector<GObject*> children = screen.GetChildren();
     for (GObject* window : children) {

@@ -14,18 +14,19 @@ namespace ambrel {
 class Bitmap;
 class ScreenEffect;
 
-/// Takes the finished frames of the canvas, for a movie.
+/// Receives the finished frames of the canvas while a movie is recorded.
 class FrameRecorder {
 public:
     virtual ~FrameRecorder() = default;
-    /// The frame's clip is the canvas. False when the frame could not be written; recording then ends.
+    /// Adds a frame to the movie. Only the area in the bitmap's clip rectangle is recorded. Returns false if
+    /// the frame could not be written; recording then ends.
     virtual bool AddFrame(Bitmap& frame) = 0;
-    /// Shown on the screen but kept out of the frames; may be null.
+    /// Returns an object that is visible on the screen, but not recorded in the movie. May be null.
     virtual GObject* ProgressBar() { return nullptr; }
 };
 
-/// The root of everything that is drawn, and the window it is shown in. Everything below it draws into its
-/// bitmap; the window gets finished frames.
+/// The root of the tree of all objects, and the window that displays them. Objects are drawn into the
+/// screen's bitmap. When a frame is complete, this bitmap is copied to the window.
 class Screen : public GObject {
 public:
     static constexpr int LeastWidth = 150, LeastHeight = 60;
@@ -35,20 +36,21 @@ public:
 
     bool Open(const DisplaySettings& settings);
     void Close();
-    /// Sets the display up anew. All objects stay.
+    /// Opens the display again with new settings. All objects continue to exist.
     bool Change(const DisplaySettings& settings);
 
     const DisplaySettings& Settings() const { return settings_; }
     ScreenMode Mode() const { return settings_.mode; }
     bool CoversMonitor() const { return Mode() == ScreenMode::Custom || Mode() == ScreenMode::Desktop; }
     platform::Window* Window() const { return window_; }
-    /// The program itself has moved its window, for want of room. That is no place to be remembered as long as
-    /// its user leaves it there.
+    /// Must be called after the program has moved its window so that it does not hide another window. The new
+    /// position is not saved, unless the user moves the window.
     void StandAside();
     bool StandsAside() const;
-    /// Nobody sees what would be drawn.
+    /// True if the window is minimised, so drawing is unnecessary.
     bool IsMinimised() const { return window_ && window_->IsMinimised(); }
-    /// Draws into a window that somebody else owns; before Open, for the surfaced mode.
+    /// Sets a window of another program, into which the screen is drawn. Must be called before Open() with
+    /// ScreenMode::Surfaced.
     void SetWindow(platform::Window* window) { window_ = window; }
     void SetTargetRectangle(const Rect& rectangle) { targetRectangle_ = rectangle; }
 
@@ -56,15 +58,16 @@ public:
     void Draw() override;
     void Resize(const Rect& placement) override;
 
-    /// On monitors with finer pixels than the screen's, this object's picture uses them. What lies in front
-    /// of it keeps its size.
+    /// If the monitor has a higher resolution than the screen's bitmap, displays the picture of this object
+    /// in full resolution. Objects in front of it are scaled.
     void ShowFinely(GObject* object) { fine_ = object; }
 
-    /// Makes the finished frame visible.
+    /// Displays the finished frame in the window.
     void ShowFrame();
-    /// Shows an area of the screen's picture as it is.
+    /// Displays an area of the screen's bitmap in the window.
     bool CopyToWindow(const Rect& area);
-    /// When the last frame was shown, and whether showing it waits for the monitor.
+    /// Returns when the last frame was displayed. IsPacedByDisplay() returns whether displaying a frame waits
+    /// for the monitor.
     platform::Clock::Duration LastShown() const { return lastShown_; }
     bool IsPacedByDisplay() const { return window_ && window_->IsPacedByDisplay(); }
 
@@ -72,7 +75,7 @@ public:
     const Colour& GetBackgroundColour() const;
     void ClearToBackground();
 
-    /// Paints the ground of the canvas in the next frames; not owned.
+    /// Sets the effect that draws the background of the canvas. The caller keeps ownership.
     void SetEffect(ScreenEffect* effect) { effect_ = effect; }
     ScreenEffect* GetEffect() const { return effect_; }
 
@@ -93,7 +96,8 @@ private:
 
     DisplaySettings settings_;
     Rect targetRectangle_;
-    bool opensMaximised_ = false; ///< as soon as it has stood in its frame
+    /// True if the window must be maximised after it was shown in its normal size.
+    bool opensMaximised_ = false;
     std::optional<platform::Point> aside_;
     std::unique_ptr<platform::Window> ownWindow_;
     platform::Window* window_ = nullptr;
@@ -106,19 +110,19 @@ private:
     std::chrono::steady_clock::time_point watched_{};
 };
 
-/// The recorder of the movie that is being written, or null.
+/// Receives the frames of the movie that is being recorded. Null if no movie is being recorded.
 extern FrameRecorder*& frameRecorder;
-/// Texts shown on top of everything; normally empty.
+/// Texts for debugging, shown in front of everything. Usually empty.
 extern WString (&DebugText)[2];
-/// The editor's tiled ground around the canvas; a plain colour without it. It goes while the editor plays or
-/// prints, and altogether when the user prefers that.
+/// True if the editor shows a textured background around the scene. `ShowBackdrop` is false while the editor
+/// plays or prints. `PreferBackdrop` is the user's preference.
 extern bool &ShowBackdrop, &PreferBackdrop;
-/// What a new screen is filled with behind all objects.
+/// Background colour of new screens.
 extern Colour& ScreenBackground;
-/// True while Screen::Resize runs.
+/// True while Screen::Resize() is running.
 extern bool& ScreenResizing;
 
-/// A locked bitmap as the platform sees it.
+/// Returns size, format and memory address of a locked bitmap, as the platform code needs them.
 platform::Frame FrameOf(const Bitmap& bitmap);
 
 } // namespace ambrel

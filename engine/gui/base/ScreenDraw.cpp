@@ -29,7 +29,7 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 
 } // namespace
 
-/// Whether the frame that is shown would only be drawn again.
+/// True if the screen does not have to be drawn, because nothing has changed since the last frame.
 bool Screen::IsStill() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
     return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
@@ -39,7 +39,7 @@ bool Screen::IsStill() const {
 void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
     if (IsStill()) return;
-    // Before the drawing, in which objects may ask for the next frame.
+    // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     MarkRedraw(false);
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || GetChildren().empty()) return;
@@ -58,7 +58,8 @@ void Screen::DrawObjects() {
     for (size_t i = 0; i < GetChildren().size(); ++i) GetChildren()[i]->Draw();
 }
 
-/// The ground around the canvas, or under everything while the editor shows no scene.
+/// Draws the background around the canvas. If the editor does not show a scene, the background covers the
+/// whole screen.
 void Screen::DrawBackdrop(Bitmap& bitmap) {
     const bool isEditor = Host().IsEditor();
     static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png") : nullptr;
@@ -91,7 +92,8 @@ void Screen::Record(Bitmap& bitmap) {
         LogPrintfLn("writeavi failed, exiting record mode.");
         frameRecorder = nullptr;
     } else if (progress && PresentFrames) {
-        if (playback.wholeWindow) DrawBackdrop(bitmap); // over what reaches beyond the canvas
+        // Draw the background again, because objects may be visible outside of the canvas.
+        if (playback.wholeWindow) DrawBackdrop(bitmap);
         progress->Draw();
     }
 }
@@ -111,9 +113,11 @@ void Screen::DrawDebugText(Bitmap& bitmap) {
     }
 }
 
-/// Showing every picture of a movie would take longer than making it.
+/// True if the current frame should be shown on the screen while a movie is recorded. Showing all frames
+/// would slow down recording.
 bool Screen::IsTimeToWatch() {
-    using Clock = std::chrono::steady_clock; // the program's own clock is the movie's
+    // Use the real time, because the program's own clock follows the movie during recording.
+    using Clock = std::chrono::steady_clock;
     const Clock::time_point now = Clock::now();
     if (now - watched_ < std::chrono::milliseconds(100)) return false;
     watched_ = now;
@@ -123,17 +127,18 @@ bool Screen::IsTimeToWatch() {
 void Screen::ShowFrame() {
     if (!PresentFrames || (frameRecorder && !IsTimeToWatch())) return;
     Rect area = WholeArea(), cut;
-    // While the editor plays a scene, nothing beside the canvas changes.
+    // While the editor plays a scene, only the canvas changes, so copy only this area.
     if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&
         !playback.wholeWindow)
         vscreen.GetVisibleArea(area, cut);
     playback.wholeWindow = false;
-    // Who clips the screen's bitmap has had only that part drawn.
+    // If drawing was limited to an area of the bitmap, copy only this area.
     if (const Bitmap* bitmap = GetBitmap(); bitmap && !bitmap->ClipRect(area)) return;
     CopyToWindow(area);
 }
 
-/// Null where the monitor's pixels are those of the screen, or nothing would look better in them.
+/// Creates a frame in the monitor's full resolution. Returns null if the monitor does not have a higher
+/// resolution than the screen's bitmap, or if no picture benefits from it.
 Bitmap* Screen::MakeFineFrame(Bitmap& bitmap) {
     GObject* object = fine_.Get();
     const platform::Area client = window_->Client();

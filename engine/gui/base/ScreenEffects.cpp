@@ -13,14 +13,14 @@ namespace ambrel {
 
 namespace {
 
-/// The pixels of the canvas that there are on the bitmap.
+/// Returns the area of the bitmap that shows the visible part of the canvas, in whole pixels.
 PixelRect Seen(const Bitmap& bitmap, const Rect& canvas) {
     return PixelRect{RoundCoordinate(canvas.x), RoundCoordinate(canvas.y),
                      RoundCoordinate(canvas.x + canvas.width), RoundCoordinate(canvas.y + canvas.height)}
         .Intersected({0, 0, bitmap.GetWidth(), bitmap.GetHeight()});
 }
 
-/// Two channels at a time; `part` of 256 comes from b.
+/// Mixes two colours. `part` is the weight of b, from 0 to 256. Calculates two colour channels at a time.
 uint32_t Mixed(uint32_t a, uint32_t b, uint32_t part) {
     constexpr uint32_t RedBlue = 0xFF00FF, Green = 0x00FF00;
     const uint32_t rest = 256 - part;
@@ -28,10 +28,11 @@ uint32_t Mixed(uint32_t a, uint32_t b, uint32_t part) {
            (((a & Green) * rest + (b & Green) * part) >> 8 & Green);
 }
 
-/// The last frame of the canvas in a fixed small size, as 0x00RRGGBB.
+/// The last frame of the canvas, reduced to a fixed size. Pixels have the form 0x00RRGGBB.
 ///
-/// Each of its pixels comes from one pixel of the canvas and goes back to that very one; those between are
-/// mixed. So a picture that is taken and shown again and again neither drifts nor blurs.
+/// Each pixel is copied from one pixel of the canvas and drawn back to the same place. Pixels in between are
+/// interpolated. So even if the picture is copied and drawn again and again, it neither moves nor gets
+/// blurred.
 class Snapshot {
 public:
     static constexpr int Width = 400, Height = 300;
@@ -74,7 +75,8 @@ public:
     }
 
 private:
-    /// Where a pixel of the canvas lies between two of the snapshot, in parts of 256.
+    /// Position of a canvas pixel between two pixels of the reduced picture. `next` is the weight of the
+    /// second pixel, from 0 to 256.
     struct Place {
         int first;
         uint32_t next;
@@ -101,12 +103,13 @@ private:
     std::vector<uint32_t> pixels_;
 };
 
-/// Effects move on sixty times a second, however many frames are drawn meanwhile: the trails of a movie are
-/// as long as those of the player.
+/// Makes effects advance 60 times per second, even if the frame rate is different. So the trails of moving
+/// objects have the same length in a recorded movie and in the player.
 class Beat {
 public:
     void Start() { *this = {}; }
-    /// How often an effect moves on for the frame that is drawn now. A paused one stays as it is.
+    /// Returns by how many steps the effect advances in this frame. While the presentation is paused, always
+    /// returns the last number.
     int Steps() {
         const double passed = static_cast<double>(FrameStartTime - last_) * StepsPerSecond / 1000;
         last_ = FrameStartTime;
@@ -125,7 +128,8 @@ private:
     int steps_ = 1;
 };
 
-/// A step towards the ground, which is reached: what is left of a step below 1 would stay for ever.
+/// Returns a colour that is nearer to the background colour. Rounds in this direction, because otherwise the
+/// background colour would never be reached.
 uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
     if (pixel == (ground.argb & 0xFFFFFF)) return pixel;
     uint32_t result = 0;
@@ -136,7 +140,7 @@ uint32_t Paler(uint32_t pixel, const Colour& ground, int kept) {
     return result;
 }
 
-/// Each frame begins with a paler copy of the one before, so that everything that moves leaves a trail.
+/// Draws a faded copy of the previous frame, so that moving objects leave trails.
 class FadeEffect : public ScreenEffect {
 public:
     void SetSpec(const WString&) override {
@@ -161,8 +165,8 @@ private:
     Beat beat_;
 };
 
-/// Warps the frame before through a map whose first two channels say how far each pixel has moved. Where the
-/// map is see-through, the ground comes back little by little.
+/// Draws the previous frame again, but distorted. The first two colour channels of a picture tell how far
+/// each pixel moves. Where this picture is transparent, the background slowly reappears.
 class DisplaceEffect : public ScreenEffect {
 public:
     void SetSpec(const WString& spec) override {
@@ -192,7 +196,7 @@ private:
             const uint8_t* kept = map_.GetCoverageRow(y);
             uint32_t* row = moved.Row(y);
             for (int x = 0; x < Snapshot::Width; ++x) {
-                // Blue is the first byte of a pixel, green the second one.
+                // The lowest byte of a pixel is blue, and the next one is green.
                 const int across = static_cast<int>(shifts[x] & 0xFF) - 128;
                 const int down = static_cast<int>(shifts[x] >> 8 & 0xFF) - 128;
                 const uint32_t pixel =
@@ -213,11 +217,12 @@ private:
     bool hasMap_ = false;
 };
 
-/// Stars that fly out of the middle.
+/// Stars flying away from the centre.
 class StarFieldEffect : public ScreenEffect {
 public:
     StarFieldEffect() {
-        // A quarter of them begins on each edge.
+        // At the beginning, the directions of the stars are divided equally between the four edges of the
+        // canvas.
         for (size_t i = 0; i < stars_.size(); ++i) {
             Star& star = stars_[i];
             const double along = Random(10000) * 0.0001 - 0.5;
@@ -243,7 +248,7 @@ public:
                 const int grey = std::min(255, static_cast<int>((star.z * 205 + 50) * star.brightness));
                 if (x >= area.left && x + 1 < area.right && y >= area.top && y < area.bottom) {
                     target.SetPixelColour(x, y, Colour(grey, grey, grey));
-                    // The nearer a star, the more often it is two pixels wide.
+                    // The nearer a star is, the more often it is two pixels wide.
                     if (star.z > Random(600) * 0.001 + 0.3)
                         target.SetPixelColour(x + 1, y, Colour(grey, grey, grey));
                 }
@@ -255,8 +260,10 @@ public:
 
 private:
     struct Star {
-        double x, y; ///< from the middle, as parts of the canvas
-        double z;    ///< 0 far away, 1 at the edge
+        /// Direction of the star from the centre, as a fraction of the canvas.
+        double x, y;
+        /// Distance of the star from the centre: 0 is in the centre and far away, 1 is at the edge.
+        double z;
         double brightness, speed;
     };
     static constexpr double Speed = 1.02f;
@@ -305,7 +312,7 @@ WString GetEffectName(const WString& spec) {
 
 WString GetEffectFile(const WString& spec) {
     if (!spec.StartsWith(u"Displace(")) return {};
-    // Names of folders may hold parentheses themselves.
+    // Search for the last closing parenthesis, because folder names may contain parentheses, too.
     const size_t start = spec.Find(u'(') + 1;
     const size_t end = std::min(spec.View().find_last_of(u')'), spec.Find(u',', start));
     return spec.Substring(start, end == WString::npos ? end : end - start);

@@ -9,27 +9,29 @@ namespace ambrel {
 
 class Bitmap;
 
-/// Paints the ground of a playing scene anew in each frame.
+/// An effect that paints the background of a playing scene in each frame.
 class ScreenEffect {
 public:
     virtual ~ScreenEffect() = default;
-    /// A scene begins.
+    /// Called when a scene begins. The text names the effect and its parameters.
     virtual void SetSpec(const WString&) {}
-    /// Paints on the canvas, which is filled with the colour of the ground.
+    /// Paints the background on the canvas, which is already filled with the colour `ground`.
     virtual void Apply(Bitmap& target, const Rect& canvas, const Colour& ground) = 0;
-    /// Everything on the canvas was drawn.
+    /// Called after everything on the canvas was drawn, so that the effect can use the picture in the next
+    /// frame.
     virtual void Capture(const Bitmap&, const Rect& /*canvas*/) {}
 };
 
-/// All that a scene can have.
+/// Returns the names of all effects that a scene can have.
 std::vector<WString> ScreenEffectNames();
-/// The effect that a scene's text names, such as "Displace(water.png)", with its values set; null for none.
+/// Returns the effect for a text such as "Displace(water.png)" and sets its parameters. Returns null if there
+/// is no such effect.
 ScreenEffect* FindScreenEffect(const WString& spec);
 WString GetEffectName(const WString& spec);
 WString GetEffectParameter(const WString& spec, int index);
-/// The picture that the effect works with; empty for none.
+/// Returns the picture file that the effect uses, or an empty name if it uses none.
 WString GetEffectFile(const WString& spec);
-/// The same text with another name for the picture.
+/// Returns `spec` with another picture file.
 WString WithEffectFile(const WString& spec, const WString& fileName);
 
 } // namespace ambrel

@@ -9,16 +9,17 @@ namespace ambrel {
 
 class Bitmap;
 
-/// The printers that the desktop knows, the default one first. The pointer says that this may take a moment.
+/// Returns the printers known to the desktop. The default printer is first. Shows the busy mouse pointer,
+/// because this may take a moment.
 std::vector<std::string> FindPrinters();
 
-/// The printer to print on: the one that the user chooses, or without asking the default one. Empty when
-/// there is none or he gives up.
+/// Returns the printer that the user chooses, or the default printer if `ask` is false. Returns an empty name
+/// if there is no printer or the user cancels.
 std::string ChoosePrinter(const std::vector<std::string>& printers, bool ask);
 
-/// Prints it on one page. The job has the title.
+/// Prints a picture on one page. `title` is the name of the print job.
 bool PrintPicture(const Bitmap& picture, const std::string& printer, const WString& title);
-/// The same with the main screen, drawn anew without the questions that were on it.
+/// Prints the picture on the main screen without open message boxes.
 bool PrintMainScreen(const std::string& printer, const WString& title);
 
 } // namespace ambrel

@@ -20,7 +20,7 @@ WString SkinFile(const WString& name) {
 Bank* LoadSkinBank(const WString& name) {
     if (const WString file = SkinFile(name); !file.IsEmpty())
         if (Bank* bank = LoadBank(file)) return bank;
-    // Players come with fewer banks than the editor.
+    // The built-in picture may be missing, because players contain fewer pictures than the editor.
     const int resource = FindResource(name);
     return resource ? LoadBank(WString(u"::RESOURCE:") + WString(resource)) : nullptr;
 }

@@ -6,9 +6,11 @@ namespace ambrel {
 
 class Bank;
 
-/// The skin's file of that name, where a skin is in use and has one; empty otherwise.
+/// Returns the path of a file in the current skin, a set of pictures for the GUI. Empty if there is no skin
+/// or no such file.
 WString SkinFile(const WString& name);
-/// The bank from the skin, or else the program's own; null without either.
+/// Returns a picture bank (a file with many small pictures) from the current skin, or the built-in one. Null
+/// if neither exists.
 Bank* LoadSkinBank(const WString& name);
 
 } // namespace ambrel

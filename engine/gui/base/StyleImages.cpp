@@ -16,7 +16,9 @@ void StyleImage::Draw(Bitmap& target, const Rect& area, uint32_t mode, const Bli
     const double width = placement.width * (relativeWidth ? area.width : 1);
     const Rect place(area.x + placement.x * (relativeX ? area.width : 1),
                      area.y + placement.y * (relativeY ? area.height : 1),
-                     width < 0 ? area.width + width : width, // a negative one is what it leaves free
+                     // If the width is negative, the element is narrower than the control by this number of
+                     // pixels.
+                     width < 0 ? area.width + width : width,
                      placement.height * (relativeHeight ? area.height : 1));
     if (!ownLook) ownLook = GetDefaultStyle(style::Window + STATE_SELECTED);
     switch (kind) {
@@ -60,7 +62,7 @@ void StyleImage::DrawPicture(Bitmap& target, const Rect& place, uint32_t mode,
     }
 }
 
-/// A solid triangle in the middle of the area, whose sides go one pixel aside for each pixel along.
+/// Draws an arrow: a filled triangle in the centre of the area. Its sides have an angle of 45 degrees.
 void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colour, uint32_t mode,
                            const BlitParams& params) const {
     const bool vertical = kind == ArrowUp || kind == ArrowDown;
@@ -83,7 +85,7 @@ void StyleImage::DrawArrow(Bitmap& target, const Rect& area, const Colour& colou
 
 namespace {
 
-/// The picture that a look names for its background, as often as its fill mode says.
+/// Draws the background picture of an object. `pitch` determines whether it is repeated or stretched.
 void DrawBackground(Bitmap& target, const Bitmap& picture, const Rect& area, int pitch) {
     const Rect whole(0, 0, picture.GetWidth(), picture.GetHeight());
     switch (pitch) {

@@ -15,7 +15,7 @@ class Bitmap;
 class FX;
 class GObject;
 
-/// One element of a control's face.
+/// One of the elements from which the background of a control is drawn: a frame, a picture or an arrow.
 struct StyleImage {
     enum Kind {
         Frame = 1,
@@ -28,26 +28,30 @@ struct StyleImage {
     };
 
     int kind = 0;
-    /// In pixels, or as fractions of the object where the flags below say so.
+    /// Area of the element, in pixels. If one of the following flags is set, the number is a fraction of the
+    /// control's size instead.
     Rect placement{0, 0, 1, 1};
     bool relativeX = true;
     bool relativeY = true;
     bool relativeWidth = true;
     bool relativeHeight = true;
 
-    /// A picture comes from the first of these that is there.
+    /// Where a picture comes from: a bitmap, a file or a picture bank. The first of these members that is set
+    /// is used.
     std::shared_ptr<Bitmap> bitmap;
     WString fileName;
     Bank* bank = nullptr;
     int row = 0;
     int column = 0;
-    /// Pixels of this colour are left out, whatever the object's look says.
+    /// Pixels of this colour are transparent. Replaces the transparent colour of the control.
     std::optional<Colour> key;
 
-    /// For frames and arrows; not owned. The first element of a face takes the look of the object instead.
+    /// Colours of a frame or an arrow. Not owned. The first element of a control uses the control's own
+    /// colours instead.
     const FX* look = nullptr;
 
-    /// Pictures are drawn with the mode and its parameters, frames and arrows with the look.
+    /// Draws the element. `mode` and `params` are only used for pictures, `ownLook` only for frames and
+    /// arrows.
     void Draw(Bitmap& target, const Rect& area, uint32_t mode, const BlitParams& params,
               const FX* ownLook) const;
 
@@ -57,14 +61,15 @@ private:
                    const BlitParams& params) const;
 };
 
-/// The face of a control in one state: its own elements, or those that all controls of its type share.
+/// Elements from which the background of a control in one state is drawn. If `images` is empty, the elements
+/// shared by all controls of this type are used.
 struct StyleImageList {
-    /// Owned by the style table.
+    /// Elements shared by all controls of this type. The style table owns them.
     const std::vector<StyleImage>* typeImages = nullptr;
     std::vector<StyleImage> images;
 
-    /// Draws onto the object's bitmap, or onto its target at the object's place. The picture that the look
-    /// names for the background takes the place of the shared elements.
+    /// Draws the background of a control into its bitmap. If it has none, draws into the bitmap of its
+    /// parent. If `background` is not null, this picture is drawn instead of the shared elements.
     void Draw(GObject& object, const Bitmap* background) const;
 };
 

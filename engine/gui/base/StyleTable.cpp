@@ -14,7 +14,7 @@
 
 namespace ambrel {
 
-/// The text of assets/Fx.js, built into the program.
+/// Text of the built-in script assets/Fx.js, which sets colours and fonts of the GUI.
 extern const char StyleScriptText[];
 
 namespace {
@@ -25,14 +25,15 @@ constexpr const char* StateNames[] = {"STATE_NORMAL", "STATE_HIGHLIGHTED", "STAT
 enum Element : unsigned { TYPE = 1, FCOL = 2, BCOL = 4, FONTNAME = 8, FONTSIZE = 16 };
 constexpr unsigned FONT = FONTNAME | FONTSIZE, COLOURS = FCOL | BCOL;
 
-/// Which entries of the script's table go into which default looks, in the order of reading: a later row may
-/// replace what an earlier one has set.
+/// Tells which entries of the style script set the colours, frame and font of a default look. Rows are
+/// applied in order, so later rows can replace values of earlier ones.
 struct StyleRow {
     const char* type;
     int firstState;
     int lastState;
     unsigned elements;
-    int style; ///< of the first state
+    /// Number of the default look for `firstState`.
+    int style;
 };
 constexpr StyleRow StyleRows[] = {
     {"WINDOW", 0, 0, TYPE | FONT, style::Window},
@@ -50,11 +51,11 @@ constexpr StyleRow StyleRows[] = {
     {"SLIDER", 0, 3, TYPE, style::Slider},
     {"LABEL", 0, 3, FONT, style::Label},
     {"MENU", 0, 3, FONT, style::Menu},
-    // Menu items light up as buttons do.
+    // Menu items under the mouse have the same colours as buttons under the mouse.
     {"BUTTON", 1, 1, COLOURS, style::Menu + STATE_HIGHLIGHTED},
     {"MENU", 2, 2, COLOURS, style::Menu + STATE_SELECTED},
     {"TEXT", 0, 3, TYPE | COLOURS | FONT, style::Text},
-    // Lists lie on the ground that texts have.
+    // Lists have the same background colour as texts.
     {"TEXT", 0, 0, BCOL, style::ListView},
     {"TEXT", 0, 0, BCOL, style::ComboBox},
 };
@@ -73,11 +74,12 @@ void ReadRow(ScriptHost& host, const StyleRow& row) {
     }
 }
 
-/// Kinds of objects whose face is the frame of a default look.
+/// A kind of object whose background is the frame of a default look.
 struct FaceRow {
     ObjectType type;
     int states;
-    int style; ///< of the normal state
+    /// Number of the default look for the normal state.
+    int style;
 };
 constexpr FaceRow FaceRows[] = {
     {ObjectType::Window, 1, style::Window},
@@ -105,7 +107,7 @@ StyleImage FrameOfLook(int style) {
     return image;
 }
 
-/// A picture from the bank of bars, in pixels.
+/// Returns an element that draws a picture on a title bar. `placement` is in pixels.
 StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement, int style) {
     StyleImage image;
     image.kind = StyleImage::Picture;

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// The default looks by number (see GetDefaultStyle). Each kind has four in a row, one for each ObjectState:
-/// style::Button + STATE_SELECTED.
+/// Numbers of the default looks (colours, font and frame), for GetDefaultStyle(). Each kind of control has
+/// four looks, one per ObjectState. For example, style::Button + STATE_SELECTED is a pressed button.
 namespace style {
 
 inline constexpr int Window = 1;
@@ -25,19 +25,22 @@ inline constexpr int Text = 81;
 inline constexpr int DockedStickyBar = 93;
 inline constexpr int FloatingStickyBar = 97;
 inline constexpr int WindowStickyBar = 101;
-inline constexpr int Plain = 113; ///< whatever is no control
+/// Look of objects that are not controls.
+inline constexpr int Plain = 113;
 
 } // namespace style
 
-/// Reads the looks that the style scripts have set into the default looks, and builds the face of each kind
-/// of object. `bars` holds the pictures of window titles and may be null. The scripts must have run.
+/// Copies the values set by the style scripts into the default looks, and creates the backgrounds of all
+/// kinds of controls. RunStyleScripts() must be called first. `bars` contains the pictures of title bars and
+/// may be null.
 void SetDefaultGUI(Bank* bars = nullptr);
 
-/// The face of a kind of object in a state, or null.
+/// Returns the elements from which the background of a control is drawn, for this kind of control and this
+/// state. Null if there are none.
 const std::vector<StyleImage>* FindTypeImages(int state, int type);
 void SetTypeImages(int state, int type, const std::vector<StyleImage>* images);
 
-/// Runs the script that every program starts with, and that of the skin where one is in use.
+/// Runs the scripts that set colours and fonts of the GUI: the built-in script, and that of the current skin.
 bool RunStyleScripts();
 
 } // namespace ambrel

@@ -18,24 +18,24 @@ class FX;
 class GObject;
 class TagList;
 
-/// One creation option: the number of its key and a value of the key's type.
+/// An option for creating an object. Consists of the option's number and its value.
 struct TagItem {
     int id = 0;
     std::any value;
 };
 
-/// An argument that may stand for a value of T: numbers become other numbers, but neither a pointer nor a
-/// text becomes a bool.
+/// True if an option with values of type T accepts an argument of type V. Numbers can be converted to other
+/// numbers, but pointers and texts cannot be converted to bool.
 template <class V, class T>
 concept FitsTag = std::constructible_from<T, V> &&
     (!std::is_arithmetic_v<T> || std::is_arithmetic_v<std::remove_cvref_t<V>> ||
      (std::is_enum_v<std::remove_cvref_t<V>> && std::convertible_to<V, T>));
 
-/// Names an option and fixes the type of its value. `tag::Width(92)` makes the item, `tag::Width.Of(item)`
-/// reads it back.
+/// Defines an option for creating objects, and the type of its value. For example, `tag::Width(92)` creates
+/// an option, and `tag::Width.Of(item)` returns its value.
 ///
-/// Common options have numbers below 213; most classes number their own from 10001 on. Equal numbers of
-/// different classes mean different things, so no class uses one of its bases'.
+/// Options common to all objects have numbers below 213. Options of single classes start at 10001. A class
+/// must not use numbers that one of its base classes uses.
 template <class T>
 struct TagKey {
     int id;
@@ -47,7 +47,7 @@ struct TagKey {
         else
             return {id, T(std::forward<V>(value))};
     }
-    /// For values of several parts: `tag::ForeColour(255, 0, 0)`, `tag::Align(edges, window)`.
+    /// Creates an option whose value has several members, e.g. `tag::ForeColour(255, 0, 0)`.
     template <class... Parts>
     requires(sizeof...(Parts) > 1) TagItem operator()(Parts&&... parts) const {
         return {id, T{std::forward<Parts>(parts)...}};
@@ -56,7 +56,8 @@ struct TagKey {
     const T& Of(const TagItem& item) const { return std::any_cast<const T&>(item.value); }
 };
 
-/// The options that an object is created with. They apply strictly in their order; the last one wins.
+/// List of options for creating an object. They are applied in order, so if an option occurs twice, the last
+/// one counts.
 class TagList {
 public:
     TagList() = default;
@@ -78,7 +79,7 @@ private:
     std::vector<TagItem> items_;
 };
 
-/// Where the edges of an object follow those of its anchor; see Alignment.h for the codes.
+/// Option that aligns edges of the new object with edges of another object, its anchor. See Alignment.h.
 struct AlignTo {
     uint64_t edges = 0;
     GObject* anchor = nullptr;
@@ -89,7 +90,8 @@ struct TagFont {
     int size = 0;
 };
 
-/// The picture of a gadget: none, a file, or a cell of an image bank.
+/// Where the picture of a control comes from: a file, or one item of a picture bank. If neither is set, there
+/// is no picture.
 struct ImageSource {
     WString fileName;
     Bank* bank = nullptr;
@@ -102,19 +104,20 @@ struct ImageSource {
     ImageSource(Bank* bank, const PictureCell& cell) : ImageSource(bank, cell.row, cell.column) {}
 };
 
-/// A picture whose brightness fills an object's background, and how it is repeated (1 to 5).
+/// A picture that is drawn as background of an object. `pitch` (1 to 5) determines whether it is repeated or
+/// stretched.
 struct TagAlphaMap {
     WString fileName;
     int pitch = 0;
 };
 
-/// The ground of the gadgets' pictures, which is left out when they are drawn.
+/// Background colour in the picture files of controls. Pixels of this colour are transparent.
 inline constexpr Colour GadgetKey(255, 0, 255);
 
-/// The options that every object understands.
+/// Options for creating objects that all objects support.
 namespace tag {
 
-// Placement in the parent, and its limits.
+// Options for position and size in the parent, and their limits
 inline constexpr TagKey<double> Width{1}, MinWidth{2}, MaxWidth{3};
 inline constexpr TagKey<double> Height{5}, MinHeight{6}, MaxHeight{7};
 inline constexpr TagKey<double> Depth{9}, MinDepth{10}, MaxDepth{11};
@@ -126,7 +129,7 @@ inline constexpr TagKey<bool> UnmappedPosition{43}, UnmappedSize{44};
 inline constexpr TagKey<AlignTo> Align{59};
 inline constexpr TagKey<GObject*> TakeAlignment{60};
 
-// What the object is and does.
+// Options for type and behaviour
 inline constexpr TagKey<int> Id{165};
 inline constexpr TagKey<WString> Text{45}, ToolTip{191};
 inline constexpr TagKey<bool> Disabled{37}, Hidden{39}, Suppressed{202}, Dead{181}, Detached{166};
@@ -137,30 +140,31 @@ inline constexpr TagKey<bool> TakesKeys{177}, HitThroughView{211};
 inline constexpr TagKey<bool> AlwaysRedraw{212};
 inline constexpr TagKey<MessHandler> Handler{164};
 inline constexpr TagKey<GObject*> Delegate{185};
-/// Pressed together with Alt.
+/// Letter of the key that activates the object when pressed together with Alt.
 inline constexpr TagKey<char16_t> HotKey{174};
 
-// Choices that single classes read.
+// Options that only some classes of objects use
 inline constexpr TagKey<bool> Framed{35}, Boxed{36}, Option141{141}, OwnTextOnly{149}, Compact{155},
     Plain{156};
 inline constexpr TagKey<bool> IgnoreOwnerOffset{175}, Option186{186}, Option192{192}, Option204{204},
     Faceless{206};
 
-// The look in the normal state.
+// Colours and other visual attributes in the normal state
 inline constexpr TagKey<Colour> ForeColour{67}, BackColour{69};
 inline constexpr TagKey<Colour> FrameColour1{71}, FrameColour2{72}, FrameColour3{73}, FrameColour4{74};
 inline constexpr TagKey<int> Alpha{78};
 inline constexpr TagKey<int> LookWord{139}, LookValue{140};
 inline constexpr TagKey<double> OffsetX{16}, OffsetY{20}, OffsetZ{24};
 inline constexpr TagKey<double> AngleX{27}, AngleY{29}, AngleZ{31};
-/// Merged into the normal look; the caller keeps the record.
+/// Visual attributes that are added to those of the normal state. The caller keeps ownership of the FX
+/// object.
 inline constexpr TagKey<const FX*> Look{167};
 
-// The looks of all states that exist when the option is read.
+// Visual attributes that are set for all states of the object
 inline constexpr TagKey<Colour> SourceKey{75}, DestKey{76};
 inline constexpr TagKey<bool> UseSourceKey{38}, Shadow{205};
 
-/// Continues in a shared list, then comes back.
+/// Applies all options in a list that several objects share.
 inline constexpr TagKey<std::shared_ptr<const TagList>> Include{208};
 
 } // namespace tag

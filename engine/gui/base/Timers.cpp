@@ -14,7 +14,8 @@ namespace {
 using Duration = platform::Clock::Duration;
 
 int32_t globalFrequency = 60;
-Duration period{}; // zero while the timer is stopped
+// Time between two ticks. Zero if the timer is stopped.
+Duration period{};
 Duration lastTick{};
 std::vector<std::unique_ptr<TimerHook>> hooks;
 int callDepth = 0;
@@ -35,7 +36,8 @@ float StepOf(int32_t frequency) {
 
 bool VeltroTimer::StartGlobalTimer(int32_t frequency) {
     globalFrequency = std::max(1, frequency);
-    // Whole milliseconds: at 60 ticks a second, a little faster than hooks assume. Stored speeds rely on it.
+    // The period is rounded down to milliseconds, so there are slightly more than 60 ticks per second. Speeds
+    // stored in files rely on this.
     period = std::chrono::milliseconds(std::max(1, 1000 / globalFrequency));
     lastTick = Now();
     return true;
@@ -61,7 +63,7 @@ TimerHook* VeltroTimer::AttachTimerHook(int32_t frequency, uint32_t flags, Timer
 void VeltroTimer::RemoveTimerHook(TimerHook* hook) {
     const auto found = std::ranges::find(hooks, hook, &std::unique_ptr<TimerHook>::get);
     if (found == hooks.end()) return;
-    // A hook may remove itself or others while it is being called.
+    // If a timer function is being called now, only mark it as removed. It is deleted after the call.
     if (callDepth > 0)
         (*found)->removed_ = true;
     else
@@ -82,12 +84,13 @@ void VeltroTimer::UpdateGlobalTimerHooks() {
 
 void VeltroTimer::CallDueHooks() {
     ++callDepth;
-    // By index: a callback may attach further hooks.
+    // Iterate with an index, because timer functions may attach other timer functions.
     for (size_t i = 0; i < hooks.size(); ++i) {
         TimerHook& hook = *hooks[i];
         for (bool allowed = true;
              !hook.removed_ && (hook.accumulator_ > 1 || NearlyEqual(hook.accumulator_, 1));) {
-            // Before the call, which may run another pass of the main loop.
+            // Decrease the number of due calls before the call, because the function may run the main loop,
+            // which would call it again.
             hook.accumulator_ -= 1;
             if (allowed) hook.callback_(hook.user_[0], hook.user_[1], hook.user_[2]);
             if (hook.flags_ & TimerHook::OncePerPass) allowed = false;

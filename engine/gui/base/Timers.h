@@ -11,27 +11,32 @@ class GObject;
 
 using TimerCallback = void (*)(intptr_t user1, intptr_t user2, intptr_t user3);
 
-/// A callback that runs a number of times a second, always on the main thread.
+/// Calls a function at regular intervals on the main thread.
 class TimerHook {
 public:
-    /// At most one call in each pass; what has gathered beyond it is dropped.
+    /// Limits the calls to one per pass of the main loop. If the program is late, the missed calls are
+    /// skipped.
     static constexpr uint32_t OncePerPass = 1;
 
 private:
     friend class VeltroTimer;
 
-    float accumulator_ = 0; ///< whole units in it are calls that are due
-    float step_ = 0;        ///< what one tick adds
+    /// Number of calls that are due. The fraction counts towards the next call.
+    float accumulator_ = 0;
+    /// Number that is added to `accumulator_` with each tick of the global timer.
+    float step_ = 0;
     uint32_t flags_ = 0;
     TimerCallback callback_ = nullptr;
     intptr_t user_[3] = {};
     bool removed_ = false;
 };
 
-/// Turns the time that has gone by into calls of the hooks, once in every pass of the main loop.
+/// The global timer. Calls the functions of all timer hooks according to the elapsed time. Updated in each
+/// pass of the main loop.
 class VeltroTimer {
 public:
-    /// `frequency` ticks a second. Hooks attached before simply wait for the first tick.
+    /// Starts the global timer. `frequency` is the number of ticks per second. Functions can be attached
+    /// before it is started.
     static bool StartGlobalTimer(int32_t frequency);
     static void StopGlobalTimer();
 
@@ -40,18 +45,19 @@ public:
     static void RemoveTimerHook(TimerHook* hook);
     static void SetTimerHookFrquency(TimerHook* hook, int32_t frequency);
 
-    /// Takes the ticks that have passed and lets every hook's calls gather.
+    /// Calculates how many calls are due for each attached function.
     static void UpdateGlobalTimerHooks();
     static void CallDueHooks();
-    /// How long until the next hook is due; nothing without hooks.
+    /// Returns the time until the next function must be called, or nothing if no function is attached.
     static std::optional<platform::Clock::Duration> TimeToNextHook();
 };
 
-/// Forgets the time since the last pass, so that a long operation is not made up in a burst of calls.
+/// Ignores the time since the last pass of the main loop, so that timers do not make up for calls missed
+/// during a long operation.
 void ResetTimerTicks();
 void UpdateTimerHookTicks();
 
-/// What the timer of an object calls; the owner is the first user value.
+/// Called when the timer of a GUI object is due. `owner` is a pointer to the object.
 void ObjectTimerHookProc(intptr_t owner, intptr_t, intptr_t);
 
 } // namespace ambrel

@@ -41,7 +41,8 @@ namespace VeltroGUI {
 
 namespace {
 
-/// "1024x768x16"; a part that is missing or makes no sense keeps its default.
+/// Reads a resolution such as "1024x768x16" (width, height, bits per pixel). Missing or invalid numbers keep
+/// their default values.
 void ReadResolution(const WString& text, DisplaySettings& settings) {
     if (text[0] == u'x') return;
     int* const parts[] = {&settings.modeWidth, &settings.modeHeight, &settings.depth};
@@ -118,7 +119,7 @@ bool InitDisplay(platform::Size window) {
     WString text;
     preferences.GetItemString(u"System", u"Resolution", text);
     ReadResolution(text, settings);
-    // Until somebody chooses another one, a full screen has the desktop's own depth.
+    // If the user has not chosen a resolution, the full screen uses the colour depth of the desktop.
     if (text.ToInt() <= 0 || text == UnchosenResolution) {
         settings.depth = 32;
         if (Host().IsEditor()) settings.modeWidth = settings.modeHeight = 0;
@@ -126,7 +127,8 @@ bool InitDisplay(platform::Size window) {
     text.Clear();
     preferences.GetItemString(u"System", u"Location", text);
     settings.mode = ReadMode(text);
-    // The editor writes there what its author wants for himself. Who plays with a file of his own means it.
+    // Ignore the setting in the player, because it belongs to the editor. Only use it if the player was
+    // started with its own preference file.
     if (Host().kind == HostProfile::Kind::FullPlayer && Options().preferenceFile.IsEmpty())
         settings.mode = ScreenMode::Windowed;
     if (const std::optional<bool> fullScreen = WindowPlace::Remembered().fullScreen)

@@ -5,24 +5,23 @@
 #include "engine/host/WString.h"
 #include "platform/Geometry.h"
 
-/// The root of the GUI: one display, one mouse, one set of looks, shared by all objects.
-///
-/// See also MainLoop.h, Pointers.h, BitmapCache.h and StyleTable.h.
+/// General functions of the GUI. See also MainLoop.h, Pointers.h, BitmapCache.h and StyleTable.h.
 namespace ambrel::VeltroGUI {
 
-/// Opens the main screen as the preferences say. A window that the user has never sized gets the given size.
+/// Opens the main screen according to the preferences. `window` is the size of the window if the user has
+/// never changed it.
 bool InitDisplay(platform::Size window = {800, 600});
 
-/// Places and draws every object anew.
+/// Updates the positions of all objects and draws them.
 void RedrawAllGObjects();
-/// Rebuilds all surfaces after the display was lost or changed.
+/// Recreates all bitmaps after the display was lost or changed.
 bool RemakeEverything();
 bool RemakeGObjectSurfaces();
 
-/// Called with the new state whenever the program becomes active or inactive; null for none.
+/// Sets a function that is called when the program becomes active or inactive. May be null.
 void SetActivateCallBack(void (*callback)(bool active));
 
-/// Puts a pop-up menu at the mouse, inside the screen.
+/// Adjusts the position of a menu or window, so that it stays inside the screen.
 void ClampMenuPosition(double* x, double* y, double width, double height);
 void ClampWindowPosition(double* x, double* y, double width, double height);
 
@@ -33,39 +32,44 @@ namespace ambrel {
 struct MousePosition {
     double x = 0;
     double y = 0;
-    /// Left, right, middle.
+    /// Whether the left, right and middle button are pressed.
     bool buttons[3] = {};
-    int presses = 0; ///< so far, of any button
+    /// Number of times that any mouse button was pressed since the program started.
+    int presses = 0;
 };
-/// In pixels of the main screen.
+/// Position of the mouse in pixels of the main screen, and its buttons.
 extern MousePosition& mouse;
 void SetMousePosition(int x, int y);
 bool GetMonitorRectAtCursor(Rect& out);
 
-/// The user asked to close the program; the client handler decides.
+/// True if the user wants to close the program. The program may then ask whether to save.
 extern bool& CloseRequested;
-/// The program has to close without asking; what it would ask about, it decides for the user's safety.
+/// True if the program must close without asking, e.g. because the computer shuts down. Unsaved work is then
+/// saved automatically.
 extern bool& SessionEnds;
-/// The client handler is already closing.
+/// True while the program is closing.
 extern bool& CloseInProgress;
 
-/// Delivers posted messages, then every waiting event of the windows.
+/// Delivers queued messages, then handles all window events.
 void PumpMessages();
 
-/// A frame was shown: the next move of the pointer is passed on again.
+/// Allows handling the next mouse movement. Called after each frame, because at most one mouse movement is
+/// handled per frame.
 void AllowNextMove();
 
-/// What higher levels hang into the handling of window events.
+/// Functions of code in higher levels that are called when window events are handled.
 struct WindowEventHooks {
-    /// The program lost the user's attention: pop-up menus close.
+    /// Closes menus and similar objects. Called when the program's window becomes inactive.
     void (*closePopUps)() = nullptr;
 };
 extern WindowEventHooks windowEventHooks;
 
-/// First parameter of MSG_ADDACTOR and MSG_DROPPRES; the second is the file's name, a WString. Both are good
-/// only while the message is delivered.
+/// Position at which a file was dropped. It is the first parameter of the messages MSG_ADDACTOR and
+/// MSG_DROPPRES. The second parameter is the file name as a WString. Both pointers are only valid while the
+/// message is delivered.
 struct DropPoint {
-    int x; ///< on the canvas
+    /// Position in pixels of the canvas.
+    int x;
     int y;
 };
 

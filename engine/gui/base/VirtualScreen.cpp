@@ -23,7 +23,7 @@ VirtualScreen vscreen;
 
 namespace {
 
-/// Settings and reports hold sizes in 32 signed bits.
+/// Limits a memory size, because settings and reports use signed 32-bit numbers.
 uint32_t Limited(int64_t bytes) {
     return static_cast<uint32_t>(std::clamp<int64_t>(bytes, 0, INT32_MAX));
 }
@@ -55,7 +55,7 @@ Screen* VirtualScreen::OpenScreen(const DisplaySettings& given, platform::Window
     auto screen = std::make_unique<Screen>();
     if (window) screen->SetWindow(window);
     screen->SetTargetRectangle(target);
-    // Objects that are made while the screen opens must find it already.
+    // Add the screen to the list before opening it, because objects created meanwhile need it.
     screens_[count_] = screen.get();
     if (!screen->Open(settings)) {
         screens_[count_] = nullptr;
@@ -91,7 +91,7 @@ void VirtualScreen::Draw() {
     if (screen->IsMinimised() && !frameRecorder) return;
     if (PresentationPointer >= 0 && PresentationPointer != CurrentPointer())
         VeltroGUI::SetCursor(PresentationPointer);
-    // A window of the editor that is nearly closed shows nothing worth the work.
+    // Do not draw if the editor's window is too small to show anything useful.
     const bool tiny = screen->GetWidth() < 300 || screen->GetHeight() < 100;
     if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
     if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->IsLost()) VeltroGUI::RemakeEverything();

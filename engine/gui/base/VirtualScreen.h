@@ -15,7 +15,7 @@ namespace ambrel {
 class Bitmap;
 class Screen;
 
-/// The open screens, and which part of the presentation's canvas the main one shows.
+/// The list of open screens, and the part of the canvas that the main screen shows.
 class VirtualScreen {
 public:
     static constexpr int MaxScreens = 9;
@@ -23,14 +23,14 @@ public:
     bool Initialise();
     bool CloseAll();
 
-    /// Null when it could not be opened; the reason stands in the log.
+    /// Opens a screen. Returns null and writes to the log if that fails.
     Screen* OpenScreen(const DisplaySettings& settings, platform::Window* window = nullptr,
                        const Rect& target = {});
     bool CloseScreen(Screen* screen);
     bool ChangeScreen(int index, const DisplaySettings& settings);
     void Draw();
 
-    /// Screen 0 is the main one; null where none is open.
+    /// Returns an open screen, or null if it does not exist. Screen 0 is the main screen.
     Screen* GetScreen(int index = 0) const;
     Screen* FindScreenByWindow(uint32_t windowId) const;
     Bitmap* GetScreenBitmap(int index = 0) const;
@@ -38,8 +38,8 @@ public:
     int GetScreenHeight(int index = 0) const;
     bool IsScreenMode(ScreenMode mode) const;
 
-    /// The part of the canvas that falls on the main screen, and what was cut off. True when something was
-    /// cut on the left or at the top.
+    /// Stores the visible part of the canvas in `area`, and the size of the invisible parts in `cut`. Returns
+    /// true if a part on the left or at the top is not visible.
     bool GetVisibleArea(Rect& area, Rect& cut) const;
 
     uint32_t GetFreeVidMem(int index = 0) const;
@@ -47,14 +47,14 @@ public:
     uint32_t GetFreeNLVidMem(int index = 0) const;
     uint32_t GetTotalNLVidMem(int index = 0) const;
 
-    /// Origin and zoom of the view on the canvas.
+    /// Scroll position and zoom of the view in which the editor shows the canvas
     int viewX = 0;
     int viewY = 0;
     double scaleX = 1;
     double scaleY = 1;
     int canvasWidth = 0;
     int canvasHeight = 0;
-    /// The editor shows one scene, not the storyboard.
+    /// True if the editor shows a scene, false if it shows the storyboard.
     bool sceneEditing = false;
 
 private:
@@ -64,7 +64,7 @@ private:
 
 extern VirtualScreen vscreen;
 
-/// While it is clear, frames are drawn but not shown.
+/// If false, frames are drawn but not displayed on the monitor.
 extern bool& PresentFrames;
 
 } // namespace ambrel

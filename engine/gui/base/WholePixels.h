@@ -6,8 +6,8 @@
 
 namespace ambrel {
 
-/// The pixels of the screen that an area takes. Their number does not change while it moves, and neighbours
-/// leave no line between them.
+/// Rounds an area to whole pixels. While the area moves, its rounded size does not change. Adjacent areas
+/// have no gaps between them.
 inline Rect WholePixels(const Rect& area) {
     constexpr double Rounding = 0.05;
     return Rect(RoundCoordinate(area.x), RoundCoordinate(area.y), std::ceil(area.width - Rounding),

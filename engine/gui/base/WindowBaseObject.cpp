@@ -16,7 +16,8 @@ WindowBaseObject::ResizeHandleMaker makeResizeHandle = nullptr;
 
 constexpr const StateTags* Tags[] = {&tag::OfNormal, &tag::OfHighlighted, &tag::OfSelected, &tag::OfDisabled};
 
-/// Which default look of its kind a missing one is made from: disabled objects look like normal ones.
+/// Returns the number of the default look for a state of a control. `kind` is its look for the normal state,
+/// which is also used for disabled controls.
 constexpr int StyleFor(int state, int kind) {
     return state == STATE_DISABLED ? kind : kind + state;
 }
@@ -86,8 +87,8 @@ bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
     } else if (item.id == tags.AlphaMap.id) {
         SetAlphaMap(state, tags.AlphaMap.Of(item));
     } else {
-        return state != STATE_NORMAL &&
-               ParseColourTag(item, state); // every object knows those of the normal look
+        // The base class GObject handles the colours of the normal state.
+        return state != STATE_NORMAL && ParseColourTag(item, state);
     }
     return true;
 }
@@ -265,26 +266,29 @@ const Bitmap* WindowBaseObject::Background() {
 
 void WindowBaseObject::ImagesReloaded() {
     GObject::ImagesReloaded();
-    backgroundName_.Clear(); // a picture that was missing may be there now
+    // Forget the name, so that the background picture is loaded again. It may have been missing before.
+    backgroundName_.Clear();
 }
 
 namespace {
 
-/// The text without the codes that would give it colours and shadows of its own.
+/// Removes formatting codes for colours and shadows from a text.
 WString Uncoloured(const WString& text) {
     WString plain;
     for (size_t i = 0; i < text.Length();) {
         size_t code = 0;
         if (text[i] == u'|') {
             switch (text[i + 1]) {
-            case u'|': // a bar to be shown
+            // This code displays a single bar, so keep it.
+            case u'|':
                 plain += u"||";
                 i += 2;
                 continue;
             case u'A': code = 2; break;
             case u'C': code = 8; break;
             case u'O': code = 10; break;
-            case u'S': // two signed offsets come first
+            // In this code, the colour comes after two numbers, which may be negative.
+            case u'S':
                 code = 12 + (text[i + 2] == u'-') + (text[i + 4] == u'-' || text[i + 5] == u'-');
                 break;
             default: break;
@@ -296,7 +300,7 @@ WString Uncoloured(const WString& text) {
     return plain;
 }
 
-/// Paler than the text, so that it reads and yet stands back.
+/// Returns the average of two colours. Used for the text of disabled controls.
 Colour Between(const Colour& a, const Colour& b) {
     return Colour((a.Red() + b.Red()) / 2, (a.Green() + b.Green()) / 2, (a.Blue() + b.Blue()) / 2);
 }
@@ -321,15 +325,16 @@ void WindowBaseObject::DrawLook() {
 
     const double width = look->GetTextWidth(), height = look->GetTextHeight();
     const double freeX = area.width - width, freeY = area.height - height;
-    // The eye seeks the middle of the capitals and leaves out the rows of tails and shadow below them.
+    // Number of pixel rows below the capital letters, for the shadow and for parts of letters such as "g".
+    // They do not count when the text is centred vertically.
     constexpr int Tails = 3;
     const double middle = (freeY + Tails) / 2;
-    constexpr int Gap = 5; // between a control and the text beside it
+    // Distance in pixels between a control and a text next to it.
+    constexpr int Gap = 5;
     Vector3 at;
     switch (textPlacement_ & ~TEXT_OUTSIDE) {
-    case TEXT_LEFT: // outside, the look's offset widens the gap
-        at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0};
-        break;
+    // If the text is next to the control, the text offset in the look increases the distance.
+    case TEXT_LEFT: at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0}; break;
     case TEXT_RIGHT: at = {outside ? area.width + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;
     case TEXT_TOPLEFT: at = {0, outside ? -height : 0, 0}; break;

@@ -11,7 +11,7 @@
 
 namespace ambrel {
 
-/// The creation options of one state's look.
+/// Options for the colours, font and pictures of a control in one state, e.g. while it is pressed
 struct StateTags {
     TagKey<Colour> ForeColour, BackColour, FrameColour1, FrameColour2, FrameColour3, FrameColour4, SourceKey;
     TagKey<int> Alpha;
@@ -24,10 +24,10 @@ struct StateTags {
 
 namespace tag {
 
-/// Sets the font in the looks of all states.
+/// Sets the font for all states of the control.
 inline constexpr TagKey<TagFont> Font{46};
 inline constexpr TagKey<int> TextPlacement{154};
-/// Sets the background picture in the looks of all states.
+/// Sets the background picture for all states of the control.
 inline constexpr TagKey<TagAlphaMap> AlphaMap{194};
 
 inline constexpr StateTags OfNormal{{67}, {69},  {71},  {72},  {73},  {74}, {75},
@@ -39,12 +39,13 @@ inline constexpr StateTags OfSelected{{101}, {102}, {103}, {104}, {105}, {106}, 
 inline constexpr StateTags OfDisabled{{111}, {112}, {113}, {114}, {115}, {116}, {117},
                                       {119}, {126}, {147}, {153}, {171}, {198}};
 
-/// Gives a control the three states of a picture.
+/// Returns options that give a control a different picture in each state. The three pictures are in the same
+/// picture bank.
 TagList Faces(Bank* bank, const PictureCell& picture);
 
 } // namespace tag
 
-/// Where a control's text stands. With TEXT_OUTSIDE it stands beside the control instead of on it.
+/// Position of a control's text. With TEXT_OUTSIDE, the text is next to the control instead of on it.
 enum TextPlacement : uint16_t {
     TEXT_NONE = 0,
     TEXT_LEFT = 1,
@@ -56,8 +57,8 @@ enum TextPlacement : uint16_t {
     TEXT_OUTSIDE = 0x1000,
 };
 
-/// The base of every window-like control: a face and a look for each state, a text placed on it, a tool tip,
-/// and a resize handle.
+/// Base class of all controls. A control has colours and pictures for each state, a text, a tool tip and a
+/// resize handle.
 class WindowBaseObject : public GObject {
 public:
     ~WindowBaseObject() override;
@@ -74,38 +75,43 @@ public:
 
     void SetStateImages(int state, const std::vector<StyleImage>* typeImages);
     StyleImageList* FindStateImages(int state);
-    /// Makes a bank cell the face of the state; false where the state has no face.
+    /// Shows an item of a picture bank when the control is in this state. Returns false if the control has no
+    /// pictures for the state.
     bool AddStateImage(int state, Bank* bank, int row, int column);
-    /// Derives the colours of all looks from one.
+    /// Sets the colours of the control for all states. They are calculated from one colour.
     void SetColourScheme(const Colour& base);
 
     bool IsMouseOver() const;
-    /// Whether it is pressed, wherever the mouse is.
+    /// True while a mouse button is held down that was pressed over this control, even if the mouse has left
+    /// the control.
     bool IsAnyButtonDown() const { return PressCapture::IsPressed(*this); }
     GObject* GetResizeObject() const { return resizeHandle_.get(); }
 
-    /// Makes the handle of a resizable object. The controls register theirs at start-up.
+    /// Function that creates the resize handle of an object. It is registered at program start.
     using ResizeHandleMaker = GuiPtr<> (*)(WindowBaseObject& object, const TagList& tags);
     static void SetResizeHandleMaker(ResizeHandleMaker maker);
 
 protected:
-    /// Prepare for what the user presses: it has looks of its own under the mouse and while it is pressed.
+    /// Calls Prepare() for a control that can be pressed. The control gets different colours when the mouse
+    /// is over it and when it is pressed.
     void PreparePressable(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
-    /// Every class's ParseTag calls this first.
+    /// Applies options that are common to all controls. Each ParseTag() must call it first.
     void ParseWindowBaseTag(const TagItem& item);
     bool Complete() override;
-    /// Runs when the object has entered the tree.
+    /// Called after the control was added to the tree of objects.
     virtual void PostCreate();
     void UpdateLook() override;
     void DrawLook() override;
-    /// What the object consists of; enabled and disabled with it. Parts that are not there may be null.
+    /// Returns the objects of which the control consists. They are enabled and disabled together with the
+    /// control. May contain null.
     virtual std::vector<GObject*> OwnParts() const { return {}; }
 
-    /// Shows that the mouse comes or leaves; false for all other messages. Where a window of the desktop
-    /// comes in between, the object hears of the leaving only as a listener.
+    /// Changes the colours of the control when the mouse enters or leaves. Returns false for all other
+    /// messages. If a window of the desktop covers the control, only message listeners are informed that the
+    /// mouse has left.
     bool ShowHover(int message, int over, int away = STATE_NORMAL);
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
-    /// Widens the object for IsMouseOver.
+    /// Enlarges the area in which IsMouseOver() returns true.
     void SetHoverMargin(int x, int y) {
         hoverMarginX_ = x;
         hoverMarginY_ = y;
@@ -115,12 +121,14 @@ private:
     bool ParseStateTag(const TagItem& item, int state);
     bool ParseColourTag(const TagItem& item, int state);
     void SetAlphaMap(int state, const TagAlphaMap& map);
-    /// The picture that the present look names for the background. It stays at hand as long as the name does.
+    /// Returns the background picture of the control in its current state. The picture is cached until its
+    /// name changes.
     const Bitmap* Background();
     StyleImageList& NeedStateImages(int state);
-    /// The face for a state, or the next best.
+    /// Returns the pictures with which a control in this state is drawn. If there are none for this state,
+    /// returns the best substitute.
     StyleImageList* ImagesToDraw(int state);
-    /// A picture as large as the object.
+    /// Returns an element that fills the whole control with a picture.
     StyleImage FillingPicture(const ImageSource& source, int state) const;
 
     int hoverMarginX_ = 0;

@@ -56,12 +56,12 @@ void HandleButton(Screen& screen, const Event& event) {
     PassMoveOn(event.position);
     gui.movePassedOn = true;
     if (isLeft) screen.Window()->CapturePointer(event.kind != EventKind::PointerUp);
-    // The other buttons know no double click.
+    // Only the left mouse button has double clicks.
     HandleMouseInput(isLeft && event.kind == EventKind::DoubleClick ? MSG_DBLCLICK : MessageOf(event), 0, 0);
 }
 
-/// Whatever waits for an answer gets one first, except where something plays: its questions end with it. The
-/// end of the session depends on nothing.
+/// True if the user may close the program now. Open message boxes must be answered first, except while a
+/// presentation plays. When the user logs out, the program ends without this check.
 bool MayClose() {
     const bool mayCutShort = playback.playing > 0 && !playback.recording;
     return !CloseInProgress && (ExclusiveObjects.empty() || mayCutShort);
@@ -74,7 +74,7 @@ bool IsCommandKey(int number) {
 
 void SendKey(int message, int number, const Event& event) {
     platform::Desktop& desktop = platform::Desktop::Current();
-    // What it tells of may be gone after the key.
+    // Hide the tool tip first, because the key may destroy the object that it describes.
     if (message != MSG_KEYUP && toolTipHooks.hide) toolTipHooks.hide();
     SendKeyMessage(message, number,
                    {desktop.IsKeyDown(key::Control), desktop.IsKeyDown(key::Shift), event.base,
@@ -93,7 +93,7 @@ void HandleCharacter(const Event& event) {
 
 void HandleKeyDown(const Event& event) {
     if (Options().debugKeys && CheckForTunTimeDebugKeys(event.key, event.base)) return;
-    // All other keys reach the GUI as characters only.
+    // All other keys reach the GUI only as characters.
     if (IsCommandKey(event.key)) SendKey(MSG_KEYDOWN, event.key, event);
 }
 
@@ -109,10 +109,10 @@ void HandleSystemKey(Screen& screen, const Event& event) {
     }
 }
 
-/// The window has another size now: the screen follows at once, so that no edge stays empty.
+/// Adapts the screen to the new size of its window at once, so that no edge stays empty.
 void HandleResize(Screen& screen, const Event& event) {
-    if (playback.recording) return; // the pictures of a movie have one size
-    // The desktop has keys of its own for the full screen.
+    if (playback.recording) return; // all frames of a movie have the same size
+    // The user may have switched to or from full screen with a key of the desktop.
     if (screen.Window()->IsFullScreen() != screen.CoversMonitor())
         screen.SendMess(nullptr, MSG_SCREENCHANGE, 1);
     if (screen.Mode() != ScreenMode::Windowed || ScreenResizing) return;
@@ -129,7 +129,7 @@ void HandleResize(Screen& screen, const Event& event) {
     vscreen.Draw();
 }
 
-/// A monitor has another size now, or is gone.
+/// Called when a monitor has changed its size or was removed.
 void HandleMonitors(Screen& screen) {
     detectscreens();
     const platform::Area client = screen.Window()->Client();
@@ -140,7 +140,7 @@ void HandleMonitors(Screen& screen) {
 void HandleActivation(Screen& screen, bool active) {
     if (!active) ForgetMouseButtons();
     if (!active && windowEventHooks.closePopUps) windowEventHooks.closePopUps();
-    // What plays or is recorded goes on in the background.
+    // Playing and recording continue in the background.
     if (playback.playing > 0 || playback.recording) {
         AppActive = true;
         return;
@@ -164,21 +164,21 @@ void HandleDrop(Screen& screen, const Event& event) {
                         ToParam(&name));
         if (isPresentation) return;
         vscreen.Draw();
-        constexpr int Step = 20; // so that several pictures do not hide each other
+        constexpr int Step = 20; // offset, so that dropped pictures do not hide each other
         point.x += Step, point.y += Step;
         if (point.x > vscreen.GetScreenWidth()) point.x -= vscreen.GetScreenWidth();
         if (point.y > vscreen.GetScreenHeight()) point.y -= vscreen.GetScreenHeight();
     }
 }
 
-/// The pointer that the program draws itself leaves with the real one.
+/// If the program draws the mouse pointer itself, the pointer disappears when the mouse leaves the window.
 void HandlePointerInside(Screen& screen, bool inside) {
     if (!SetPointerInWindow(inside)) return;
     if (pointerSettings.drawInWindow) screen.Invalidate();
     if (inside) VeltroGUI::SetCursor(CurrentPointer());
 }
 
-/// What must work even while the program is too busy for input.
+/// True for events that are handled even while the program is too busy for input.
 bool IsHousekeeping(EventKind kind) {
     return kind == EventKind::Resize || kind == EventKind::Paint || kind == EventKind::Activate ||
            kind == EventKind::CloseRequest || kind == EventKind::EndOfSession;
@@ -232,7 +232,7 @@ void HandleEvent(const Event& event) {
     }
 }
 
-/// What ends a press counts, however long its beginning has kept the program busy.
+/// Ends the presses of mouse buttons that were released while the program was busy.
 void EndPresses() {
     if (IsTooBusyForInput()) return;
     for (const Event& release : std::exchange(gui.waitingReleases, {}))
@@ -289,7 +289,8 @@ void PumpMessages() {
     TellWhereTextIsEdited();
     for (Event event; !std::exchange(inputWaits, false) && platform::Desktop::Current().NextEvent(event);) {
         HandleEvent(event);
-        // Whatever the event changed, the client handler and the screen see it in a pass that does not wait.
+        // The event may have changed anything. So handle and draw the changes in another pass without
+        // waiting.
         WantPass();
     }
 }

@@ -12,9 +12,11 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Grip = 40; // what must stay on the desktop for the user to take hold of
+// Size in pixels of the part of a title bar that must be visible, so that the user can move the window.
+constexpr int Grip = 40;
 
-/// On a monitor that is smaller than the last one, most of the window may lie beyond its edges.
+/// True if the user can see and move a window at this position. After a change of monitors, a saved position
+/// may be outside of the screen.
 bool IsInReach(const platform::Area& client) {
     const platform::Area title{client.x, client.y, client.width, Grip};
     return std::ranges::any_of(
@@ -51,7 +53,8 @@ WindowPlace WindowPlace::Remembered() {
         place.x = place.y = std::nullopt;
         area.x = area.y = 0;
     }
-    // Some desktops take a window as large as the monitor for a full screen. The frame is fitted in later.
+    // Make the window slightly smaller than the monitor, because some desktops treat a window of the same
+    // size as a full screen. The window's frame is considered later.
     const platform::Area room = platform::Desktop::Current().MonitorOf(area).room;
     if (place.width) {
         place.width = std::min(*place.width, room.width - 1);
@@ -93,7 +96,7 @@ void WindowPlace::Remember(const Screen& screen) {
 
 namespace {
 
-/// Around the client area; the desktop's part of the window.
+/// Width of the window's frame, which the desktop draws.
 struct Frame {
     int left, top, right, bottom;
 };
@@ -110,7 +113,8 @@ Frame FrameOf(const platform::Window& window) {
 platform::Point FreePlace(const platform::Area& wanted) {
     platform::Desktop& desktop = platform::Desktop::Current();
     const platform::Area room = desktop.MonitorOf(wanted).room;
-    constexpr int Step = 32; // of which the first one's title can be seen
+    // Distance between the corners of two windows, so that the title bar of the window behind stays visible.
+    constexpr int Step = 32;
     const std::vector<platform::Point> others = desktop.WindowCorners();
     const auto isHidden = [](const platform::Area& place) {
         return [&place](platform::Point other) {
@@ -133,7 +137,8 @@ void FitWindow(platform::Window& window, platform::Size size, bool centred) {
     if (window.IsMaximised() || window.IsFullScreen()) return;
     const platform::Size most = RoomFor(window);
     size = {std::min(size.width, most.width), std::min(size.height, most.height)};
-    // After a full screen, the desktop may still be about to give the window its size back.
+    // Use the size that the window should have. After the full screen was left, the desktop may not have
+    // restored it yet.
     const platform::Area client = window.Framed();
     const bool isSized = size != platform::Size{client.width, client.height};
     if (isSized) window.SetSize(size);
@@ -146,7 +151,8 @@ void FitWindow(platform::Window& window, platform::Size size, bool centred) {
     const Frame frame = FrameOf(window);
     const int x = centred ? area.x + (area.width - size.width) / 2 : client.x;
     const int y = centred ? area.y + (area.height - size.height) / 2 : client.y;
-    // Where there is too little room after all, the title bar is what counts.
+    // If the window is larger than the monitor, its upper left corner must be visible, because it contains
+    // the title bar.
     const auto kept = [](int place, int least, int most) { return std::max(std::min(place, most), least); };
     window.MoveTo({kept(x, room.x + frame.left, room.Right() - size.width - frame.right),
                    kept(y, room.y + frame.top, room.Bottom() - size.height - frame.bottom)});

@@ -12,38 +12,39 @@ namespace ambrel {
 
 class Screen;
 
-/// Where the user left the main window; what was never stored is missing. Programs whose profile names no
-/// such settings remember nothing.
+/// Position and size of the main window as saved in the settings. Values that were never saved are missing.
+/// Programs without `windowSettings` in their profile do not save them.
 struct WindowPlace {
-    // Of the picture, without the frame.
+    // Position and size without the window frame
     std::optional<int> x, y;
     std::optional<int> width, height;
     bool maximised = false;
-    /// The user left the window for the full screen, or came back. The editor has a preference for this.
+    /// True if the user has switched to the full screen, false after switching back to a window. The editor
+    /// uses a preference instead.
     std::optional<bool> fullScreen;
 
-    /// What the program shows at the lower edge of its window, below the picture that is remembered.
+    /// Height in pixels of the controls at the bottom of the window. The saved size does not include it.
     static int& roomBelow;
 
-    /// As far as it suits today's monitors.
+    /// Returns the saved position and size, adjusted to the current monitors.
     static WindowPlace Remembered();
-    /// A place that hangs off the desktop or that its user has not chosen, or a window too small to be found
-    /// again, leaves what was remembered before; a full screen does so, too.
+    /// Saves position and size of the window. Does nothing if the window is partly outside of the desktop,
+    /// too small, a full screen, or was moved by the program itself.
     static void Remember(const Screen& screen);
     static void RememberFullScreen(bool fullScreen);
 
-    /// Of the window, with what it shows below the picture; `unset` where the user has never sized it.
+    /// Returns the saved size of the window plus `roomBelow`. Returns `unset` if the user has never changed
+    /// the size.
     platform::Size SizeOr(platform::Size unset) const;
 };
 
-/// Where a new window may open so that it does not hide another one of the same place: a little further down
-/// and to the right, as long as there is room.
+/// Returns a position for a new window. If another window is already at the position in `wanted`, moves the
+/// new one to the lower right, provided that there is room.
 platform::Point FreePlace(const platform::Area& wanted);
-/// How large the client area of a window can be on its monitor.
+/// Returns the largest possible size of a window without its frame, on the monitor that shows `window`.
 platform::Size RoomFor(const platform::Window& window);
-/// Gives a framed window this size, or what its monitor has room for. It stays where it is unless it has to
-/// move to be seen; `centred` puts it in the middle of the main monitor. One that the user has maximised
-/// stays so.
+/// Changes the size of a window, limited by the size of its monitor. The window is only moved if it would not
+/// be visible, or if `centred` is true. Maximised windows do not change.
 void FitWindow(platform::Window& window, platform::Size size, bool centred = false);
 
 } // namespace ambrel

@@ -1,6 +1,6 @@
 target_link_libraries(${target} PUBLIC picture_names)
 
-# The style script becomes a part of the program.
+# Builds the style script into the program.
 set(styleScript ${CMAKE_SOURCE_DIR}/assets/Fx.js)
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${styleScript})
 file(READ ${styleScript} styleScriptText)

@@ -2,7 +2,7 @@
 
 namespace ambrel {
 
-/// Heard when the user is to look at a question. Silent until a program with sound hangs its own in.
+/// Function that plays a sound when a message box opens. Does nothing until a program with sound replaces it.
 inline void (*alertSound)() = [] {};
 
 } // namespace ambrel

@@ -23,12 +23,12 @@ void AutoRepeat::Stop() {
 
 void AutoRepeat::Tick(std::initializer_list<WindowBaseObject*> buttons) {
     if (!running_) return;
-    // The end of a press may not have been told.
+    // Stop if the button is no longer pressed, because the message about its release may be missing.
     const auto isHeld = [](const WindowBaseObject* button) { return button && button->IsAnyButtonDown(); };
     if (std::ranges::none_of(buttons, isHeld)) return Stop();
     if (++ticks_ <= pause_) return;
     for (WindowBaseObject* button : buttons) {
-        // Replacing keeps steps from piling up behind a slow frame.
+        // If drawing is slow, replace the message that is still waiting, so that messages do not accumulate.
         if (isHeld(button)) PostGUIMessage(&owner_, button, MSG_PRESSED, 0, 0, 0, true);
     }
 }

@@ -6,15 +6,16 @@ namespace ambrel {
 
 class WindowBaseObject;
 
-/// Steps again and again while an arrow button is held: after a pause, the owner hears MSG_PRESSED from the
-/// button with every tick. Uses the owner's object timer; the owner's TimerProc calls Tick.
+/// Repeats the action of an arrow button while it is held down. After a delay, the owner regularly receives
+/// the message MSG_PRESSED from the button. Uses the owner's timer: its TimerProc() must call Tick().
 class AutoRepeat {
 public:
-    /// Milliseconds between two steps, and ticks before the first repeated one.
+    /// `period` is the time between two repetitions in milliseconds. The first repetition comes after `pause`
+    /// periods.
     AutoRepeat(WindowBaseObject& owner, int period, int pause)
         : owner_(owner), period_(period), pause_(pause) {}
 
-    /// For each MSG_PRESSED, repeated ones included.
+    /// Starts repeating. Must be called for each message MSG_PRESSED, including repeated ones.
     void Start();
     void Stop();
     void Tick(std::initializer_list<WindowBaseObject*> buttons);

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A filled rectangle in the normal look's foreground colour. The mouse passes through.
+/// A filled rectangle. It ignores the mouse.
 class BoxObject : public GObject {
 public:
     BoxObject() { SetFlags(FLAG_DEAD); }
@@ -15,7 +15,7 @@ private:
     void Fill();
 };
 
-/// A line in the normal look's foreground colour. The mouse passes through.
+/// A straight line. It ignores the mouse.
 class LineObject : public GObject {
 public:
     LineObject() { SetFlags(FLAG_DEAD); }

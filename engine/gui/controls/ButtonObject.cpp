@@ -62,7 +62,7 @@ void ButtonObject::SetFrames() {
     }
 }
 
-/// Arrows and toggles have faces of their own, made from the shared ones.
+/// Gives arrow buttons and toggle buttons their own frames and pictures, in addition to those of all buttons.
 void ButtonObject::ShowKind() {
     for (const int state : PressableStates) {
         FX& look = *FindFX(state);
@@ -80,7 +80,8 @@ void ButtonObject::ShowKind() {
     }
 }
 
-/// Items of menus have no face: they tint the ground that they lie on.
+/// Menu items have no background of their own. When highlighted or pressed, they tint the background of the
+/// menu.
 void ButtonObject::UpdateLook() {
     constexpr int tint = 128;
     if (!TestFlags(FLAG_FACELESS)) {

@@ -4,26 +4,28 @@
 
 namespace ambrel {
 
-/// A push button. Its parent hears MSG_PRESSED and MSG_RELEASED with the button as sender; p1 is 1 for the
-/// right mouse button. A release counts wherever the mouse is by then.
+/// A push button. Its parent receives MSG_PRESSED and MSG_RELEASED with the button as sender. p1 is 1 for the
+/// right mouse button. MSG_RELEASED of the left mouse button is sent even if the mouse has left the push
+/// button.
 class ButtonObject : public WindowBaseObject {
 public:
     enum Kind { Plain = 0, ArrowUp = 1, ArrowDown = 2, ArrowLeft = 4, ArrowRight = 8, Toggle = 0x100 };
-    /// The one creation option of this class.
+    /// Option for Create() that sets the kind of the button.
     static constexpr TagKey<Kind> KindOf{48};
 
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// The parent of a plain button hears of double clicks; each press counts as well.
+    /// If a plain button is double-clicked, its parent receives MSG_DBLCLICK in addition to the second press.
     QuickPress SecondPress() override {
         return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
     }
 
-    /// Changes the label of one state, or with -1 of the first three.
+    /// Sets the label for one state of the button (normal, highlighted, pressed), or for all three if `state`
+    /// is -1.
     void SetButtonText(const WString& text, int state = -1);
     bool IsToggled() const { return toggled_; }
-    /// Sets what a click on a toggle button changes, without telling the parent.
+    /// Switches a toggle button on or off without notifying its parent.
     void SetToggled(bool on);
 
 protected:

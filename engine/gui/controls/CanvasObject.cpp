@@ -8,7 +8,7 @@ namespace ambrel {
 
 bool CanvasObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Canvas);
-    // Without a size, the program creates the bitmap when it knows what it draws.
+    // If no size is given, do not create a bitmap now. The program does this later.
     if (NearlyEqual(GetWidth(), -1) || NearlyEqual(GetHeight(), -1))
         SetBitmap(std::make_shared<Bitmap>());
     else if (!MakeControlSurface(*this))

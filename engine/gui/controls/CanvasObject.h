@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A picture in the GUI that the program draws itself, into GetBitmap().
+/// An object whose bitmap the program draws itself.
 class CanvasObject : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags = {}) override;

@@ -36,7 +36,7 @@ void CheckBoxObject::SetCheckState(int state) {
     Invalidate();
 }
 
-/// The tick is the last picture of each face.
+/// Shows or removes the tick. It is the last picture of each state (normal, highlighted, pressed).
 void CheckBoxObject::ShowTick() {
     for (const int state : PressableStates) {
         StyleImageList* face = FindStateImages(state);
@@ -45,7 +45,7 @@ void CheckBoxObject::ShowTick() {
             if (!face->images.empty()) face->images.pop_back();
             continue;
         }
-        // Pictures of its own take the place of the shared face, so the face comes along.
+        // A control with pictures of its own no longer shows the shared ones, so copy those first.
         if (face->images.empty() && face->typeImages) face->images = *face->typeImages;
         const ImageSource& tick = ticks_.images[state];
         StyleImage& image = face->images.emplace_back();
@@ -58,7 +58,8 @@ void CheckBoxObject::ShowTick() {
     }
 }
 
-/// The box leaves room around it, also on a surface of its own.
+/// Draws the check box. The area around the box stays transparent, also if the control has a bitmap of its
+/// own.
 void CheckBoxObject::UpdateLook() {
     Bitmap* own = GetBitmap();
     own ? own->DrawSeeThrough([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();

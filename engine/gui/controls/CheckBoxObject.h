@@ -4,11 +4,11 @@
 
 namespace ambrel {
 
-/// A box that a click ticks or clears. Its parent hears MSG_PRESSED and MSG_RELEASED; the state has changed
-/// before the latter.
+/// A check box. A click sends MSG_PRESSED and MSG_RELEASED to its parent. The state has changed when
+/// MSG_RELEASED is sent.
 class CheckBoxObject : public WindowBaseObject {
 public:
-    /// The tick for each of the normal, highlighted and selected states.
+    /// Pictures of the tick for the normal, highlighted and selected states.
     struct Ticks {
         ImageSource images[3];
 
@@ -23,10 +23,10 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// The text beside the control belongs to it.
+    /// Also true for a point on the text beside the check box.
     bool ContainsPoint(double x, double y) const override;
 
-    /// 0 clear, 1 ticked.
+    /// Returns 1 if the box is ticked, otherwise 0.
     int GetCheckState() const { return checked_; }
     void SetCheckState(int state);
 

@@ -7,13 +7,14 @@
 
 namespace ambrel {
 
-/// A button in the colour that it stands for. The parent hears MSG_SELECTED when it is pressed, with the last
-/// picker in p2, and MSG_PRESSED when it is released and opens the colour picker; then
-/// MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED when he has decided, with p1 as the
-/// picker has it.
+/// A button that shows a colour and opens the colour picker.
+///
+/// Its parent receives MSG_SELECTED when the button is pressed (p2 is the colour picker used last),
+/// MSG_PRESSED when it is released, MSG_COLOURCHANGING while the user tries colours, and MSG_COLOURCHANGED
+/// after the picker was closed. In the last two messages, p1 is true if the user has cancelled.
 class ColourButtonObject : public ButtonObject {
 public:
-    /// A press also reports the present colour with MSG_COLOURCHANGED, as if it had been chosen anew.
+    /// If true, pressing the button also sends MSG_COLOURCHANGED with the current colour.
     static constexpr TagKey<bool> Direct{0x400000};
     static constexpr TagKey<WString> PickerTitle{0x400001};
 
@@ -22,10 +23,10 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
 
-    /// Tells nobody.
+    /// Changes the colour. Sends no messages.
     void SetColour(const Colour& colour);
     const Colour& GetColour() const { return colour_; }
-    /// Returns when the picker has closed.
+    /// Opens the colour picker and waits until it is closed.
     void OpenPicker();
 
 protected:
@@ -40,12 +41,13 @@ private:
     GuiPtr<ColourObject> picker_;
 };
 
-/// For a program that takes back what trying colours has changed, and knows what the user means to point at.
+/// Functions that a program can set. They are used to undo colours that the user has only tried, and to
+/// determine the colour under the mouse.
 struct ColourPickerHooks {
     std::function<void()> opened;
-    /// Before the button's parent hears of it.
+    /// Called when the colour picker was closed, before the button's parent receives the message.
     std::function<void(bool cancelled)> closed;
-    /// What such a button takes from the place of the mouse; nothing for the colour that is seen there.
+    /// Returns the colour at the mouse position. If it returns nothing, the colour on the screen is used.
     std::function<std::optional<Colour>(const GObject& button)> colourAtMouse;
 };
 inline ColourPickerHooks colourPickerHooks;

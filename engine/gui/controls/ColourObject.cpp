@@ -28,7 +28,7 @@ namespace {
 
 constexpr int CellColumns = 14, CellSize = 16, CellStep = 19;
 constexpr int Margin = 10;
-constexpr int CellRows[] = {202, 221, 240, 280}; // the last one is the user's own
+constexpr int CellRows[] = {202, 221, 240, 280}; // y positions; the last row has the user's colours
 
 const Rect FieldArea(Margin, 36, 120, 120);
 const Rect PreviewArea(Margin, 160, 120, 18);
@@ -45,7 +45,7 @@ const std::array<Colour, 3 * CellColumns> Swatches = {{
     {210, 210, 210}, {180, 180, 180}, {128, 128, 128}, {90, 90, 90},   {64, 64, 64},  {0, 0, 0},
 }};
 
-/// The user's own colours, the same in every picker.
+/// The colours that the user has added. All colour windows share them.
 std::array<Colour, CellColumns> customColours;
 
 void ReadCustomColours() {
@@ -80,7 +80,8 @@ int BrightnessOf(const Colour& colour) {
     return (colour.Red() + colour.Green() + colour.Blue()) / 3;
 }
 
-/// Darker towards black, or lighter towards white.
+/// Returns the colour with another brightness: mixed with black to make it darker, or with white to make it
+/// lighter.
 Colour AtBrightness(const Colour& colour, int level) {
     const int own = BrightnessOf(colour);
     if (level == own) return colour;
@@ -164,7 +165,7 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("The colors of the field have this channel in common")};
-    // The one that names no other is selected first.
+    // The first radio button names no other one, so it starts selected.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
         using namespace picture;
@@ -204,7 +205,7 @@ void ColourObject::MakeTexts() {
     controls_.On(cancel_, {.released = [this] { Cancel(); }});
 }
 
-// --- Showing ---
+// --- Opening and closing ---
 
 void ColourObject::ShowColourControl(double x, double y) {
     saved_ = colour_;
@@ -249,7 +250,7 @@ void ColourObject::Cancel() {
     Close(true);
 }
 
-// --- The colour ---
+// --- The current colour ---
 
 void ColourObject::SetCol(const Colour& colour) {
     if (colour == colour_) return;
@@ -265,7 +266,8 @@ int ColourObject::Level(int channel) const {
 
 Colour ColourObject::WithLevel(int channel, int level) const {
     if (channel == Brightness) {
-        // On the way through black or white, a colour would lose what it was.
+        // If the slider is dragged to black or white and back, the colour must not get lost. So calculate
+        // from the colour at the start.
         const bool dragged = columns_[Brightness].slider->IsDragging();
         return AtBrightness(dragged ? brightnessBase_ : colour_, level);
     }
@@ -278,7 +280,7 @@ void ColourObject::UpdateColourControls() {
     for (int channel = 0; channel < ChannelCount; ++channel) {
         Column& column = columns_[channel];
         if (!column.slider || !column.value) continue;
-        // The one that the user holds stays where he has it.
+        // Do not move the slider that the user is dragging.
         if (!column.slider->IsDragging()) column.slider->SetValue(255 - Level(channel));
         if (!column.value->IsEditing()) column.value->SetText(WString(Level(channel)));
         DrawTrack(channel);
@@ -287,9 +289,10 @@ void ColourObject::UpdateColourControls() {
     Invalidate();
 }
 
-// --- Drawing ---
+// --- Drawing the colour sliders ---
 
-/// What the slider would make of the colour, the greatest level on top.
+/// Paints the background of a slider: the colours that its positions would give, with the highest level at
+/// the top.
 void ColourObject::DrawTrack(int channel) {
     Bitmap& track = *columns_[channel].track;
     const BitmapLock lock(track);
@@ -336,7 +339,7 @@ void ColourObject::UpdateLook() {
     DrawCells(bitmap);
 }
 
-// --- The mouse ---
+// --- Mouse input ---
 
 std::optional<int> ColourObject::CellAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
@@ -350,7 +353,8 @@ bool ColourObject::IsOnField() const {
     return IsWithin(GlobalToLocal(mouse.x, mouse.y), FieldArea);
 }
 
-/// A double click on a colour accepts it. The click that opened the window may be the first of the two.
+/// Returns whether a second quick click is a double click, which accepts a colour. The first click may be the
+/// one that opened the window.
 QuickPress ColourObject::SecondPress() {
     const bool onColour = CellAtMouse() || IsOnField() || !IsMouseOver();
     return pressed_ && onColour ? QuickPress::DoubleClick : QuickPress::Press;
@@ -386,7 +390,7 @@ void ColourObject::Move() {
         VeltroGUI::SetCursor(pointer::Pipette);
         PickFromScreen();
     } else if (std::exchange(picking_, false)) {
-        // Only a click keeps what the mouse passed over.
+        // If the user did not click, restore the colour from before.
         VeltroGUI::SetCursor(pointer::Arrow);
         pickedScreen_.reset();
         SetCol(beforePicking_);
@@ -423,7 +427,7 @@ void ColourObject::SetAdding(bool adding) {
     VeltroGUI::SetCursor(adding ? pointer::Hand1 : pointer::Arrow);
 }
 
-// --- The controls ---
+// --- Sliders and fields ---
 
 void ColourObject::SliderMoved(int channel) {
     SetCol(WithLevel(channel, 255 - static_cast<int>(columns_[channel].slider->GetValue())));

@@ -11,19 +11,18 @@
 
 namespace ambrel {
 
-/// The colour picker: a slice of all colours, a slider for each channel and for the brightness, fixed
-/// colours, the user's own, and any pixel of the screen.
+/// The colour picker. The user can choose a colour with sliders, in a colour field, from lists of fixed and
+/// own colours, or by clicking anywhere on the screen.
 ///
-/// The target hears MSG_COLOURCHANGING with every colour that the user tries, and MSG_COLOURCHANGED when he
-/// has decided; the picker then holds his choice. p1 tells that he has taken it back, and wants nothing
-/// changed.
+/// The target receives MSG_COLOURCHANGING for each colour that the user tries, and MSG_COLOURCHANGED when the
+/// colour picker closes. GetColour() then returns the chosen colour. p1 is true if the user has cancelled.
 class ColourObject : public WindowObject {
 public:
     static constexpr int Width = 284, Height = 336;
 
     ColourObject();
     ~ColourObject() override;
-    /// Makes the window, hidden; it has its own size.
+    /// Creates the window of the colour picker, but does not show it. Its size is fixed.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     QuickPress SecondPress() override;
@@ -54,13 +53,14 @@ private:
     void MakeTexts();
 
     int Level(int channel) const;
-    /// The present colour with another level in one channel.
+    /// Returns the current colour with another value for red, green, blue or brightness.
     Colour WithLevel(int channel, int level) const;
     void UpdateColourControls();
     void DrawTrack(int channel);
     void DrawField(Bitmap& bitmap) const;
     void DrawCells(Bitmap& bitmap) const;
-    /// The number of the cell under the mouse: the fixed colours, then the user's own.
+    /// Returns the index of the colour cell under the mouse, or nothing if there is none. Fixed colours come
+    /// before the user's own colours.
     std::optional<int> CellAtMouse() const;
     bool IsOnField() const;
 
@@ -86,17 +86,25 @@ private:
     GuiRef<> target_;
 
     Colour colour_{255, 255, 255};
-    Colour saved_;          ///< when the window was shown
-    Colour brightnessBase_; ///< when its slider was taken
-    Colour beforePicking_;  ///< when the mouse left the window
-    /// The screen at that moment: what the tried colour changes there must not change the choice.
+    /// Colour when the window was opened.
+    Colour saved_;
+    /// Colour when the user began to drag the brightness slider.
+    Colour brightnessBase_;
+    /// Colour before the mouse left the window to choose a colour from the screen.
+    Colour beforePicking_;
+    /// Copy of the screen, made when the mouse left the window. Colours are read from this copy, because the
+    /// screen may change while the user tries colours.
     std::unique_ptr<Bitmap> pickedScreen_;
-    int fixedChannel_ = Red; ///< all colours of the field have it in common
+    /// Red, green or blue: the colour field shows all colours with the current value of this channel.
+    int fixedChannel_ = Red;
     bool shown_ = false;
-    bool pressed_ = false; ///< since it was shown
+    /// True if the user has clicked since the window was opened.
+    bool pressed_ = false;
     PressCapture fieldPress_;
-    bool picking_ = false; ///< the colour follows the pixel under the mouse
-    bool adding_ = false;  ///< the next of the user's own cells that he clicks takes the colour
+    /// True while the colour follows the pixel under the mouse, outside of the window.
+    bool picking_ = false;
+    /// True if the next click on one of the user's own colours replaces it with the current colour.
+    bool adding_ = false;
 };
 
 } // namespace ambrel

@@ -27,7 +27,8 @@ constexpr int HeardMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MBUTTON
 
 } // namespace
 
-/// Leaves the keys that choose to the combo, and goes on being edited while the user is on the list.
+/// The text field of a combo box. It passes keys that select a row to the combo box, and stays in editing
+/// mode while the mouse is on the list.
 class ComboObject::Field : public TextObject {
 public:
     explicit Field(ComboObject& combo) : combo_(combo) {}
@@ -75,7 +76,7 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
          TextObject::SelectAllOnEdit(true), tag::Id(GetId()), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
          tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)), tag::OfSelected.Look(FindFX(STATE_SELECTED))});
     if (!button_ || !list_ || !fieldMade) return false;
-    // The list belongs to the same modal window as the combo.
+    // If the combo box is in a modal window, its list must work, too.
     list_->SetHost(this);
     list_->SetListener(this);
     return Complete();
@@ -100,7 +101,7 @@ void ComboObject::ParseTag(const TagItem& item) {
 
 void ComboObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(placement);
-    if (!field_) return; // still being created
+    if (!field_) return; // the combo box is still being created
     const double left = GetWidth() - ButtonWidth;
     field_->Resize({0, 0, left, GetHeight()});
     button_->Resize({left, 0, ButtonWidth, GetHeight()});
@@ -120,7 +121,7 @@ std::vector<GObject*> ComboObject::OwnParts() const {
     return {field_.get(), button_.get()};
 }
 
-// --- Rows and the selected one ---
+// --- Rows and selection ---
 
 ListViewRow* ComboObject::AddItem(const WString& text, intptr_t id, int position) {
     ListViewRow* row = list_->AddItem(text, position);
@@ -189,9 +190,9 @@ bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
     return true;
 }
 
-// --- The list ---
+// --- Opening and closing the list ---
 
-/// Below the field, or above it where there is more room.
+/// Puts the list below the field, or above it if there is more space.
 void ComboObject::PlaceDrop() {
     const Vector3 corner = LocalToGlobal(0, 0);
     const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();
@@ -234,14 +235,14 @@ void ComboObject::CloseDrop() {
         for (const int message : HeardMessages) RemoveMessageListener(this, message);
         RemoveKeyboardFocus(this);
     } else if (!field_ || !field_->IsEditing()) {
-        return; // nothing is open, and nobody types
+        return; // the list is closed, and the user is not typing
     }
     const ScopedValue changing(changing_, true);
     field_->ExitEditFocus(false);
     if (!freeText_) ShowChosenText();
 }
 
-// --- Choosing ---
+// --- Reporting the choice ---
 
 void ComboObject::Tell(int message, MessParam p1) {
     SendGUIMessage(GetParent(), this, message, p1);
@@ -249,7 +250,7 @@ void ComboObject::Tell(int message, MessParam p1) {
 
 int ComboObject::MatchText() const {
     const WString& text = field_->GetText();
-    // Several rows may have the same text.
+    // Several rows may have the same text. Prefer the selected one.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
     constexpr int anyCase = ListViewObject::MATCH_ANYCASE;
     const int whole = list_->FindIndexFromText(text, anyCase);
@@ -265,12 +266,12 @@ int ComboObject::AddTypedText() {
     return list_->RowIndex(list_->AddItem(MarkupOfPlainText(text)));
 }
 
-/// A free text may be one of the list's all the same.
+/// Selects the row that has the typed text, if there is one. Only for combo boxes that accept any text.
 void ComboObject::FindTypedRow() {
     if (freeText_) selected_ = list_->FindIndexFromText(field_->GetText());
 }
 
-/// Tells the parent of a choice that it does not know yet.
+/// Reports the selected row to the parent if it has changed since the last report.
 void ComboObject::Confirm() {
     if (selected_ == known_.row) return;
     Remember();
@@ -314,14 +315,15 @@ void ComboObject::PickFromList() {
     if (self) Tell(MSG_SELECTED, index);
 }
 
-/// From the arrow to a row, as in menus.
+/// The user may press the mouse button on the arrow, drag to a row and release it there, as in menus.
 void ComboObject::Pulled(bool released) {
     if (!released || !IsMouseOnList() || list_->RowIndexUnderMouse() < 0) return;
     list_->SelectRow(list_->RowIndexUnderMouse());
     PickFromList();
 }
 
-/// The first row whose number is greater than the field's, or the number of rows.
+/// Returns the first row whose number is greater than the number in the field, or the number of rows if there
+/// is none.
 int ComboObject::RowAbove() const {
     const double number = field_->GetText().ToDouble();
     int row = 0;
@@ -342,7 +344,7 @@ void ComboObject::TurnWheel() {
 }
 
 bool ComboObject::MoveSelection(int number) {
-    // They move the caret where there is one.
+    // In a field for typing, Home and End move the cursor.
     if (IsTypedInto() && (number == key::Home || number == key::End)) return false;
     const int last = list_->GetRowCount() - 1;
     int index = selected_;
@@ -362,7 +364,7 @@ bool ComboObject::MoveSelection(int number) {
     return true;
 }
 
-/// To the next row that begins with it.
+/// Selects the next row that begins with this letter.
 void ComboObject::GoToLetter(char16_t letter) {
     if (platform::IsHeld(key::Control)) return;
     constexpr int beginning = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
@@ -375,7 +377,8 @@ void ComboObject::GoToLetter(char16_t letter) {
 }
 
 bool ComboObject::HandleKey(int message, int number, char16_t typed) {
-    // No key goes past an open list; where there is a field, the rest is for typing.
+    // While the list is open, no key reaches other objects. If the user can type, the field gets the
+    // remaining keys.
     const bool takesAll = open_ && !IsTypedInto();
     switch (message) {
     case MSG_KEYDOWN: return MoveSelection(number) || takesAll;
@@ -392,10 +395,10 @@ bool ComboObject::HandleKey(int message, int number, char16_t typed) {
     }
 }
 
-// --- Typing ---
+// --- Typing into the text field ---
 
 void ComboObject::TextTyped() {
-    // The caret's moves are reported, too.
+    // This is also called when only the cursor moves.
     if (changing_ || field_->GetText() == typed_) return;
     typed_ = field_->GetText();
     if (freeText_) return;
@@ -406,12 +409,12 @@ void ComboObject::TextTyped() {
     if (!open_) {
         const WString text = typed_;
         OpenDrop();
-        // Who filled the list has shown its choice, too.
+        // Opening may have filled the list and replaced the typed text by the selected row. Restore the text.
         if (field_->GetText() != text) {
             ShowMarkup(MarkupOfPlainText(text));
             field_->SelectAll();
         }
-        field_->ClearSelection(); // typing goes on
+        field_->ClearSelection(); // continue typing at the end
     }
     const int index = MatchText();
     list_->SelectRow(index);
@@ -438,7 +441,8 @@ void ComboObject::EditingEnded(bool aborted) {
 void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
-        if (field_->IsEditing() && GOver && KeepsFocus(*GOver.Get())) break; // it may be meant for the text
+        // A click on a tool bar may change the text that is being edited, so keep the list open.
+        if (field_->IsEditing() && GOver && KeepsFocus(*GOver.Get())) break;
         if (!IsMouseOver() && !IsMouseOnList()) {
             CloseDrop();
             Confirm();

@@ -6,26 +6,27 @@
 
 namespace ambrel {
 
-/// A field with a list that drops down from it. The user chooses with the mouse, the arrow keys, the wheel,
-/// or by typing the beginning of a text.
+/// A text field with a drop-down list. The user chooses a row with the mouse, the arrow keys or the mouse
+/// wheel, or by typing the beginning of its text.
 ///
-/// The parent hears MSG_SELECTED with the row's index in p1, after MSG_VALUECHANGED where the field can be
-/// typed into. In lists whose rows can be renamed, MSG_TEXTCHANGING carries the new text, a char16_t*, in p1.
+/// The parent receives MSG_SELECTED with the index of the row in p1. If the field is editable, the parent
+/// receives MSG_VALUECHANGED before. If rows can be renamed, the parent receives MSG_TEXTCHANGING with the
+/// new text (char16_t*) in p1.
 class ComboObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Editable{51};
-    /// The numbers that may be added by typing.
+    /// Smallest and largest number that the user can type if the list does not contain it.
     static constexpr TagKey<double> Minimum{127}, Maximum{128};
     static constexpr TagKey<int> Selected{130};
     static constexpr TagKey<bool> Numeric{193};
     static constexpr TagKey<double> MaxDropHeight{10001};
-    /// Where the list needs more room than the field.
+    /// Width of the drop-down list if it must be wider than the field.
     static constexpr TagKey<double> DropWidth{10006};
-    /// Typing changes the text of the row that is selected.
+    /// If true, typing in the field renames the selected row.
     static constexpr TagKey<bool> RenamesRows{10002};
-    /// The text need not be one of the list's.
+    /// If true, the user can type a text that is not in the list.
     static constexpr TagKey<bool> FreeText{10004};
-    /// Typing may add a text that is not in the list.
+    /// If true, a typed text is added to the list as a new row if it is not there yet.
     static constexpr TagKey<bool> AddsTyped{10005};
 
     ComboObject();
@@ -39,27 +40,28 @@ public:
 
     ListViewRow* AddItem(const WString& text, int position = -1) { return list_->AddItem(text, position); }
     ListViewRow* AddItem(const WString& text, intptr_t id, int position);
-    /// Of a row that does something instead of naming a choice: the wheel passes it over.
+    /// Id of a row that performs an action instead of selecting a value. The mouse wheel skips this row.
     static constexpr intptr_t ActionId = -1;
     void DeleteAllRows();
 
-    // These tell nobody. False when there is no such row.
+    // These functions select a row without sending messages. They return false if there is no such row.
     bool SelectIndex(int index);
     bool SelectText(const WString& text);
     bool SelectItemId(intptr_t id);
-    /// -1 when the text is none of the list's.
+    /// Returns the index of the selected row, or -1 if the text in the field is not in the list.
     int GetSelectedIndex() const { return selected_; }
     const WString& GetEditText() const { return field_->GetText(); }
-    /// Shows a text that is none of the list's.
+    /// Shows a text in the field that is not in the list.
     void SetEditText(const WString& text);
-    /// Changes the text of the selected row, or the free text.
+    /// Changes the text of the selected row. If no row is selected, changes the typed text.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
 
     void OpenDrop();
     void CloseDrop();
     bool IsOpen() const { return open_; }
     ListViewObject& GetList() { return *list_; }
-    /// Hears MSG_LOCAL before the list opens: the time to fill it.
+    /// Sets an object that receives the message MSG_LOCAL before the list opens, so that it can fill the
+    /// list.
     void SetOpenListener(GObject* listener) { openListener_ = listener; }
 
 private:
@@ -69,7 +71,7 @@ private:
     bool IsTypedInto() const { return editable_ || renames_; }
     bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
     void PlaceDrop();
-    /// The row that the typed text means, or -1.
+    /// Returns the index of the row that matches the typed text, or -1.
     int MatchText() const;
     int AddTypedText();
     void FindTypedRow();
@@ -98,15 +100,20 @@ private:
     GuiRef<> openListener_;
 
     int selected_ = 0;
-    /// What the field showed before the user began to change it. The parent knows it.
+    /// The value that the parent received last. It is restored if the user cancels.
     struct Known {
-        int row = 0; ///< -1 for a text that is none of the list's
+        /// Index of the selected row, or -1 if the text is not in the list.
+        int row = 0;
         WString text;
     } known_;
-    WString typed_;         ///< the field's text when it was last looked at
-    bool changing_ = false; ///< the combo itself changes the field
+    /// Text in the field when it was last checked for changes.
+    WString typed_;
+    /// True while the program changes the text in the field, not the user.
+    bool changing_ = false;
     bool open_ = false;
-    PressCapture pull_{[this](bool released) { Pulled(released); }}; ///< the press that opened the list
+    /// Follows the mouse after the press that opened the list, so that the user can choose a row by releasing
+    /// the button there.
+    PressCapture pull_{[this](bool released) { Pulled(released); }};
 
     bool editable_ = true;
     bool renames_ = false;

@@ -26,7 +26,7 @@ bool MakeControlSurface(GObject& control) {
 void SetTypeFaces(WindowBaseObject& control, ObjectType type) {
     for (const int state : PressableStates) {
         const StyleImageList* present = control.FindStateImages(state);
-        // A face given by a creation option stays.
+        // Keep pictures that were set by a creation option.
         if (present && !present->images.empty()) continue;
         control.SetStateImages(state, FindTypeImages(state, static_cast<int>(type)));
     }
@@ -35,7 +35,7 @@ void SetTypeFaces(WindowBaseObject& control, ObjectType type) {
 bool IsOnTextBeside(const GObject& control, double x, double y) {
     const FX* look = control.GetFX();
     if (!look || look->GetText().IsEmpty()) return false;
-    constexpr int Gap = 5; // between them
+    constexpr int Gap = 5; // distance between control and text
     const double right = control.GetX() + control.GetWidth();
     const double lower = std::max(0.0, (look->GetTextHeight() - control.GetHeight()) / 2);
     return right <= x && x < right + Gap + look->GetTextOffsetX() + look->GetTextWidth() &&

@@ -4,22 +4,24 @@
 
 namespace ambrel {
 
-/// The states that every pressable control has a look for.
+/// The states in which a button or similar control can look different: normal, highlighted and pressed.
 constexpr int PressableStates[] = {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED};
 
-/// Options of a control that draws straight onto its parent unless it is told otherwise.
+/// Returns creation options for a control that draws directly onto its parent, unless `tags` says otherwise.
 TagList DrawnOnParent(const TagList& tags);
-/// The other choice: such a control turns pale while it is disabled.
+/// Creation option for a control that draws into a bitmap of its own. Such a control turns pale while it is
+/// disabled.
 inline const TagItem OwnSurface = tag::AlwaysRedraw(false);
-/// Gives a control that wants a surface one of its size; false when there is no memory for it.
+/// Creates a bitmap of the control's size, into which the control draws. Returns false if there is not enough
+/// memory.
 bool MakeControlSurface(GObject& control);
-/// The faces that controls of this type share.
+/// Gives the control the standard pictures for controls of this type. Pictures that it already has are kept.
 void SetTypeFaces(WindowBaseObject& control, ObjectType type);
 /// True if the point, in the parent's pixels, is on the text at the right of a check box or radio button.
 bool IsOnTextBeside(const GObject& control, double x, double y);
 /// True if the mouse is on the control, or on the text beside it.
 bool IsMouseOnControl(const GObject& control);
-/// Labels each look with the object's text in the look's own colour.
+/// Sets the control's text for each state (normal, highlighted, pressed), in the text colour of that state.
 void ColourLabels(GObject& control);
 
 } // namespace ambrel

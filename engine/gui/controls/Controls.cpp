@@ -25,7 +25,7 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
     case MSG_SLIDERMOVING: return actions.changing;
     case MSG_COLOURCHANGED: return p1 ? actions.takenBack : actions.changed;
     case MSG_TEXTCHANGED:
-        // A spin tells of its value apart from its text.
+        // Ignore the text, because a SpinObject sends a separate message for its value.
         if (type == ObjectType::SpinObject) return {};
         if (p2) return actions.takenBack;
         return p1 && actions.entered ? actions.entered : actions.changed;
@@ -44,7 +44,7 @@ std::function<void()> ActionFor(const ControlActions& actions, ObjectType type, 
     }
 }
 
-/// A menu that no button opens speaks through its entries.
+/// Returns the control to which a message belongs. If an item of a menu is selected, this is the menu.
 GObject* ControlOf(GObject* sender, int message) {
     const auto* entry = message == MSG_SELECTED ? dynamic_cast<MenuButtonObject*>(sender) : nullptr;
     MenuObject* menu = entry ? entry->GetContainingMenu() : nullptr;
@@ -78,7 +78,7 @@ void Controls::Hear(GObject*, GObject* sender, int message, MessParam p1, MessPa
     const auto row = std::ranges::find_if(
         self.rows_, [control](const Row& each) { return control && each.control == control; });
     if (row == self.rows_.end()) return;
-    // A copy, since it may make controls or destroy the window.
+    // Copy the function before calling it, because it may create controls or delete the window.
     const std::function<void()> action = ActionFor(row->actions, sender->GetType(), message, p1, p2);
     if (action && (!self.mayAct_ || self.mayAct_())) action();
 }

@@ -7,43 +7,55 @@
 
 namespace ambrel {
 
-/// What a control does, by the name of what the user did with it.
+/// Functions that are called when the user operates a control. All are optional.
 struct ControlActions {
     std::function<void()> pressed{};
     std::function<void()> released{};
-    std::function<void()> rightReleased{}; ///< where the right button does something else
+    /// Called when the right mouse button is released over the control. If not set, `released` is called
+    /// instead.
+    std::function<void()> rightReleased{};
     std::function<void()> doubleClicked{};
-    std::function<void()> focused{};           ///< typing begins
-    std::function<void()> changing{};          ///< with each letter, and all along while something is dragged
-    std::function<void()> changed{};           ///< to what the user wants; not by the program
-    std::function<void()> entered{};           ///< in place of `changed`, with the Enter key
-    std::function<void()> takenBack{};         ///< in place of `changed`, when he gives up
-    std::function<void()> opening{};           ///< a list that has the window as its open listener
-    std::function<void()> chosen{};            ///< a row of a list
-    std::function<void(int entry)> menuUsed{}; ///< the entry's id
+    /// Called when the user begins to type.
+    std::function<void()> focused{};
+    /// Called for each typed letter, and repeatedly while the user drags a slider.
+    std::function<void()> changing{};
+    /// Called when the user has changed the value. Not called if the program has changed it.
+    std::function<void()> changed{};
+    /// Called instead of `changed` if the user presses Enter.
+    std::function<void()> entered{};
+    /// Called instead of `changed` if the user cancels the change.
+    std::function<void()> takenBack{};
+    /// Called before a drop-down list opens. The window must be set with SetOpenListener().
+    std::function<void()> opening{};
+    /// Called when the user has selected a row of a list.
+    std::function<void()> chosen{};
+    /// Called when the user has chosen a menu item. `entry` is the id of this item.
+    std::function<void(int entry)> menuUsed{};
 };
 
-/// The controls of a window and what they do, said where they are made:
+/// Connects the controls of a window with functions:
 ///
 ///     preview_ = MakeTextButton(this, x, y, width, "Preview");
 ///     controls_.On(preview_, {.released = [this] { StartPreview(); }});
 ///
-/// A window has one of these, as a member. What is not done with its own controls it hears in OnMess.
+/// Each window has one Controls object as a member. Messages from other objects are still handled in the
+/// window's OnMess().
 class Controls {
 public:
-    /// While `mayAct` says no, controls do nothing.
+    /// Connects the controls of `window`. While `mayAct` returns false, the functions are not called.
     explicit Controls(GObject& window, std::function<bool()> mayAct = {});
     ~Controls();
     Controls(const Controls&) = delete;
     Controls& operator=(const Controls&) = delete;
 
-    /// Nothing happens to a control that could not be made.
+    /// Connects a control with functions. Does nothing if `control` is null, e.g. because it could not be
+    /// created.
     void On(const GObject* control, ControlActions actions);
     template <class Control>
     void On(const GuiPtr<Control>& control, ControlActions actions) {
         On(control.get(), std::move(actions));
     }
-    /// The window's close button.
+    /// Sets the function that is called by the window's close button.
     void OnClose(std::function<void()> close);
 
 private:

@@ -23,7 +23,7 @@ namespace {
 constexpr double SecondsPerUnit = 1.0 / MediaObject::UnitsPerSecond;
 constexpr int Border = 4;
 constexpr int HandleWidth = 6, PositionWidth = 10;
-/// Between the start and the end, in pixels.
+/// Minimum distance between the handles for start and end, in pixels.
 constexpr double LeastGap = 12;
 
 } // namespace
@@ -61,8 +61,8 @@ int64_t& CropObject::ValueOf(Handle handle) {
     return handle == Start ? start : handle == End ? end : position;
 }
 
-/// The start reaches to the right of its value, the end to the left; both lie over the position, which is
-/// wider.
+/// Returns the handle under the mouse. The start handle is drawn to the right of its time, the end handle to
+/// the left. Both are in front of the handle for the current position, which is wider.
 CropObject::Handle CropObject::HandleAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || at.y > GetHeight() - Border) return None;
@@ -118,7 +118,8 @@ void CropObject::Drag() {
     double least = minimum, most = maximum;
     if (handle_ == Start) most = end - gap;
     if (handle_ == End) least = start + gap;
-    // In a range too short for the gap, the handle stays at its own end of it.
+    // If start and end are too close to each other for the minimum distance, the handle stays at the limit of
+    // the ruler.
     const double value =
         handle_ == End ? std::min(std::max(wanted, least), most) : std::max(std::min(wanted, most), least);
     ValueOf(handle_) = static_cast<int64_t>(value);
@@ -140,7 +141,7 @@ void CropObject::DrawTimeText() {
     readout_.SetText(Format("|C000000%0.2f", shown * SecondsPerUnit), GetHeight());
 }
 
-// --- Drawing ---
+// --- Drawing the ruler and its handles ---
 
 void CropObject::UpdateLook() {
     Bitmap& bitmap = *GetBitmap();
@@ -167,7 +168,7 @@ void CropObject::DrawPosition(Bitmap& bitmap) {
     const double x = PixelsPerUnit() * position + TimeRuler::Margin;
     const double shown =
         std::clamp(x, double(TimeRuler::Margin), std::max(double(TimeRuler::Margin), GetWidth() - 16));
-    // A position off the strip comes back onto it; any other stays exactly what it is.
+    // Change the position only if it is outside of the ruler. Otherwise, rounding errors would change it.
     if (!NearlyEqual(shown, x))
         position = static_cast<int64_t>((shown - TimeRuler::Margin) / PixelsPerUnit());
     FrameStyle style = FindFX(handle_ == Position ? STATE_HIGHLIGHTED : STATE_NORMAL)->GetFrameStyle();

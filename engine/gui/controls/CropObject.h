@@ -7,11 +7,11 @@
 
 namespace ambrel {
 
-/// Trims a clip: a ruler with handles for its start and its end, and one for the present position. All times
-/// count units of 100 ns.
+/// A ruler on which the user sets start and end of a film or sound. It has handles for the start, the end and
+/// the current position. Times are in units of 100 ns.
 ///
-/// The parent hears MSG_SLIDERMOVING while a handle is dragged, MSG_SLIDERMOVED afterwards, and
-/// MSG_MBUTTON2UP of the right button on one; p1 says which.
+/// The parent receives MSG_SLIDERMOVING while a handle is dragged, MSG_SLIDERMOVED afterwards, and
+/// MSG_MBUTTON2UP after a right click on a handle. In these messages, p1 is the handle.
 class CropObject : public WindowBaseObject {
 public:
     enum Handle { None, Start, End, Position };
@@ -23,9 +23,9 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
-    /// After a change of the members.
+    /// Draws the ruler again. Must be called after changing the public members.
     void DrawCrop() { Invalidate(); }
-    /// Under the mouse, or dragged.
+    /// Returns the handle that is under the mouse or being dragged.
     Handle GetHandle() const { return handle_; }
 
     double minimum = 0;
@@ -51,7 +51,8 @@ private:
     void DrawTimeText();
 
     Handle handle_ = None;
-    double grab_ = 0; ///< from the mouse to the dragged value
+    /// Distance from the mouse to the handle that is being dragged.
+    double grab_ = 0;
     PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;
 };

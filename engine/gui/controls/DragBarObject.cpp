@@ -9,7 +9,8 @@ namespace ambrel {
 
 namespace {
 
-/// Where the moved object may lie along one axis; unset while the mouse itself is off the screen.
+/// Limits the horizontal or vertical position of a dragged window, so that the window stays on the screen.
+/// Returns COORD_UNSET while the mouse is outside of the screen.
 double KeptOnScreen(double position, double extent, double mousePosition, double screenExtent) {
     if (mousePosition < 0 || mousePosition > screenExtent) return COORD_UNSET;
     return std::max(0.0, std::min(position, screenExtent - extent));

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-/// Lies behind the children of a window and moves the window while the left mouse button is held on it.
+/// An invisible area with which the user can move a window. It is behind the other controls of the window.
 class DragBarObject : public GObject {
 public:
     static constexpr TagKey<bool> FixedX{187}, FixedY{188}, KeepOnScreenX{189}, KeepOnScreenY{190};
@@ -13,7 +13,8 @@ public:
     ~DragBarObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
-    /// Takes the press and leaves everything else to the controls beneath.
+    /// True if the left mouse button is being pressed, or already drags the window. All other mouse events go
+    /// to the objects behind this one.
     bool HitTest(int message, double x, double y) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 

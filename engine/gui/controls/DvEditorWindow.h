@@ -16,13 +16,14 @@ public:
     using std::logic_error::logic_error;
 };
 
-/// The remote control of a DV camcorder. This system can control no tape, so the list of devices says that
-/// there is none, and the buttons are grey.
+/// Window with buttons to control a DV camcorder. This system cannot control tapes, so the list of devices is
+/// empty and the buttons are disabled.
 class DvEditorWindow : public WindowObject {
 public:
-    /// Opens the one window where it stood last. It closes itself. Throws dvException when it is open.
+    /// Opens the window at its last position. It deletes itself when it is closed. Throws dvException if the
+    /// window is already open.
     static void Open();
-    /// To be called before the display closes. False when it is not open.
+    /// Closes the window. Must be called before the display closes. Returns false if the window is not open.
     static bool Close();
 
     bool Create(GObject* parent, const TagList& tags = {}) override;
@@ -39,7 +40,8 @@ private:
     GuiPtr<ButtonObject> close_;
     GuiPtr<ComboObject> devices_;
     GuiPtr<FrameObject> display_;
-    GuiPtr<TextObject> reason_; ///< why the buttons are grey
+    /// Text that explains why the buttons are disabled.
+    GuiPtr<TextObject> reason_;
     GuiPtr<ButtonObject> transport_[Buttons];
     Controls controls_{*this};
 };

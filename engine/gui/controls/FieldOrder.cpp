@@ -16,7 +16,8 @@ void Collect(GObject& object, std::vector<TextObject*>& fields) {
     for (GObject* child : object.GetChildren()) Collect(*child, fields);
 }
 
-/// How many upright lines of the panel stand left of the field.
+/// Returns the group of a field. Vertical lines divide a panel into groups. The number is that of the lines
+/// left of the field.
 long GroupOf(const GObject& panel, const TextObject& field) {
     constexpr double Thin = 2;
     return std::ranges::count_if(panel.GetChildren(), [&field](const GObject* child) {
@@ -25,7 +26,8 @@ long GroupOf(const GObject& panel, const TextObject& field) {
     });
 }
 
-/// Group by group, and there line by line. The field of a list may stand a little lower than one without.
+/// Sorts the fields group by group, and in each group line by line. Fields in one line may differ a little in
+/// height, because the field of a combo box is lower.
 void SortAsRead(const GObject& panel, std::vector<TextObject*>& fields) {
     const auto group = [&panel](const TextObject* field) { return GroupOf(panel, *field); };
     std::ranges::sort(fields, {},
@@ -48,7 +50,7 @@ void TypeInNextField(GObject& panel, const GObject* after, bool backward) {
     if (fields.empty()) return;
     SortAsRead(panel, fields);
     if (backward) std::ranges::reverse(fields);
-    // The field may be a part of the gadget that tells of it.
+    // `after` may be a control that contains the field.
     const auto last = std::ranges::find_if(fields, [after](const TextObject* field) {
         return after && (field == after || field->IsDescendantOf(after));
     });

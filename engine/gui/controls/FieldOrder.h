@@ -4,8 +4,9 @@ namespace ambrel {
 
 class GObject;
 
-/// Puts the cursor into the field that follows `after` in a bar, window or control: row by row, and the first
-/// field after the last one. If `after` is null, into the first field.
+/// Moves the text cursor to the input field that follows `after` in a bar, window or control. Fields are
+/// ordered row by row, and the first one follows the last one. If `after` is null, the first field gets the
+/// cursor.
 void TypeInNextField(GObject& panel, const GObject* after, bool backward);
 
 } // namespace ambrel

@@ -4,12 +4,16 @@
 
 namespace ambrel {
 
-/// Asks when there is such a file. The desktop's own box does not always ask, and knows nothing of an
-/// extension that is added to the name.
+/// Asks the user whether an existing file may be replaced. Returns true without asking if the file does not
+/// exist.
+///
+/// Needed because the desktop's file dialog does not always ask, and does not know the extension that the
+/// program adds to the name.
 bool MayReplaceFile(const WString& name);
-/// One question for all of them, which are there.
+/// Asks the user once whether all these existing files may be replaced.
 bool MayReplaceFiles(const std::vector<WString>& names);
-/// Lets the user name a file to write. Empty when he cancels, or keeps the file that has the name.
+/// Asks the user for the name of a file to save. Returns an empty path if the user cancels or does not want
+/// to replace an existing file.
 WString FileToWrite(FileRequest request);
 
 } // namespace ambrel

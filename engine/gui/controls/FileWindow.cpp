@@ -25,7 +25,7 @@ namespace {
 constexpr double Margin = 14;
 constexpr double Top = 40, LineHeight = 28, GadgetHeight = 20, ButtonWidth = 84, ButtonHeight = 24;
 constexpr double UpWidth = 40, FilterWidth = 200;
-constexpr size_t ShownLength = 62; ///< of a folder's name
+constexpr size_t ShownLength = 62; ///< maximum length of a folder's name in the window
 
 WString Shown(const WString& folder) {
     WString name = WithSlashes(folder);
@@ -100,7 +100,7 @@ void FileWindow::MakeNameLine(double y) {
     nameLabel_->SetText(WString(CaptionStyle) + "Name");
     controls_.On(name_,
                  {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
-    // While a name is typed, the arrows still move in the list.
+    // While the user types a name, Up and Down select a file in the list.
     name_->AddMessHandler(
         [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
             const bool moves = p1 == platform::key::Up || p1 == platform::key::Down;

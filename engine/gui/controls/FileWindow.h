@@ -12,17 +12,18 @@
 
 namespace ambrel {
 
-/// Lets the user choose files or a folder on desktops that have no file chooser of their own.
+/// A file dialog, used if the desktop does not have one.
 class FileWindow : public WindowObject {
 public:
     static constexpr double Width = 510, Height = 400, TitleHeight = 26;
 
-    /// `alone`: the screen is no larger than the part below the title, which the desktop shows instead.
+    /// If `alone` is true, the dialog fills a separate window of the desktop. It has no title bar then,
+    /// because that window has one.
     explicit FileWindow(platform::FileQuestion question, bool alone = false)
         : question_(std::move(question)), alone_(alone) {}
     ~FileWindow() override { Uninitialise(); }
 
-    /// Waits for the user; without names when he gives up.
+    /// Shows the dialog and waits for the user's choice. If the user cancels, the answer contains no names.
     platform::FileAnswer Ask();
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
@@ -30,28 +31,31 @@ private:
     using Kind = platform::FileQuestion::Kind;
 
     bool Open();
-    /// Where the user names a file, and chooses which kinds he sees.
+    /// Creates the field for the file name, and the list of filters.
     void MakeNameLine(double y);
     void ShowFolder(const WString& folder);
     void OpenRow(int row);
     void AddFiles();
     std::vector<std::string> ChosenPatterns() const;
-    /// The file that the user means, who need not type the ending.
+    /// Returns the file that the user has typed. If the extension is missing, it is added.
     WString FileToOpen(const WString& path) const;
-    /// Shows in the name field what is selected.
+    /// Copies the names of the files selected in the list to the name field.
     void NameSelected();
     void Accept();
     void GiveUp() { answer_ = platform::FileAnswer{}; }
     void AcceptNamed(const WString& typed);
-    /// Several names with commas between them, as NameSelected writes them; false unless all are there.
+    /// Chooses several files whose names are separated by commas in the name field. Returns false if one of
+    /// them does not exist.
     bool AcceptList(const WString& typed);
-    /// Ctrl + A, wherever the user is, when he may choose several.
+    /// Selects all files after Ctrl+A, if the user may choose several files.
     bool SelectAll(MessParam character);
 
     const platform::FileQuestion question_;
     const bool alone_;
-    WString folder_;  ///< with a backslash at its end
-    int folders_ = 0; ///< so many rows at the top are folders
+    /// Path of the folder that is shown. Ends in a backslash.
+    WString folder_;
+    /// Number of folders in the list. They come before the files.
+    int folders_ = 0;
     std::optional<platform::FileAnswer> answer_;
 
     GuiPtr<TextObject> place_;
@@ -65,7 +69,7 @@ private:
     Controls controls_{*this};
 };
 
-/// Asks once, with a window of its own.
+/// Shows the file dialog in its own window and returns the user's choice.
 platform::FileAnswer AskForFile(const platform::FileQuestion& question);
 
 } // namespace ambrel

@@ -49,7 +49,7 @@ void FrameObject::DrawFrame(Bitmap& target) const {
     MeasureFormattedText(GetText(), width, height, guiSettings.fontName, guiSettings.fontSize);
     const int gapStart = static_cast<int>((area.width - width) * 0.5 - 3);
     target.DrawFrame(area, style, gapStart, gapStart + width + 9);
-    // The edge runs through the middle of the letters.
+    // Draw the caption so that the line of the frame is at half its height.
     target.Text(static_cast<int>(area.x + gapStart + 6), static_cast<int>(area.y) - height / 2, GetText(),
                 guiSettings.fontName, guiSettings.fontSize);
 }

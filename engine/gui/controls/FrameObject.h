@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A frame around a group of controls, with an optional caption in its upper edge. A press on it reaches the
-/// parent as MSG_PRESSED.
+/// A frame around a group of controls, with an optional caption in its upper edge. Sends MSG_PRESSED to its
+/// parent when clicked.
 class FrameObject : public GObject {
 public:
     static constexpr TagKey<int> FrameType{160};

@@ -7,14 +7,19 @@ namespace ambrel {
 class Bank;
 class FX;
 
-/// What the controls take from the program and its skin. Without a bank, controls draw their gadgets
-/// themselves or leave the picture out.
+/// Pictures and fonts that controls use. Most pictures are in picture banks: files with many small pictures
+/// in rows. If a bank is null, controls draw these pictures themselves or omit them.
 struct GuiSettings {
-    Bank* controlBank = nullptr;  ///< small gadgets: check marks, close buttons, drop arrows
-    Bank* menuBank = nullptr;     ///< the ground of menus, lists and requesters
-    Bank* menuItemBank = nullptr; ///< pictures of menu items
-    Bank* figureBank = nullptr;   ///< the figure that speaks in requesters
-    Bank* toolBarBank = nullptr;  ///< title strips and textures of bars
+    /// Small pictures in controls: check marks, close buttons, arrows.
+    Bank* controlBank = nullptr;
+    /// Backgrounds of menus, lists and message boxes.
+    Bank* menuBank = nullptr;
+    /// Pictures next to the texts of menu items.
+    Bank* menuItemBank = nullptr;
+    /// The figure that is shown in message boxes.
+    Bank* figureBank = nullptr;
+    /// Pictures for title bars, and background textures of tool bars.
+    Bank* toolBarBank = nullptr;
     Bank* sliderBank = nullptr;
     Bank* tabBank = nullptr;
     Bank* cropBank = nullptr;
@@ -23,29 +28,30 @@ struct GuiSettings {
     int fontSize = 9;
     int smallFontSize = 8;
 
-    // 0 is opaque.
+    // Opacity of menus and other objects, from 1 to 255; 0 means opaque
     int menuAlpha = 0;
     int requesterAlpha = 0;
     int scrollBarAlpha = 0;
 
-    /// 0 no tips, 1 their first line, 2 all of them.
+    /// How much of a tool tip is shown. 0: nothing, 1: only the first line, 2: everything.
     int toolTipLevel = 2;
-    /// Somebody can answer. Otherwise a requester is a line on standard error, and its answer is Escape.
+    /// True if a user is present. Otherwise, message boxes are written to standard error and answered with
+    /// RequesterClass::Escaped.
     bool attended = true;
 };
 extern GuiSettings guiSettings;
 
-/// Markup that gives captions on a shaded ground a soft shadow.
+/// Formatting code for captions on a textured background. It adds a soft shadow to the text.
 inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
 
-/// The shadow that windows, menus and tips cast.
+/// Adds the shadow that windows, menus and tool tips have to the settings in `look`.
 void GiveShadow(FX& look);
 
-/// Loads the banks, runs the style scripts and connects the controls with the levels below them: tool tips,
-/// resize handles, menus that close with the program's focus, and requesters as the Notifier. Programs call
-/// it once, when their display is open.
+/// Initialises the controls: loads their pictures, runs the scripts with colours and fonts, and registers
+/// tool tips, resize handles and message boxes. Called once after the display was opened.
 void StartControls();
-/// Before the display closes.
+/// Closes tool tips and other open windows, and reverses the registrations of StartControls(). Must be called
+/// before the display closes.
 void StopControls();
 
 } // namespace ambrel

@@ -7,8 +7,9 @@ namespace ambrel {
 
 namespace {
 
-/// "true" for a message that is shown again. "false" settles notes; of questions, it does not tell the
-/// answer.
+/// Section of the settings with the answers. The value is the index of the button. "true" means that the
+/// message is shown again. "false" is only used for messages with one button, and means that they are not
+/// shown.
 constexpr char Section[] = "ShowRequesterAgain";
 
 } // namespace

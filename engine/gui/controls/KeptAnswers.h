@@ -6,14 +6,14 @@
 
 namespace ambrel {
 
-// What the user has said of messages that he does not want to see again, by their keys.
+// Saved answers to messages that the user does not want to see again. `key` identifies the message.
 
-/// Nothing for a message that is to be shown. A note, which has one button, is settled with 0. Of a question,
-/// the answer must be known.
+/// Returns the saved answer to a message, or nothing if the message must be shown. For messages with one
+/// button, the answer is always 0.
 std::optional<int> KeptAnswer(const WString& key, size_t buttonCount);
-/// Nothing: the message is shown the next time, too.
+/// Saves the answer to a message. If `answer` is empty, deletes it, so that the message is shown again.
 void KeepAnswer(const WString& key, size_t buttonCount, std::optional<int> answer);
-/// All of them are shown again.
+/// Deletes all saved answers, so that all messages are shown again.
 void ForgetKeptAnswers();
 
 } // namespace ambrel

@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// A key of the on-screen keyboard: its place in the picture, and what it types without and with Caps Lock.
-/// The picture is drawn from this table.
+/// A key of the on-screen keyboard: its position in the picture of the keyboard, and the characters that it
+/// types without and with Caps Lock. The picture is generated from the table of these keys.
 struct KeyboardKey {
     int x, y, width, height;
     char16_t plain, shifted;
@@ -13,7 +13,7 @@ namespace keyboard {
 
 constexpr int Width = 599;
 constexpr int Height = 183;
-/// The light on the Caps Lock key.
+/// Position and size of the light on the Caps Lock key
 constexpr int LightX = 42, LightY = 96, LightWidth = 6, LightHeight = 3;
 
 constexpr char16_t CapsLock = 1, Backspace = 8, Tab = 9, Enter = 13;

@@ -5,8 +5,8 @@
 
 namespace ambrel {
 
-/// The text beside or above a control. A click on it puts the cursor into the control's field, or ticks the
-/// control if it is a check box.
+/// A text beside or above a control. A click on the text puts the cursor into the control's field, or ticks
+/// the control if it is a check box.
 class LabelObject : public TextObject {
 public:
     static constexpr TagKey<GObject*> Control{100006};

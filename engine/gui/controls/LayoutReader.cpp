@@ -4,7 +4,7 @@ namespace ambrel {
 
 namespace {
 
-/// White space and control characters.
+/// True for characters that separate words: white space and control characters.
 bool IsGap(char16_t character) {
     return character <= u' ' || (character >= 0x7F && character <= 0xA0);
 }

@@ -4,16 +4,16 @@
 
 namespace ambrel {
 
-/// Takes a small layout description apart: words between blanks, and texts between apostrophes.
+/// Splits the text of a layout description into words, numbers, and texts in apostrophes.
 class LayoutReader {
 public:
     explicit LayoutReader(const WString& text) : text_(text) {}
 
-    /// Up to the next white space.
+    /// Returns the next word, up to the next white space.
     WString ReadWord();
-    /// A text in apostrophes, with its blanks and line feeds, or one word without its apostrophes.
+    /// Returns the next text. It is either in apostrophes and may contain white space, or a single word.
     WString ReadText();
-    /// False when there is no number; the reader then stands at its end.
+    /// Reads the next word as a number. If it is not a number, skips it and returns false.
     bool ReadNumber(int& number);
     bool IsAtEnd() const { return at_ >= text_.Length(); }
 

@@ -22,14 +22,14 @@ namespace {
 constexpr int FirstButtonId = 100;
 const Colour White(255, 255, 255);
 
-/// Layout controls of all requesters have different ids.
+/// Id for the next additional control. No two requesters use the same ids.
 int nextGadgetId = 23456;
 
 bool IsControl(const WString& word) {
     return word == u"checkbox" || word == u"group" || word == u"inputbox" || word == u"label";
 }
 
-/// Capitals, commas and semicolons mean something only in quoted texts.
+/// Converts capitals to lower case, and commas and semicolons to blanks, except in quoted texts.
 WString NormaliseLayout(const WString& text) {
     WString normal;
     bool quoted = false;
@@ -47,7 +47,7 @@ WString NormaliseLayout(const WString& text) {
 
 } // namespace
 
-// --- Building ---
+// --- Creating the requester ---
 
 bool ListRequester::Requester(GObject* owner, const WString& prompt, int defaultButton,
                               const WString& buttons, const WString& title,
@@ -146,7 +146,7 @@ void ListRequester::AddButtons() {
     UpdateRowButtons();
 }
 
-// --- The layout language ---
+// --- Reading the layout of additional controls ---
 
 void ListRequester::ReadLayout() {
     LayoutReader reader(NormaliseLayout(options_.layout));
@@ -162,7 +162,7 @@ void ListRequester::ReadLayout() {
     }
 }
 
-/// Null when its numbers are missing.
+/// Returns the control that `keyword` names, or null if its numbers are missing.
 GuiPtr<> ListRequester::MakeGadget(const WString& keyword, LayoutReader& reader) {
     int x, y, z, width, height, checked = 0;
     for (int* number : {&x, &y, &z, &width, &height}) {
@@ -185,7 +185,7 @@ GuiPtr<> ListRequester::MakeGadget(const WString& keyword, LayoutReader& reader)
     return NewObject<TextObject>(this, tags);
 }
 
-// --- Rows ---
+// --- Rows of the list ---
 
 void ListRequester::AddRow(const WString& text, const WString& help) {
     if (list_ && list_->AddItem(text)) rowHelp_.push_back(help);
@@ -195,7 +195,7 @@ void ListRequester::AddRow(GuiPtr<> object, const WString& help) {
     if (list_ && list_->AddItem(std::move(object))) rowHelp_.push_back(help);
 }
 
-// --- At work ---
+// --- While the requester is open ---
 
 void ListRequester::Show() {
     WindowObject::Show();
@@ -247,7 +247,7 @@ void ListRequester::CloseSoon() {
 }
 
 void ListRequester::Close() {
-    // Who let it go or hid it in the meantime knows.
+    // If the owner has already hidden or released the requester, `closed` is not called.
     const bool isNews = IsVisible();
     active_ = false;
     Hide();

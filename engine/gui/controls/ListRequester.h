@@ -11,53 +11,55 @@
 namespace ambrel {
 
 struct ListRequesterOptions {
-    /// Its key for not asking again has no meaning here.
+    /// Options that all requesters have. Its `dontShowKey` is ignored here.
     RequesterOptions common{};
     bool draggable = true;
     bool showList = true;
     Rect listPlace{10, 46, 200, 204};
 
-    /// 0 is as wide as there is room.
+    /// Width of each button. 0: as wide as the space allows.
     int buttonWidth = 0;
     int buttonHeight = 23;
-    /// By default along the lower edge.
+    /// Position and total width of the row of buttons. By default, it is at the lower edge of the requester.
     std::optional<int> buttonsX{};
     std::optional<int> buttonsY{};
     std::optional<int> buttonsWidth{};
-    /// Buttons that need a selected row.
+    /// Indices of the buttons that are disabled while no row is selected.
     std::set<int> rowButtons{};
 
-    /// Rows explain themselves in a text of their own, where that is given, or in the buttons'.
+    /// Area for the help text of the row under the mouse. If unset, this text appears in the area for the
+    /// help texts of buttons.
     std::optional<Rect> rowHelpPlace{};
     bool closesAfterAnswer = true;
     bool closesAfterListPress = false;
-    /// While it is open, nothing else takes the mouse.
+    /// True if no other window receives mouse input while the requester is open.
     bool captures = true;
 
-    /// What the answers do: the number of the button, AnswerEscape or AnswerRow.
+    /// Called for every answer with the index of the button, AnswerEscape or AnswerRow.
     std::function<void(int answer)> answered{};
-    /// The requester has closed itself; whoever created it may let it go.
+    /// Called when the requester has closed itself. Its owner may destroy it from then on.
     std::function<void()> closed{};
 
-    /// More controls, one after the other: keyword x y depth width height 'text'. Keywords are "label",
-    /// "group", "inputbox" and "checkbox", which has its first state after the height. An input box or check
-    /// box may go on with: tooltip 'text'.
+    /// Additional controls, one after the other, each in the form: keyword x y depth width height 'text'. The
+    /// keywords are "label", "group", "inputbox" and "checkbox". A check box has its initial state (0 or 1)
+    /// after the height. After an input box or check box, this may follow: tooltip 'text'.
     WString layout{};
 };
 
-/// A requester that stays open beside other work: a text, a list of rows, buttons and more controls.
+/// A requester that does not block the program while it is open. Contains a text, a list of rows, buttons and
+/// more controls.
 ///
-/// What answers do stands in the options. Its owner, if it has one, also hears MSG_CUSTOM1 for every answer:
-/// p1 is the number of the button, AnswerEscape, or AnswerRow after a click in the list; p2 is the selected
-/// row or -1. Messages of the layout's controls reach the owner unchanged. MSG_CUSTOM5 says that the
-/// requester has closed.
+/// For every answer, it calls `answered` from its options. Its owner, if any, also receives MSG_CUSTOM1: p1
+/// is the index of the button, AnswerEscape, or AnswerRow after a click in the list; p2 is the index of the
+/// selected row or -1. Messages of additional controls are passed on to the owner unchanged. The owner
+/// receives MSG_CUSTOM5 when the requester has closed.
 class ListRequester : public WindowObject {
 public:
     static constexpr int AnswerRow = -1, AnswerEscape = -2;
 
     ~ListRequester() override { Uninitialise(); }
 
-    /// Builds the requester, hidden: add the rows, then Show it.
+    /// Creates the requester, but does not show it yet. Add the rows, then call Show().
     bool Requester(GObject* owner, const WString& prompt, int defaultButton, const WString& buttons,
                    const WString& title, const ListRequesterOptions& options = {});
     void Show() override;
@@ -68,7 +70,7 @@ public:
     void AddRow(GuiPtr<> object, const WString& help = {});
     int SelectedRowIndex() const { return list_ ? list_->SelectedRowIndex() : -1; }
     ListViewObject* GetListView() const { return list_.get(); }
-    /// The controls of the layout, in its order; null beyond the last.
+    /// Returns an additional control by its index in the layout, or null if there is none.
     GObject* GetGadget(size_t index) const {
         return index < gadgets_.size() ? gadgets_[index].get() : nullptr;
     }

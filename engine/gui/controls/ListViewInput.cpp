@@ -25,7 +25,8 @@ void ListViewObject::SetKeyboardActive(bool active) {
     for (const Column& column : columns_) column.title->SetState(active ? STATE_HIGHLIGHTED : STATE_NORMAL);
 }
 
-/// A list may hear what happens elsewhere, too, and on its own scroll bar.
+/// True if the mouse is over the rows of the list. The list also receives mouse messages if the mouse is over
+/// its scroll bar or outside.
 bool ListViewObject::IsMouseOnRows() const {
     const GObject* over = GOver.Get();
     const ObjectType type = over ? over->GetType() : ObjectType::Default;
@@ -37,7 +38,7 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     switch (message) {
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
-        // The codes of some keys are those of other characters.
+        // Do not handle MSG_CHARKEYDOWN, because some characters have the same numbers as keys.
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         PassOn(sender, message, p1, p2);
         return;
@@ -78,14 +79,14 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-/// Only both clicks on the same row are a double click.
+/// Two clicks only count as a double click if they are on the same row.
 QuickPress ListViewObject::SecondPress() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     const ListViewRow* row = IsMouseOnRows() ? RowOver(point.x, point.y) : nullptr;
     return row && (!clicked_ || row == clicked_) ? QuickPress::DoubleClick : QuickPress::Press;
 }
 
-/// Only a press and a release on the same row are a click on it.
+/// Selects the row under the mouse if the mouse button was pressed and released on the same row.
 void ListViewObject::Click() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ListViewRow* row = std::exchange(pressed_, nullptr);
@@ -116,11 +117,12 @@ void ListViewObject::ScrollBarMoved() {
     ScrollToLine(RoundCoordinate(scrollBar_->GetSlider()->GetValue()));
 }
 
-// --- Keys ---
+// --- Keyboard input ---
 
 namespace {
 
-/// Function keys, and files and taking back, are for the program, wherever the keyboard is.
+/// True for function keys and shortcuts with Ctrl, e.g. save and undo. The program must receive these keys
+/// even if the list has the keyboard focus.
 bool IsForProgram(int message, MessParam number) {
     if (message == MSG_KEYDOWN) return number >= key::F1 && number <= key::F12;
     constexpr std::u16string_view letters = u"nolpswyz";
@@ -130,7 +132,8 @@ bool IsForProgram(int message, MessParam number) {
 
 } // namespace
 
-/// No key that is pressed in a list means what lies behind it.
+/// Passes a key to the object that listens to this list. If the list has the keyboard focus, other objects do
+/// not receive the key.
 void ListViewObject::PassOn(GObject* sender, int message, MessParam p1, MessParam p2) {
     SetHandled(mode_ & LIST_KEYBOARD && !IsForProgram(message, p1));
     if (mode_ & LIST_KEYBOARD && listener_) listener_->OnMess(sender, message, p1, p2, 0);
@@ -159,7 +162,8 @@ bool ListViewObject::SelectByKey(int number) {
     return true;
 }
 
-/// -1 for a key that does not move.
+/// Returns the index of the row that is selected after a key was pressed. Returns -1 if the key does not move
+/// the selection.
 int ListViewObject::RowAfterKey(int number, int current) {
     const int last = GetRowCount() - 1;
     const int page = static_cast<int>(placed_.size());
@@ -177,7 +181,8 @@ int ListViewObject::RowAfterKey(int number, int current) {
     }
 }
 
-/// The first row of the line above or below.
+/// Returns the first row in another line of the list; a line may contain several rows. `lines` is the
+/// distance from the line that contains `row`.
 int ListViewObject::Neighbour(int row, int lines) const {
     if (row < 0) return 0;
     const int line = LineOf(row) + lines;

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-constexpr int Margin = 4; ///< between the frame and the rows
+constexpr int Margin = 4; ///< space between the frame and the rows
 constexpr int HeaderHeight = 20;
 constexpr int ScrollBarWidth = 16;
 constexpr int TextIndent = 2;
@@ -26,7 +26,7 @@ const Highlight SelectedUnderMouse{Colour(0, 0, 150), 100};
 
 } // namespace
 
-// --- Columns ---
+// --- Columns of the list ---
 
 void ListViewObject::AddColumn(int width, const WString& title) {
     columns_.push_back(
@@ -48,7 +48,7 @@ void ListViewObject::ShowHeader(bool show) {
     Changed();
 }
 
-// --- Lines ---
+// --- Lines of the list ---
 
 int ListViewObject::StartY() const {
     return Margin + (HasHeader() ? HeaderHeight : 0);
@@ -89,7 +89,7 @@ int ListViewObject::LineOf(int row) const {
     return std::max(0, static_cast<int>(next - lines_.begin()) - 1);
 }
 
-/// The first line from which on everything fits.
+/// Returns the first visible line when the list is scrolled to its end.
 int ListViewObject::LastTopLine() const {
     if (lines_.empty()) return 0;
     const int end = lines_.back().y + lines_.back().height;
@@ -97,7 +97,7 @@ int ListViewObject::LastTopLine() const {
     return std::min(static_cast<int>(first - lines_.begin()), static_cast<int>(lines_.size()) - 1);
 }
 
-/// How many lines fit when this one is the first; never none.
+/// Returns how many lines fit into the list if `line` is the first visible one. At least 1.
 int ListViewObject::LinesFrom(int line) const {
     int end = line;
     while (end < static_cast<int>(lines_.size()) &&
@@ -107,16 +107,16 @@ int ListViewObject::LinesFrom(int line) const {
     return std::max(1, end - line);
 }
 
-// --- Placing ---
+// --- Placing the rows ---
 
 void ListViewObject::UpdateListView() {
-    if (!scrollBar_) return; // still being created
+    if (!scrollBar_) return; // the list is still being created
     stale_ = false;
     BreakLines();
     const bool scrolls = LastTopLine() > 0;
     if (scrolls != scrollBar_->IsVisible()) {
         scrollBar_->SetVisible(scrolls);
-        if (view_ == View::Flow) BreakLines(); // in the room that is left
+        if (view_ == View::Flow) BreakLines(); // the scroll bar makes the lines shorter
     }
     topLine_ = std::min(LineOf(top_), LastTopLine());
     top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;
@@ -129,7 +129,7 @@ void ListViewObject::UpdateScrollBar() {
     const double top = HasHeader() ? HeaderHeight : 0;
     scrollBar_->Resize({GetWidth() - ScrollBarWidth, top, ScrollBarWidth, GetHeight() - top});
     SliderObject* slider = scrollBar_->GetSlider();
-    // The thumb that the user holds stays under the mouse.
+    // Do not change the scroll bar while the user drags it.
     if (!slider || scrolledByBar_ || lines_.empty()) return;
     const int page = LinesFrom(topLine_);
     slider->SetRange(0, LastTopLine() + page, page);
@@ -179,7 +179,7 @@ double ListViewObject::CellX(const ListViewRow& row, size_t item) const {
     return x;
 }
 
-/// Up to the next column, or to the end of the row.
+/// Returns the width of a cell, up to the next column or the end of the row.
 double ListViewObject::CellWidth(const PlacedRow& placed, size_t item) const {
     const bool last = item + 1 >= placed.row->items.size();
     const double end = last ? placed.area.width - TextIndent : CellX(*placed.row, item + 1);
@@ -197,7 +197,7 @@ void ListViewObject::PlaceObjects(const PlacedRow& placed) {
     }
 }
 
-// --- Drawing ---
+// --- Drawing the list ---
 
 void ListViewObject::Draw() {
     if (stale_ && !TestFlags(FLAGS_INVISIBLE)) UpdateListView();
@@ -240,7 +240,7 @@ void ListViewObject::Resize(const Rect& placement) {
     Changed();
 }
 
-// --- Scrolling ---
+// --- Scrolling the list ---
 
 void ListViewObject::ScrollToLine(int line) {
     if (stale_) UpdateListView();

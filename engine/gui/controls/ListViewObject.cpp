@@ -77,7 +77,7 @@ void ListViewObject::SetViewMode(View view) {
     Changed();
 }
 
-// --- Rows ---
+// --- Adding, changing and deleting rows ---
 
 ListViewItem ListViewObject::TextItem(const WString& text) {
     ListViewItem item;
@@ -86,7 +86,8 @@ ListViewItem ListViewObject::TextItem(const WString& text) {
     return item;
 }
 
-/// Unseen until its row is placed.
+/// Returns a list item that displays any object, e.g. a picture. The object is hidden while its row is not
+/// visible.
 ListViewItem ListViewObject::ObjectItem(GObject& object) {
     if (GObject* parent = object.GetParent()) parent->RemoveChild(&object);
     object.Hide();
@@ -95,7 +96,8 @@ ListViewItem ListViewObject::ObjectItem(GObject& object) {
     return item;
 }
 
-/// How wide a text is matters only where rows flow, and most are one line high.
+/// Calculates the size of a row. To save time, measures a text only if it may have several lines, or if its
+/// width is needed because rows are next to each other.
 void ListViewObject::Measure(ListViewRow& row) const {
     constexpr int spacing = 1;
     const FX& look = *FindFX(STATE_NORMAL);
@@ -261,7 +263,7 @@ int ListViewObject::FindIndexFromId(intptr_t id) const {
     return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
 }
 
-// --- Selection ---
+// --- Selecting rows ---
 
 void ListViewObject::SelectRow(ListViewRow* row) {
     if (selectionLocked_) return;

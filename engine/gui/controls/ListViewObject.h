@@ -8,10 +8,10 @@
 
 namespace ambrel {
 
-/// One cell of a row: a text, which the list draws itself, or any object.
+/// One cell of a row in a list. It contains a text, which the list draws, or any object.
 struct ListViewItem {
     WString markup;
-    WString text; ///< without markup
+    WString text; ///< text of the cell without markup
     GuiRef<> object;
     GuiPtr<> owned;
     int width = 0;
@@ -19,7 +19,8 @@ struct ListViewItem {
 };
 
 struct ListViewRow {
-    /// For whoever fills the list, such as the address of what the row stands for.
+    /// Free for use by the code that fills the list, e.g. for the address of an object that the row
+    /// represents.
     intptr_t id = 0;
     std::vector<ListViewItem> items;
     bool selected = false;
@@ -27,31 +28,31 @@ struct ListViewRow {
     int height = 0;
 };
 
-/// Rows of texts or objects, side by side in columns or flowing like words, that the user scrolls through and
-/// selects from. Only the rows that are seen cost time, however many there are.
+/// A list whose rows contain texts or objects. The user scrolls and selects rows. Rows stand below each
+/// other, or flow like words. Only visible rows take time, so a list may have very many.
 ///
-/// After each click on a row the parent hears MSG_PRESSED, with p1 = -1 when nothing is selected any more,
-/// and MSG_DBLCLICK after a double click. A position of -1 means the end.
+/// After each click on a row, the parent gets MSG_PRESSED, with p1 = -1 if no row is selected any more. After
+/// a double click, it gets MSG_DBLCLICK. For functions that add rows, a position of -1 means the end.
 class ListViewObject : public WindowBaseObject {
 public:
     enum ModeBit {
-        LIST_MULTIPLE = 0x01,     ///< selecting a row leaves the others selected
+        LIST_MULTIPLE = 0x01,     ///< other rows stay selected when a row is selected
         LIST_KEEPSELECTED = 0x08, ///< a click on a selected row does not unselect it
-        LIST_MARKUP = 0x10,       ///< GetItemText answers the markup too
-        LIST_KEYBOARD = 0x20,     ///< a click takes the keyboard focus; the listener hears the keys
+        LIST_MARKUP = 0x10,       ///< GetItemText returns the text with its markup
+        LIST_KEYBOARD = 0x20,     ///< a click takes the keyboard focus; the listener gets the keys
     };
     enum class View {
-        List = 1, ///< each row in a line of its own
-        Flow = 2, ///< as many rows in a line as it has room for
+        List = 1, ///< each row in a separate line
+        Flow = 2, ///< as many rows in a line as fit
     };
-    /// Position for AddItem: where the text belongs in the alphabet.
+    /// Position for AddItem that inserts the text in alphabetical order.
     static constexpr int Sorted = -2;
 
     static constexpr TagKey<int> Mode{10001};
-    /// Free pixels after each row of a flowing list, and between lines.
+    /// Free pixels after each row in the Flow view, and between lines.
     static constexpr TagKey<int> HorizontalGap{10002}, VerticalGap{10003};
     static constexpr TagKey<bool> SelectionLocked{10005}, NoHighlight{10006};
-    /// Searches compare numbers.
+    /// Searching the list compares numbers, not texts.
     static constexpr TagKey<bool> Numeric{193};
 
     ListViewObject();
@@ -64,14 +65,14 @@ public:
     void Show() override;
     void Resize(const Rect& placement) override;
 
-    // --- Rows: ListViewObject.cpp ---
+    // --- Rows (in ListViewObject.cpp) ---
 
-    /// Null for an empty text.
+    /// Adds a row with a text. Returns null if the text is empty.
     ListViewRow* AddItem(const WString& text, int position = -1);
     ListViewRow* AddItem(GObject* object, int position = -1);
-    /// The list keeps the object as long as the row.
+    /// Adds a row with an object. The list owns the object and destroys it with the row.
     ListViewRow* AddItem(GuiPtr<> object, int position = -1);
-    /// Adds a cell to a row.
+    /// Adds a cell with a text to a row.
     void AddItem(ListViewRow* row, const WString& text, int position = -1);
     void AddItem(ListViewRow* row, GuiPtr<> object, int position = -1);
     void DeleteRow(ListViewRow* row) { DeleteRow(RowIndex(row)); }
@@ -80,15 +81,15 @@ public:
 
     int GetRowCount() const { return static_cast<int>(rows_.size()); }
     ListViewRow* GetRowPointer(int index) const;
-    /// -1 for a row that is not in the list.
+    /// Returns -1 if the row is not in the list.
     int RowIndex(const ListViewRow* row) const;
     WString GetItemText(int row, int column) const;
-    /// False when there is no text there.
+    /// Returns false if the row and column contain no text.
     bool SetItemText(int row, int column, const WString& text);
 
     enum Match { MATCH_EXACT = 0, MATCH_ANYCASE = 1, MATCH_ATORAFTER = 2, MATCH_BEGINNING = 4 };
-    /// Searches the first cells from `start` on. With MATCH_ATORAFTER, in a sorted list, the answer is where
-    /// the text begins or would stand, at most the last row; otherwise -1 when nothing is found.
+    /// Searches the first cells of the rows from `start` on. Returns -1 if nothing is found. With
+    /// MATCH_ATORAFTER, the list must be sorted: returns the first row at or after the text, or the last row.
     int FindIndexFromText(const WString& text, int match = MATCH_EXACT, int start = 0) const;
     int FindIndexFromId(intptr_t id) const;
 
@@ -96,53 +97,54 @@ public:
     void AddMode(int bits) { mode_ |= bits; }
     void SetViewMode(View view);
 
-    // --- Columns ---
+    // --- Columns of the list ---
 
     void AddColumn(int width, const WString& title);
     void SetColumnTitle(int column, const WString& title);
     void ShowHeader(bool show);
 
-    // --- Selection ---
+    // --- Selection of rows ---
 
-    /// Null selects nothing.
+    /// Selects a row. Null selects none.
     void SelectRow(ListViewRow* row);
     void SelectRow(int index) { SelectRow(GetRowPointer(index)); }
     void UnSelectRow(ListViewRow* row);
     void UnSelectSelected();
-    /// Of the row selected first; -1 or null when none is.
+    /// Returns the index of the row that was selected first, or -1 if none is selected.
     int SelectedRowIndex() const { return RowIndex(FirstSelectedRow()); }
     ListViewRow* FirstSelectedRow() const { return selection_.empty() ? nullptr : selection_.front(); }
-    /// In the order of their selection.
+    /// Returns the selected rows in the order in which they were selected.
     const std::vector<ListViewRow*>& GetSelection() const { return selection_; }
-    /// For windows that have the keys: arrows and their like select another row, which is heard as a click.
-    /// False for other keys.
+    /// Selects another row with an arrow key or a similar key, and reports it like a click. For windows that
+    /// have the keyboard focus. Returns false for other keys.
     bool SelectByKey(int key);
-    /// Shows the row as if the mouse were over it.
+    /// Highlights the row as if the mouse were over it.
     void HighLight(ListViewRow* row);
 
-    // --- Scrolling: ListViewLayout.cpp ---
+    // --- Scrolling (in ListViewLayout.cpp) ---
 
-    /// Places the rows now instead of with the next frame.
+    /// Arranges the rows now. Otherwise this happens when the next frame is drawn.
     void UpdateListView();
-    /// Scrolls until the row is in the first line, or the end of the list in the last one.
+    /// Scrolls until the row is in the first line, or the end of the list is visible.
     void SetTop(int index);
     int GetTop() const { return top_; }
-    /// Scrolls only when the row is not completely seen.
+    /// Scrolls only if the row is not completely visible.
     void MakeVisible(int index);
     void MakeVisible(const ListViewRow* row) { MakeVisible(RowIndex(row)); }
-    /// Returns the first row below the visible ones, or the last row. Scrolls to `row` before.
+    /// Returns the row to select after Page Down: the first row below the visible ones, or the last row.
+    /// First scrolls to `row`.
     int RowOnNextPage(int row);
-    /// Returns the first of the rows that fit into the list above `row`.
+    /// Returns the row to select after Page Up: the first of the rows that fit into the list above `row`.
     int RowOnPreviousPage(int row);
-    /// The row at a point of the list.
+    /// Returns the row at a point of the list, or null.
     ListViewRow* RowOver(double x, double y);
     int RowIndexUnderMouse();
-    /// What the list needs to show all rows of the List view.
+    /// Returns the height that the list needs to show all its rows.
     int GetTotalHeight();
 
-    /// Also hears MSG_PRESSED, and the keys of a list with LIST_KEYBOARD.
+    /// Sets another object that gets MSG_PRESSED, and the keys if the list has LIST_KEYBOARD.
     void SetListener(GObject* listener) { listener_ = listener; }
-    /// Takes or gives up the keyboard focus, in lists with LIST_KEYBOARD.
+    /// Takes or gives up the keyboard focus. Only for lists with LIST_KEYBOARD.
     void SetKeyboardActive(bool active);
 
 protected:
@@ -151,7 +153,7 @@ protected:
 private:
     struct Line {
         int firstRow;
-        int y; ///< from the top of the first line
+        int y; ///< distance from the top of the first line
         int height;
     };
     struct Column {
@@ -171,7 +173,7 @@ private:
     void Measure(ListViewRow& row) const;
     void Changed();
 
-    // ListViewLayout.cpp
+    // Defined in ListViewLayout.cpp
     bool HasHeader() const { return headerShown_ && !columns_.empty(); }
     int StartY() const;
     int ViewHeight() const;
@@ -187,7 +189,7 @@ private:
     double CellX(const ListViewRow& row, size_t item) const;
     double CellWidth(const PlacedRow& placed, size_t item) const;
 
-    // ListViewInput.cpp
+    // Defined in ListViewInput.cpp
     bool IsMouseOnRows() const;
     void Click();
     void TurnWheel();
@@ -200,32 +202,32 @@ private:
     std::vector<std::unique_ptr<ListViewRow>> rows_;
     std::vector<ListViewRow*> selection_;
     std::vector<Line> lines_;
-    std::vector<PlacedRow> placed_; ///< what is seen now
+    std::vector<PlacedRow> placed_; ///< visible rows and their areas
     std::vector<GuiRef<>> shownObjects_;
     std::vector<Column> columns_;
     GuiPtr<ScrollBarObject> scrollBar_;
     GuiRef<> listener_;
 
     ListViewRow* highlighted_ = nullptr;
-    ListViewRow* anchor_ = nullptr;  ///< last selected by a click
-    ListViewRow* pressed_ = nullptr; ///< under the mouse button
+    ListViewRow* anchor_ = nullptr;  ///< row that was last selected by a click
+    ListViewRow* pressed_ = nullptr; ///< row on which the mouse button is held
     PressCapture press_{[this](bool released) {
         if (released && IsMouseOnRows()) Click();
     }};
-    ListViewRow* clicked_ = nullptr; ///< by the last click
+    ListViewRow* clicked_ = nullptr; ///< row of the last click
     int top_ = 0;
     int topLine_ = 0;
     int mode_ = 0;
     View view_ = View::List;
     int horizontalGap_ = 5;
     int verticalGap_ = 0;
-    int plainHeight_ = 0; ///< of a text without markup
+    int plainHeight_ = 0; ///< height of a text without markup
     bool headerShown_ = false;
     bool selectionLocked_ = false;
     bool noHighlight_ = false;
     bool numeric_ = false;
-    bool sorted_ = true; ///< every row was added where it belongs
-    bool stale_ = false; ///< rows have changed since they were placed
+    bool sorted_ = true; ///< all rows were inserted in alphabetical order
+    bool stale_ = false; ///< rows have changed since their positions were calculated
     bool scrolledByBar_ = false;
 };
 

@@ -11,7 +11,8 @@ namespace ambrel {
 
 void ShowLoadProgress(int done, int total) {
     constexpr double Width = 200, Height = 30;
-    /// Drawing should not take longer than loading, and a short load needs no bar.
+    /// Minimum time between two updates of the progress bar, so that drawing does not slow down loading. If
+    /// loading takes less time, no bar is shown.
     constexpr auto Interval = std::chrono::milliseconds(50);
     static GuiPtr<ProgressBarObject> bar;
     static platform::Clock::Duration last;

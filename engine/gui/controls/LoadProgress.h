@@ -2,8 +2,8 @@
 
 namespace ambrel {
 
-/// Shows in the middle of the screen how much of a presentation has been read. The main loop stands still
-/// meanwhile. With `done` equal to `total` the bar goes away.
+/// Shows a progress bar in the middle of the screen while a presentation is being read. The bar disappears
+/// when `done` equals `total`. Does not run the main loop.
 void ShowLoadProgress(int done, int total);
 
 } // namespace ambrel

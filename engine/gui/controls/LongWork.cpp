@@ -25,7 +25,8 @@ bool LongWork::Step(size_t steps) {
     return ProgramRunning && !ended_;
 }
 
-/// One press too many must not cost the work of minutes.
+/// Asks the user whether to cancel the operation, because a single key press should not discard minutes of
+/// work.
 bool LongWork::IsToEnd() const {
     enum { GoOn, Stop };
     return RequesterClass().Requester("Do you want to stop here?", GoOn, "&Go On||&Stop", caption_) == Stop;
@@ -42,7 +43,8 @@ bool LongWork::Open() {
     window_->minimum = 1;
     window_->maximum = static_cast<float>(steps_);
     if (mayEnd_) pointer_.emplace();
-    RegisterGObject(window_.get()); // the scenes stay as they are meanwhile
+    // Block all other objects, so that the user cannot edit anything during the operation.
+    RegisterGObject(window_.get());
     return true;
 }
 

@@ -9,7 +9,8 @@
 
 namespace ambrel {
 
-/// Says how far long work has come, and lets the user end it there if he may. Short work shows nothing.
+/// Shows a progress bar during a long operation, but not if the operation is short. If `mayEnd` is true, the
+/// user can cancel the operation.
 class LongWork {
 public:
     LongWork(const char* caption, size_t steps, bool mayEnd = true)
@@ -18,7 +19,8 @@ public:
     LongWork(const LongWork&) = delete;
     LongWork& operator=(const LongWork&) = delete;
 
-    /// After each step, and with 0 within long ones. False when he has had enough.
+    /// Reports that some steps of the operation are done. Must be called after each step, and with 0 during a
+    /// long step. Returns false if the user has cancelled.
     bool Step(size_t steps = 1);
 
 private:
@@ -33,7 +35,9 @@ private:
     size_t done_ = 0;
     platform::Clock::Duration last_ = platform::Clock::Current().Now();
     GuiPtr<ProgressBarObject> window_;
-    std::optional<AttentivePointer> pointer_; ///< who has begun the work may have put up the wait pointer
+    /// Shows the normal mouse pointer, because the code that started the operation may have set the busy
+    /// pointer.
+    std::optional<AttentivePointer> pointer_;
 };
 
 } // namespace ambrel

@@ -61,7 +61,9 @@ void MenuButtonObject::LinkNext(MenuButtonObject* next) {
 void MenuButtonObject::SetShortcutText(const WString& text) {
     shortcut_.reset();
     if (text.IsEmpty()) return;
-    constexpr int onCaptionLine = 3; // its letters are smaller than the caption's, and stand on the same line
+    // Vertical offset of the shortcut text. It has a smaller font than the caption, but must have the same
+    // baseline.
+    constexpr int onCaptionLine = 3;
     shortcut_ = NewObject<TextObject>(
         this, {tag::X(0), tag::Y(onCaptionLine), tag::Align(align::X(Edge::Far, Edge::Far), this),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text(text + u" "),
@@ -76,7 +78,7 @@ std::vector<GObject*> MenuButtonObject::OwnParts() const {
     return {arrow_.get(), shortcut_.get()};
 }
 
-// --- The current button ---
+// --- The current button: highlighted, with the keyboard focus ---
 
 MenuButtonObject* MenuButtonObject::CurrentButton() {
     return current.Get();
@@ -93,7 +95,7 @@ void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
     button->SetState(STATE_HIGHLIGHTED);
     if (MenuObject* menu = button->GetContainingMenu()) menu->ShowItem(*button);
     if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_HIGHLIGHTED);
-    // The way to it stays bright.
+    // If the button is in a submenu, all menu items that lead to it stay highlighted.
     for (const MenuObject* menu = button->GetContainingMenu(); menu; menu = menu->GetParentMenu())
         if (MenuButtonObject* opener = menu->GetOwner()) opener->SetState(STATE_HIGHLIGHTED);
 }
@@ -106,9 +108,9 @@ void MenuButtonObject::ClearCurrent() {
     current = nullptr;
 }
 
-// --- Opening ---
+// --- Opening menus ---
 
-/// Beside an item, below the anchor or the title.
+/// Opens the menu of this button. The menu appears next to a menu item, or below `anchor` or a title.
 void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
     const GObject& place = anchor ? *anchor : *this;
     const Vector3 corner =
@@ -151,7 +153,7 @@ void MenuButtonObject::MouseEnter() {
     SetState(STATE_HIGHLIGHTED);
 }
 
-// --- Messages ---
+// --- Handling messages ---
 
 void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ButtonObject::OnMess(sender, message, p1, p2, p3);
@@ -171,26 +173,29 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        // Nobody means letters that he does not see.
+        // Shortcut letters only select items of visible menus.
         if (const MenuObject* menu = menu_ && menu_->IsVisible() ? GetMenu() : containing)
             ChooseByCharacter(*menu, static_cast<char16_t>(p1));
         break;
     case MSG_CHARKEYUP: SetHandled(true); break;
     case MSG_CLEARFOCUSDOWN:
-        // An open menu keeps the keys until a click beside it closes it.
+        // If a menu is open, a click outside closes it later. Until then, the button keeps the keyboard
+        // focus.
         if (current == this && !MenuObject::OpenMenu()) ClearCurrent();
         break;
     case MSG_SELECTED:
         if (containing) containing->HideMenu();
         RemoveKeyboardFocus(this);
-        if (current == this) ClearCurrent(); // and gets the keys again when its menu opens again
+        // The menu is closed. This button becomes the current one again when its menu opens.
+        if (current == this) ClearCurrent();
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, p2, p3);
         break;
     case MSG_NOTSELECTED:
         if (containing)
             containing->HideMenu();
         else if (current == this)
-            ClearCurrent(); // the next keys are no longer for the menus
+            // Return the keyboard focus, because no menu is open any more.
+            ClearCurrent();
         break;
     case MSG_HOTKEY:
         if (p2 == 0) HotKey();
@@ -226,7 +231,8 @@ void MenuButtonObject::RightDown() {
 }
 
 void MenuButtonObject::LeftUp() {
-    // Also heard, as a listener, after a press here that ends on another item.
+    // Check the mouse position, because the mouse button may have been pressed on this item and released on
+    // another one.
     const Vector3 at = GetParent() ? GetParent()->GlobalToLocal(mouse.x, mouse.y) : Vector3{};
     if (IsMouseOver() || ContainsPoint(at.x, at.y)) Choose();
 }
@@ -256,7 +262,7 @@ void MenuButtonObject::HotKey() {
 }
 
 void MenuButtonObject::ChooseByCharacter(const MenuObject& menu, char16_t character) {
-    // Enter and Escape come as characters, too, between their presses and releases.
+    // Ignore Enter and Escape, which are also sent as characters. KeyDown() and KeyUp() handle them.
     if (character < u' ') return;
     for (MenuButtonObject* item = menu.FirstEnabledButton(); item; item = menu.NextEnabledButton(item)) {
         if (item->hotKey_ != character) continue;
@@ -291,7 +297,7 @@ void MenuButtonObject::Escape() {
         open->HideMenu();
     } else {
         RemoveKeyboardFocus(this);
-        // A title closes the menu that hangs from it.
+        // If this button is a title, close its menu.
         (containingMenu_ ? containingMenu_.Get() : open)->SendMess(this, MSG_NOTSELECTED);
     }
 }

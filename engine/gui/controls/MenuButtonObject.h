@@ -8,38 +8,39 @@ class ArrowObject;
 class MenuObject;
 class TextObject;
 
-/// The button of menus: a title in a bar, which opens its menu below itself, or an item in a menu, which may
-/// open a menu beside itself. The titles of a bar know their neighbours, so that keys and mouse move on from
-/// one menu to the next.
+/// A title in a menu bar, or an item of a menu. A title opens a menu below itself. An item may open a submenu
+/// next to itself. Titles are linked with their neighbours, so that the user can move from one menu to the
+/// next.
 ///
-/// One button at a time is the current one: highlighted, and with the keyboard focus.
+/// Only one of these buttons is the current one. It is highlighted and has the keyboard focus.
 class MenuButtonObject : public ButtonObject {
 public:
     MenuButtonObject();
     ~MenuButtonObject() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// The menu opens below the anchor, or else below the button.
+    /// Sets the menu that this button opens. The menu appears below `anchor`, or below the button if `anchor`
+    /// is null.
     void AttachMenu(MenuObject* menu, GObject* anchor = nullptr);
     MenuObject* GetMenu() const;
-    /// The menu that this is an item of; null for a title.
+    /// Returns the menu that contains this item. Returns null for a title in a menu bar.
     MenuObject* GetContainingMenu() const;
     void SetContainingMenu(MenuObject* menu);
 
     void LinkNext(MenuButtonObject* next);
     void SetHotKeyCharacter(char16_t character) { hotKey_ = character; }
     void SetShortcutText(const WString& text);
-    /// 0 without one.
+    /// Returns the width of the text that shows the keyboard shortcut, or 0 if there is none.
     double GetShortcutWidth() const;
-    /// The menu does not open by itself: the parent hears each release as MSG_MBUTTON1UP with the id.
+    /// If true, a click does not open the menu. Instead, the parent receives the message MSG_MBUTTON1UP with
+    /// the id of this button.
     void SetReportsOnly(bool reportsOnly) { reportsOnly_ = reportsOnly; }
 
     static MenuButtonObject* CurrentButton();
     static void MakeCurrent(MenuButtonObject* button, bool force = false);
     static void ClearCurrent();
 
-    /// Makes the enabled items current, one after the other, up to the one with this character, and chooses
-    /// that.
+    /// Chooses the menu item that has this shortcut letter.
     static void ChooseByCharacter(const MenuObject& menu, char16_t character);
 
 private:

@@ -13,14 +13,15 @@ namespace ambrel {
 
 namespace {
 
-constexpr int IconMargin = 27; ///< of all items once one has a picture
+/// Left margin of all items in a menu if at least one item has a picture.
+constexpr int IconMargin = 27;
 constexpr int IconX = 7;
 constexpr int IconSize = 15;
 constexpr int EndMargin = 7;
 constexpr int ItemHeight = 17;
 constexpr int SeparatorHeight = 8;
 
-/// A click on the picture left of the text means the item, too.
+/// A menu item with a text. Also reacts to clicks on the picture to the left of the text.
 class TextItem : public MenuButtonObject {
 public:
     bool ContainsPoint(double x, double y) const override {
@@ -42,7 +43,7 @@ GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double item
 
 } // namespace
 
-// --- One item ---
+// --- Functions of a single menu item ---
 
 MenuItem::MenuItem(MenuEntry::Kind kind, int id) : kind(kind), id(id) {}
 MenuItem::~MenuItem() = default;
@@ -70,7 +71,7 @@ void MenuItem::Enable(bool enabled) {
     if (icon) icon->FindFX(STATE_NORMAL)->SetAlpha(enabled ? 0 : faded);
 }
 
-// --- Building ---
+// --- Creating items and adjusting the size of the menu ---
 
 std::unique_ptr<MenuItem> MenuObject::BuildItem(const MenuEntry& entry, double x, double y) {
     if (entry.kind == MenuEntry::Image && !entry.icon.bank) return nullptr;
@@ -124,7 +125,7 @@ double MenuObject::ItemWidth() const {
     return IsPlainMenu() ? 0 : leftMargin_ == IconMargin ? -32 : -14;
 }
 
-/// All items move to the right of the icons.
+/// Moves all items of the menu to the right to make room for pictures.
 void MenuObject::MakeIconRoom() {
     if (IsPlainMenu() || leftMargin_ == IconMargin) return;
     const int way = IconMargin - std::exchange(leftMargin_, IconMargin);
@@ -163,7 +164,7 @@ void MenuObject::FitWidth() {
     Resize(size);
 }
 
-// --- Adding and taking away ---
+// --- Adding and removing items ---
 
 bool MenuObject::AddItem(const MenuEntry& entry) {
     auto item = BuildItem(entry, leftMargin_, nextY_);
@@ -204,7 +205,7 @@ bool MenuObject::RemoveItem(int id) {
     const int height = (*found)->GetHeight();
     std::for_each(std::next(found), items_.end(), [=](const auto& below) { below->MoveDown(-height); });
     nextY_ -= height;
-    // Perhaps its message is being handled right now, so it only disappears.
+    // Hide the button instead of deleting it, because it may be handling a message now.
     if ((*found)->button) (*found)->button->Hide();
     if ((*found)->icon) (*found)->icon->Hide();
     for (const auto& line : (*found)->lines) {
@@ -232,7 +233,7 @@ void MenuObject::DisableItem(int id) {
     if (const auto item = FindItem(id); item != items_.end()) (*item)->Enable(false);
 }
 
-// --- Ticks: the pictures of text items ---
+// --- Ticks: pictures next to the text of an item ---
 
 MenuItem* MenuObject::FindTickable(int id) const {
     const auto found = std::ranges::find(items_, id, &MenuItem::id);
@@ -258,7 +259,7 @@ bool MenuObject::GetTickItem(int id) const {
     return item && item->icon;
 }
 
-// --- Finding ---
+// --- Finding items ---
 
 MenuObject::Items::iterator MenuObject::FindItem(int id) {
     return std::ranges::find(items_, id, &MenuItem::id);

@@ -4,12 +4,13 @@
 
 namespace ambrel {
 
-/// A small text that follows the mouse while it is over a control, and tells the value there.
+/// A small text that follows the mouse over a control and shows the value at the mouse position.
 class MouseReadout {
 public:
     void Show() { shown_ = true; }
     void Hide();
-    /// Beside the mouse, `below` it and always on the screen. Nothing happens while the read-out is hidden.
+    /// Shows the text next to the mouse, `below` pixels lower, but always inside the screen. Does nothing
+    /// while the text is hidden.
     void SetText(const WString& text, double below);
 
 private:

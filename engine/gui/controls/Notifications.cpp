@@ -27,7 +27,7 @@ RequesterOptions OptionsOf(const Notification& notification) {
     return options;
 }
 
-/// In a window that is smaller than the program's own boxes, those of the desktop can be read.
+/// True if the program's window is too small for a message box. The desktop's message boxes are used instead.
 bool IsTooSmall() {
     const RequesterOptions usual;
     return vscreen.GetScreenWidth() < usual.width || vscreen.GetScreenHeight() < usual.height;
@@ -45,7 +45,8 @@ bool HasNotifications() {
 
 void DoNotifications() {
     if (showing || notifications.empty()) return;
-    // Out of the queue first: the requester runs passes of its own, which would show it again.
+    // Remove the message from the queue before showing it. The message box calls the main loop, which would
+    // otherwise show the message again.
     const Notification shown = std::move(notifications.front());
     notifications.pop_front();
     const ScopedValue isShowing(showing, true);
@@ -56,7 +57,8 @@ void DoNotifications() {
 void RequesterNotifier::Tell(const WString& title, const WString& text) {
     if (!guiSettings.attended) return Notifier::Tell(title, text);
     if (IsTooSmall()) return Default().Tell(title, text);
-    DoRequester(title, MarkupOfPlainText(text)); // a line of a script is no markup
+    // Convert the text, because it may contain "|", which would be read as a formatting code.
+    DoRequester(title, MarkupOfPlainText(text));
 }
 
 int RequesterNotifier::Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) {
@@ -73,7 +75,8 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
 }
 
 WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
-    // Of many missing files, others share the name, and the file window of a desktop may not show it.
+    // The title of the dialog contains the folder of the missing file, because several missing files may have
+    // the same name.
     return FileRequester(
         {.title = title + ": " + ShownFileName(name), .name = GetPathFileName(name), .requester = title});
 }

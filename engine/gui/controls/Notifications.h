@@ -4,7 +4,8 @@
 
 namespace ambrel {
 
-/// Queues a requester for code that must not wait. A width or height of 0 is the usual one.
+/// A message box that is shown later, for code that must not wait for an answer. If width or height is 0, the
+/// default size is used.
 struct Notification {
     WString message;
     WString buttons{"&Ok"};
@@ -15,10 +16,10 @@ struct Notification {
 };
 void PostNotification(Notification notification);
 bool HasNotifications();
-/// Shows the oldest one. The client handler calls it once in every pass while no requester is open.
+/// Shows the oldest waiting message box. Called in each pass of the main loop while no message box is open.
 void DoNotifications();
 
-/// Tells and asks through requesters.
+/// Shows messages and questions of lower levels in message boxes.
 class RequesterNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override;

@@ -6,9 +6,9 @@
 
 namespace ambrel {
 
-/// A picture of a keyboard. A click on a key types it where the keyboard focus is.
+/// An on-screen keyboard. A click on a key sends this key to the object with the keyboard focus.
 ///
-/// Programs create one on their screen, without options: it is hidden until a presentation asks for it.
+/// Programs create one keyboard without options. It is hidden until a presentation shows it.
 class OnScreenKBObject : public WindowBaseObject {
 public:
     ~OnScreenKBObject() override;
@@ -16,11 +16,11 @@ public:
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
-    /// Stands at the bottom of the canvas, above the program's control bar, and on the screen in any case.
+    /// Moves the keyboard to the bottom of the canvas, above the control bar and within the screen.
     void FindPlace();
     bool IsCapsLocked() const { return capsLock_; }
 
-    /// The program's keyboard; null where it has none.
+    /// Returns the program's on-screen keyboard, or null if it has none.
     static OnScreenKBObject* Find();
 
 protected:
@@ -34,7 +34,8 @@ private:
     void PressOver(bool released);
 
     std::shared_ptr<Bitmap> picture_;
-    std::shared_ptr<Bitmap> shade_; ///< laid over the key under the mouse
+    /// Picture that is drawn over the key under the mouse.
+    std::shared_ptr<Bitmap> shade_;
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
     PressCapture press_{[this](bool released) { PressOver(released); }};

@@ -46,7 +46,7 @@ bool PasswordRequester::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-/// Keys that the field leaves go no further: not to the presentation behind the requester.
+/// Marks all keys as handled, so that the presentation behind the password window does not receive them.
 void PasswordRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
     if (message >= MSG_KEYDOWN && message <= MSG_CHARKEYUP) SetHandled(true);

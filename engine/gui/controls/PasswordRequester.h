@@ -7,16 +7,16 @@
 
 namespace ambrel {
 
-/// Asks for the password of a presentation. Nobody sees what is typed.
+/// A window that asks for the password of a presentation. Typed characters are not displayed.
 class PasswordRequester : public WindowObject {
 public:
     ~PasswordRequester() override { Uninitialise(); }
 
-    /// Builds the window, hidden.
+    /// Creates the password window, but does not show it.
     bool Create(GObject* parent = nullptr, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Waits for the user; empty when he gives up.
+    /// Shows the window and returns the typed password. Returns an empty text if the user cancels.
     WString Ask();
 
 private:
@@ -31,7 +31,7 @@ private:
     Controls controls_{*this};
 };
 
-/// Asks once, with a requester of its own.
+/// Asks for a password once, in a new window.
 WString AskPassword();
 
 } // namespace ambrel

@@ -9,10 +9,11 @@
 
 namespace ambrel {
 
-/// How far a long operation has come: a bar alone, or a small window with a caption and a way to give up.
+/// Shows the progress of a long operation, either as a simple bar or as a small window with a caption and a
+/// cancel button.
 ///
-/// The operation sets the numbers, calls Update, lets the main loop run, and asks between its steps whether
-/// the user wants to end it.
+/// After each step, the code that performs the operation sets `value`, calls Update(), runs the main loop,
+/// and checks with TakeCancel() whether the user has cancelled.
 class ProgressBarObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Window{10001}, WindowWithoutCancel{10002};
@@ -22,12 +23,12 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Steps are counted from the minimum; the bar is full at the last one.
+    /// Value of the empty bar. The bar is full when `value` equals `maximum`.
     float minimum = 0;
     float maximum = 100;
     float value = 0;
     void Update();
-    /// Once for each press of its button.
+    /// Returns true if the cancel button was pressed since the last call.
     bool TakeCancel() { return std::exchange(cancelled_, false); }
 
 protected:

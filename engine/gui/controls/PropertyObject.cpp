@@ -31,14 +31,14 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
     const WString title = name + " Properties";
     Rect place(COORD_UNSET, COORD_UNSET, 200, 400);
     LoadWindowRect("PropertyWindow", title, place);
-    // From now on the window belongs to the user.
+    // Release ownership of the window, because it deletes itself when the user closes it.
     PropertyObject* window =
         NewObject<PropertyObject>(nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
                                             tag::Height(place.height), tag::Z(depth::Forms - 1),
                                             tag::Text(title), PropertyObject::Set(&set->second)})
             .release();
     if (!window) return false;
-    // In the middle, unless it has a place of its own.
+    // Centre the window if it has no saved position.
     const auto along = [](double stored, double screen, double size) {
         return IsUnset(stored) ? std::floor((screen - size) / 2) : stored;
     };

@@ -13,20 +13,24 @@
 
 namespace ambrel {
 
-/// What a property window shows for a property, by its number. Others are left out.
+/// Kinds of rows in a property window: a divider with a text, or a check box. Properties of other kinds are
+/// not shown.
 enum PropertyKind { PROPERTY_DIVIDER = 0, PROPERTY_SWITCH = 6 };
 
-/// The sets of switches that the user can see, by their names.
+/// Returns all property sets that the user can edit, by name.
 std::map<WString, PropertySet>& PropertyRegistry();
 
-/// Opens a window for a set of the registry; false when there is no such set or its window is open. When the
-/// user accepts his changes, the target hears MSG_REQUEST_COMPLETE with the PropertySet in p1.
+/// Opens a window in which the user can edit a property set. Returns false if there is no such set or a
+/// property window for it is already open.
+///
+/// If the user accepts the changes, the target receives the message MSG_REQUEST_COMPLETE with the PropertySet
+/// in p1.
 bool OpenPropertyWindow(const WString& name, GObject* target);
 
-/// Gives up the changes in the window that is open; false when there is none.
+/// Closes the open property window and discards its changes. Returns false if no property window is open.
 bool ClosePropertyWindow();
 
-/// Shows a property set as check boxes. The window closes itself.
+/// A window that shows a property set as a list of check boxes. It deletes itself when it is closed.
 class PropertyObject : public WindowObject {
 public:
     static constexpr TagKey<PropertySet*> Set{10001};
@@ -43,9 +47,11 @@ private:
 
     PropertySet* set_ = nullptr;
     GuiRef<> target_;
-    std::vector<GuiPtr<CheckBoxObject>> boxes_; ///< one for each property; null for those without
+    /// Check boxes, one for each property. Null for properties without a check box.
+    std::vector<GuiPtr<CheckBoxObject>> boxes_;
     std::vector<GuiPtr<FrameObject>> dividers_;
-    std::vector<GuiPtr<TextObject>> notes_; ///< the texts of dividers that have some
+    /// Texts of the dividers between groups of check boxes.
+    std::vector<GuiPtr<TextObject>> notes_;
     GuiPtr<ButtonObject> accept_;
     GuiPtr<ButtonObject> cancel_;
     Controls controls_{*this};

@@ -27,7 +27,7 @@ bool RadioObject::Complete() {
     ColourLabels(*this);
     if (!WindowBaseObject::Complete()) return false;
     for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
-    // The member that names no other is normally the first of its group.
+    // The first button of a group names no other one and starts selected.
     selected_ = !next_;
     ShowFace();
     return true;
@@ -53,7 +53,7 @@ void RadioObject::ShowFace() {
             AddStateImage(state, source.bank, source.row, source.column);
             continue;
         }
-        // Without a picture, a button within the button says it.
+        // If there is no picture for the selected state, draw a small square in the middle of the button.
         if (face.images.empty() && face.typeImages) face.images = *face.typeImages;
         StyleImage& mark = face.images.emplace_back();
         mark.kind = StyleImage::Frame;

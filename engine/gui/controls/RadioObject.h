@@ -4,11 +4,11 @@
 
 namespace ambrel {
 
-/// One of several choices that exclude each other. A group is a chain: each member but one names another of
-/// the group when it is created; that one starts selected.
+/// A radio button. Only one button of a group can be selected. The first button of a group starts selected.
+/// Each further button must name another one of the group when it is created.
 class RadioObject : public WindowBaseObject {
 public:
-    /// What a state looks like while the member is selected.
+    /// Pictures for the normal, highlighted and pressed states while the radio button is selected.
     static constexpr TagKey<ImageSource> SelectedNormal{10001}, SelectedHighlighted{10002},
         SelectedPressed{10003};
     static constexpr TagKey<RadioObject*> NextInGroup{10005};
@@ -16,7 +16,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// The text beside the control belongs to it.
+    /// Also true for a point on the text beside the radio button.
     bool ContainsPoint(double x, double y) const override;
 
     void Select();

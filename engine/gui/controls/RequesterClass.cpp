@@ -28,7 +28,7 @@ namespace {
 
 constexpr char16_t EscapeKey = 27, EnterKey = 13;
 
-/// With these the user has decided nothing.
+/// True if the user has closed the message box without an answer, or chosen "Cancel".
 bool IsCancelled(const WString& buttons, int answer) {
     const std::vector<WString> labels = SplitAtBars(buttons);
     if (answer < 0 || answer >= static_cast<int>(labels.size())) return true;
@@ -83,7 +83,8 @@ Vector3 MeasureMessage(const WString& message) {
     return {double(width), double(height), 0};
 }
 
-/// Where the buttons stand. Long labels and many buttons make them and the requester larger than usual.
+/// Calculates the size and arrangement of the buttons. Long labels and many buttons make the message box
+/// larger than usual.
 struct ButtonRows {
     ButtonRows(const std::vector<ButtonLabel>& labels, const RequesterOptions& options);
 
@@ -91,7 +92,7 @@ struct ButtonRows {
     int width = 0;
     int perRow = 1;
     int rows = 1;
-    int beside; ///< kept free for the figure or the box of "Don't Show this Again"
+    int beside; ///< width for the figure or the check box "Don't Show this Again"
     int neededWidth;
 };
 
@@ -112,7 +113,7 @@ ButtonRows::ButtonRows(const std::vector<ButtonLabel>& labels, const RequesterOp
     neededWidth = std::max(neededWidth, beside + leastGap + perRow * (width + leastGap));
 }
 
-/// Breaks lines that would run into a picture or out of the requester, between words where there are some.
+/// Breaks lines that would extend into a picture or beyond the edge, between words if possible.
 WString FitMessage(const WString& message, const RequesterOptions& options) {
     double right = options.width - TextLeft;
     for (const RequesterPicture& picture : options.pictures)
@@ -120,7 +121,7 @@ WString FitMessage(const WString& message, const RequesterOptions& options) {
     if (right - TextLeft < 100 || MeasureMessage(message).x <= right - TextLeft) return message;
 
     WString fitted, line;
-    size_t blank = WString::npos; // the last one in the line
+    size_t blank = WString::npos; // position of the last blank in the line
     for (const char16_t unit : message.View()) {
         if (unit == u'\n') {
             fitted << line << u'\n';
@@ -139,7 +140,7 @@ WString FitMessage(const WString& message, const RequesterOptions& options) {
     return fitted << line;
 }
 
-/// One question, from its window to its answer.
+/// The window of one message box. It exists until the question is answered.
 class RequesterClass::Window : public WindowObject {
 public:
     Window(const WString& message, int defaultIndex, const WString& buttons, const RequesterOptions& options)
@@ -177,7 +178,8 @@ private:
     GuiPtr<TextObject> helpArea_;
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
-    const int64_t patience_ = TakeBoxPatience().count(); ///< 0 waits forever
+    const int64_t patience_ =
+        TakeBoxPatience().count(); ///< time to wait for an answer, in milliseconds; 0: forever
     const int64_t opened_ = platform::Clock::Current().Milliseconds();
     Controls controls_{*this};
 };
@@ -192,7 +194,8 @@ bool RequesterClass::Window::Open(const WString& title) {
     return true;
 }
 
-/// The buttons stand below the message, and the box of "Don't Show this Again" below the pictures.
+/// Returns the height that the message box needs. The buttons are below the message, and the check box "Don't
+/// Show this Again" is below the pictures.
 int RequesterClass::Window::NeededHeight() const {
     constexpr double boxRow = 32;
     const double buttonRows = 5 + buttonRows_.rows * ButtonRows::Distance;
@@ -232,7 +235,7 @@ void RequesterClass::Window::AddButtons() {
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
         controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
-                         // It may have been given the id that stands for Enter.
+                         // The caller may have given this button the id that stands for the Enter key.
                          constexpr int enterId = 126;
                          answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
                      }});
@@ -299,7 +302,7 @@ void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessPar
     switch (message) {
     case MSG_MOUSEMOVE: ExplainButtonUnderMouse(); break;
     case MSG_MOUSEENTER: VeltroGUI::SetCursor(pointer::Arrow); break;
-    case MSG_MBUTTON1DOWN: alertSound(); break; // beside the buttons
+    case MSG_MBUTTON1DOWN: alertSound(); break; // a click beside the buttons
     case MSG_KEYUP:
         SetHandled(true);
         if (p1 == EscapeKey) answer_ = Escaped;
@@ -325,7 +328,8 @@ void RequesterClass::Window::ExplainButtonUnderMouse() {
     if (!helpArea_) return;
     const auto over =
         std::ranges::find_if(buttons_, [](const auto& button) { return GOver == button.get(); });
-    if (over == buttons_.end() && !explained_) return; // the first line stays until there is another one
+    if (over == buttons_.end() && !explained_)
+        return; // the first help text stays until the mouse is over a button
     explained_ = true;
     helpArea_->SetTextString(over == buttons_.end() ? WString() : help_[over - buttons_.begin()]);
 }
@@ -344,10 +348,11 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     }
     RequesterOptions shown = options;
     shown.width = ButtonRows(SplitButtonLabels(buttons), shown).neededWidth;
-    // The buttons leave room for it.
+    // Show the standard figure. The buttons leave room for it.
     if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
         shown.pictures.push_back(FigurePicture(shown.width));
-    // On the heap, because a queued message or an outer pass may still know the window when it is done.
+    // Allocated on the heap, because queued messages or an outer pass of the main loop may still refer to the
+    // window afterwards.
     const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();

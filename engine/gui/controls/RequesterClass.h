@@ -14,65 +14,75 @@ namespace ambrel {
 
 class ImageObject;
 
-/// A picture on a requester, from a bank.
+/// A picture that is shown in a message box.
 struct RequesterPicture {
     Bank* bank = nullptr;
     int row = 0;
     int column = 0;
     int frameCount = 0;
-    /// A width or height of 0 is the picture's own.
+    /// Position and size of the picture. If width or height is 0, the picture's own size is used.
     Rect place{0, 0, 0, 0};
-    bool keyed = true; ///< magenta is transparent
+    /// If true, magenta pixels of the picture are transparent.
+    bool keyed = true;
     int alpha = 0;
 };
 
 struct RequesterOptions {
-    /// In the middle of the screen where not set.
+    /// Position of the message box. If not set, it is in the centre of the screen.
     std::optional<int> x{};
     std::optional<int> y{};
     int width = 350;
     int height = 150;
-    /// A look of the window without an image bank only gives the requester's own ground.
+    /// Colours, frame and background picture of the message box. Without a background picture, the default
+    /// one is used.
     const FX* look = nullptr;
     std::optional<int> alpha{};
     bool plain = false;
     std::vector<RequesterPicture> pictures{};
-    /// Line i, of those separated by "||", explains button i while the mouse is over it.
+    /// Help texts for the buttons, separated by "||". A help text is shown while the mouse is over its
+    /// button.
     WString help{};
     Rect helpPlace{10, 50, 200, 200};
-    /// Additional creation options of single buttons, whose size is then `optionButtonSize`.
+    /// Additional options for some buttons, by the index of the button. These buttons have the size
+    /// `optionButtonSize`.
     std::map<int, std::shared_ptr<const TagList>> buttonTags{};
     Vector3 optionButtonSize{0, 23, 0};
-    /// With a key, the user may say that this question is not to be asked again.
+    /// If set, the message box has a check box with which the user can avoid seeing it again. The answer is
+    /// saved under this key.
     WString dontShowKey{};
 };
 
-/// A question in a window of its own. The program waits for the answer; everything on the screen goes on.
+/// A message box. Asks the user a question and waits for the answer. Meanwhile, the main loop runs.
 class RequesterClass {
 public:
-    /// Answers besides the number of a button.
+    /// Returned instead of the index of a button if the user presses Escape or closes the message box.
     static constexpr int Escaped = -2;
     static constexpr int Closed = 5001;
 
-    /// `buttons` holds labels separated by "||"; "&" marks a label's key. Answers the number of the button,
-    /// with `defaultIndex` for Enter, Escaped or Closed. One that is not asked again has its last answer.
+    /// Shows a question. `buttons` contains the labels of the buttons, separated by "||". "&" marks the
+    /// shortcut letter of a button.
+    ///
+    /// Returns the index of the pressed button, `defaultIndex` if the user presses Enter, or Escaped or
+    /// Closed. If the user has chosen not to see this question again, returns the saved answer immediately.
     int Requester(const WString& message, int defaultIndex, const WString& buttons, const WString& title,
                   const RequesterOptions& options = {});
 
-    /// How many are open now.
+    /// Returns the number of message boxes that are open.
     static int OpenCount();
 
 private:
     class Window;
 };
 
-/// Tells the user something; he can only agree.
+/// Shows a message box with a single button.
 void DoRequester(const WString& title, const WString& message, const WString& secondMessage = {});
 
-/// "&Yes||&No" taken apart.
+/// Label of a button. For example, the text "&Yes||&No" contains two labels.
 struct ButtonLabel {
-    WString text;     ///< with the key underlined
-    char16_t key = 0; ///< in lower case
+    /// Text with a formatting code that underlines the shortcut letter.
+    WString text;
+    /// Letter that presses the button, in lower case.
+    char16_t key = 0;
 };
 std::vector<ButtonLabel> SplitButtonLabels(const WString& labels);
 std::vector<WString> SplitAtBars(const WString& text);

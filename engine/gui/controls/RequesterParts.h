@@ -7,24 +7,26 @@
 
 namespace ambrel {
 
-/// What the kinds of requesters have in common.
+/// Parts that all kinds of requesters share.
 
-/// The given look on the requesters' ground, unless it brings one of its own; or the usual one.
+/// Returns the look of a requester with a shadow: `given` if it has a background picture, otherwise the
+/// standard look.
 FX RequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
-/// The figure at the right of a requester of that width.
+/// Returns the picture of the figure at the right edge of a requester with this width.
 RequesterPicture FigurePicture(int requesterWidth);
-/// Face and size of check boxes and radio buttons on requesters.
+/// Returns the picture and size for check boxes and radio buttons in requesters.
 TagList SmallBoxTags();
-/// The same with the ticks of a check box.
+/// Like SmallBoxTags, but also with the pictures for the tick of a check box.
 TagList SmallCheckBoxTags();
 
-/// False for a letter that belongs to a text: the user was typing when the box opened, and has not read it
-/// yet. `marks` is the second parameter of the key message, `openedAt` is in milliseconds of the current
-/// clock.
+/// Returns false if a character must not answer a message box, because it belongs to a text that the user was
+/// typing when the box opened. `marks` is the second parameter of the key message. `openedAt` is in
+/// milliseconds of the current clock.
 bool IsMeantForBox(char16_t character, MessParam marks, int64_t openedAt);
 
-/// What the program shows while it waits for the user's answer, put back afterwards.
+/// Must exist while the program waits for the user to answer a message box. Shows the normal mouse pointer
+/// meanwhile.
 class AttentionGuard {
 public:
     AttentionGuard();
@@ -32,7 +34,7 @@ public:
     AttentionGuard(const AttentionGuard&) = delete;
     AttentionGuard& operator=(const AttentionGuard&) = delete;
     static int Count();
-    /// Hears when a question begins and when it has its answer.
+    /// Called with true when the program begins to wait for an answer, and with false when it has the answer.
     static inline void (*listener)(bool begins) = nullptr;
 
 private:

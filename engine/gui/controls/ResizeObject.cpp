@@ -19,12 +19,14 @@ namespace {
 
 using platform::IsHeld;
 
-constexpr int Band = 6; ///< thickness of the border, and size of the handles
+/// Width in pixels of the area in which edges can be dragged, and size of the handles.
+constexpr int Band = 6;
 constexpr int CornerGrip = 22;
 constexpr int LeastExtent = 2 * Band + 1;
-constexpr int KeptInside = 8; ///< of a window that is dragged out of the screen
+/// Number of pixels of a window that must stay on the screen while its size is changed.
+constexpr int KeptInside = 8;
 
-/// By handle, from the border itself to the eight handles.
+/// Mouse pointers over the frame (index 0) and over its eight handles.
 constexpr int HandlePointers[] = {pointer::AllWays, pointer::DownRight, pointer::UpDown,
                                   pointer::UpRight, pointer::LeftRight, pointer::DownRight,
                                   pointer::UpDown,  pointer::UpRight,   pointer::LeftRight};
@@ -32,7 +34,7 @@ constexpr int RotatePointers[] = {
     pointer::AllWays,        pointer::RotateTopLeft,    pointer::UpDown,
     pointer::RotateTopRight, pointer::LeftRight,        pointer::RotateBottomRight,
     pointer::UpDown,         pointer::RotateBottomLeft, pointer::LeftRight};
-/// Where the handles stand, by thirds of the frame.
+/// Position of each handle: 0 is the left or top edge, 1 the centre, 2 the right or bottom edge.
 constexpr int HandleColumns[] = {0, 1, 2, 2, 2, 1, 0, 0}, HandleRows[] = {0, 0, 0, 1, 2, 2, 2, 1};
 
 bool IsSymmetric() {
@@ -48,15 +50,19 @@ bool IsWithin(double value, double least, double most) {
            (IsUnset(most) || value <= most || NearlyEqual(value, most));
 }
 
-/// One axis of what a drag proposes.
+/// The new position and size of a window in one direction, horizontal or vertical, and their limits.
 struct Extent {
     double start, length;
-    double least, most; ///< of the length
+    /// Smallest and largest length.
+    double least, most;
     double screen;
-    bool nearKept, farKept; ///< the edge moves, and has to stay on the screen
+    /// True if the left or top edge (near), or the right or bottom edge (far) is being moved and must stay on
+    /// the screen.
+    bool nearKept, farKept;
 };
 
-/// An edge that stays leaves a little room to take hold of it again.
+/// True if this position and size are allowed. If an edge is not being moved, only a small part of the window
+/// must be visible there.
 bool Fits(const Extent& axis) {
     const double end = axis.start + axis.length;
     const bool nearFits =
@@ -108,7 +114,7 @@ void ResizeObject::Resize(const Rect& placement) {
     FrameObject::Resize(placement);
 }
 
-// --- What is under the mouse ---
+// --- Finding the edge or handle under the mouse ---
 
 int ResizeObject::GripAt(double x, double y) const {
     const double width = GetWidth(), height = GetHeight();
@@ -200,7 +206,7 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
     }
 }
 
-// --- Dragging ---
+// --- Dragging edges and handles ---
 
 void ResizeObject::BeginDrag() {
     if (IsDragging()) return;
@@ -219,7 +225,7 @@ void ResizeObject::Drag() {
     Pull pull{point.x - (Takes(Right) ? GetWidth() : 0) - anchor_.x,
               point.y - (Takes(Bottom) ? GetHeight() : 0) - anchor_.y};
     Rect proposal = Proposal(pull);
-    // Back pixel by pixel to what is allowed.
+    // If the new size is not allowed, move the edges back pixel by pixel until it is.
     for (;; proposal = Proposal(pull)) {
         if (pull.dx != 0 && !Fits(proposal, true))
             pull.dx = TowardZero(pull.dx);
@@ -264,7 +270,7 @@ void ResizeObject::ResizeParent(const Rect& proposal) {
                    parent.GetHeight() + proposal.height - GetHeight()});
 }
 
-// --- Drawing ---
+// --- Drawing the frame and its handles ---
 
 void ResizeObject::Draw() {
     MarkRedraw(false);
@@ -274,7 +280,8 @@ void ResizeObject::Draw() {
     const FX& look = *GetFX();
     const double x = GetScreenPosition().x, y = GetScreenPosition().y;
     const double width = GetWidth() - 1, height = GetHeight() - 1;
-    target->PushClip({x, y, width, height}); // also around actors that stand beside the canvas
+    // Set the clip rectangle to the whole frame, because the object may be partly outside of the canvas.
+    target->PushClip({x, y, width, height});
     const auto fill = [&](const Rect& area, const Colour& colour) {
         target->FillRect(area, colour, BLIT_ALPHA, {.alpha = alpha});
     };

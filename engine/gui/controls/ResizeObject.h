@@ -7,14 +7,14 @@ namespace ambrel {
 
 class WindowBaseObject;
 
-/// Lets the user resize something with the mouse.
+/// Lets the user change the size of an object with the mouse.
 ///
-/// Over a window it is invisible: only bands along the edges take the mouse, and they resize the parent
-/// within its limits. Control moves the opposite edge as well.
+/// In a window, it is invisible. The user drags the edges of the window. If Ctrl is pressed, the opposite
+/// edge moves, too.
 ///
-/// In its handle mode it shows a border with eight handles, and whoever it frames decides what they do: its
-/// hooks hear MSG_DRAG whenever the mouse moves, between MSG_PRECHANGE and MSG_POSTCHANGE, and it says only
-/// where it was taken.
+/// In handle mode, it draws a frame with eight handles around an object, but does not change the size itself.
+/// Instead, its message handlers receive MSG_PRECHANGE, MSG_DRAG for each movement, and MSG_POSTCHANGE.
+/// GetGrip() tells which edges are dragged.
 class ResizeObject : public FrameObject {
 public:
     enum Edge { Left = 1, Right = 2, Top = 4, Bottom = 8, AllEdges = 15 };
@@ -31,18 +31,18 @@ public:
     void Resize(const Rect& placement) override;
 
     void SetHideHandles(bool hide) { hideHandles_ = hide; }
-    /// Which edges can be taken.
+    /// Sets which edges the user can drag. `edges` is a combination of Edge values.
     void SetEdges(int edges) { edges_ = edges; }
-    /// The lower right corner can be taken in a larger square.
+    /// Enlarges the area in which the user can drag the lower right corner.
     void SetCornerGrip(bool grip) { cornerGrip_ = grip; }
     bool IsDragging() const { return capture_.IsActive(); }
-    /// The edges that were taken.
+    /// Returns the edges that are under the mouse or being dragged, as a combination of Edge values.
     int GetGrip() const { return grip_; }
-    /// By the border between the handles, that is.
+    /// True if the user drags the frame itself, not a handle. This moves the object.
     bool IsMoving() const { return handle_ == 0; }
 
 private:
-    /// The wanted change of the edges that were taken.
+    /// Horizontal and vertical distance by which the dragged edges should move.
     struct Pull {
         double dx;
         double dy;
@@ -58,14 +58,18 @@ private:
     void BeginDrag();
     void Drag();
     Rect Proposal(const Pull& pull) const;
-    /// Along one axis.
+    /// True if the new size and position are allowed. `across` selects the horizontal or the vertical
+    /// direction.
     bool Fits(const Rect& proposal, bool across) const;
     void ResizeParent(const Rect& proposal);
 
     PressCapture capture_{[this](bool) { SendMess(this, MSG_POSTCHANGE); }};
     int edges_ = AllEdges;
-    int grip_ = 0;    ///< edges under the mouse, or taken
-    int handle_ = -1; ///< 0 the border between the handles, 1 to 8 a handle, clockwise from the upper left
+    /// Edges that are under the mouse or being dragged, as a combination of Edge values.
+    int grip_ = 0;
+    /// Part of the frame that is under the mouse or being dragged. 0 is the frame itself, 1 to 8 are the
+    /// handles, clockwise from the upper left. -1 means none.
+    int handle_ = -1;
     bool handleMode_ = false;
     bool border_ = false;
     bool hideHandles_ = false;
@@ -73,10 +77,11 @@ private:
     bool keepInsideY_ = false;
     bool cornerGrip_ = false;
     int pointerBefore_ = 1;
-    Vector3 anchor_; ///< the press, measured from the edges that were taken
+    /// Where the mouse was pressed, relative to the dragged edges.
+    Vector3 anchor_;
 };
 
-/// Makes the handles of resizable windows.
+/// Creates the object with which the user changes the size of a window.
 GuiPtr<> MakeResizeHandle(WindowBaseObject& window, const TagList& tags);
 
 } // namespace ambrel

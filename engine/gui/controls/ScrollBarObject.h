@@ -7,13 +7,13 @@
 
 namespace ambrel {
 
-/// A slider between two arrow buttons that step it, again and again while they are held. The parent hears
-/// MSG_SLIDERMOVING after every change and reads the value from GetSlider().
+/// A scroll bar: a slider between two arrow buttons. The parent receives MSG_SLIDERMOVING after each change
+/// and reads the new value from GetSlider().
 class ScrollBarObject : public WindowBaseObject {
 public:
-    // The range is the slider's.
+    // Options that are passed to the slider
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Page{129}, Value{130};
-    /// How far one press of an arrow goes.
+    /// Change of the value for one click on an arrow.
     static constexpr TagKey<double> Step{10001};
 
     ScrollBarObject();
@@ -24,7 +24,7 @@ public:
     void TimerProc() override;
     void Resize(const Rect& placement) override;
 
-    /// Null in a bar too short for more than its arrows.
+    /// Returns the slider, or null if the scroll bar is too short for one.
     SliderObject* GetSlider() const { return slider_.get(); }
     void SetStep(double step) { step_ = step; }
 
@@ -32,7 +32,7 @@ private:
     std::vector<GObject*> OwnParts() const override;
     void StepTowards(int direction);
     void Tell();
-    /// Of the first arrow, the slider and the second arrow.
+    /// Areas of the first arrow, the slider and the second arrow.
     struct Parts {
         Rect first, track, second;
     };

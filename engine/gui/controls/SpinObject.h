@@ -9,18 +9,20 @@ namespace ambrel {
 
 class MenuObject;
 
-/// A number that the user types, or steps with two arrows or the wheel. The right mouse button on the arrows
-/// offers its limits.
+/// A number that the user can type, or change with two arrow buttons or the mouse wheel. A right click on the
+/// arrows opens a menu with minimum and maximum.
 ///
-/// The parent hears MSG_VALUECHANGED, or MSG_VALUENOTCHANGED when somebody set the value that it had. p1
-/// points to the value, a double; p2 is 1 when the user did it.
+/// The parent receives MSG_VALUECHANGED, or MSG_VALUENOTCHANGED if the new value equals the old one. p1 is a
+/// pointer to the value (double). p2 is 1 if the user has changed the value.
 class SpinObject : public WindowBaseObject {
 public:
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Value{129}, Step{130};
     static constexpr TagKey<bool> HasMenu{10001};
-    /// A step multiplies by 1 + Step, or divides by it.
+    /// If true, an arrow button multiplies or divides the value by 1 + Step. Otherwise, it adds or subtracts
+    /// Step.
     static constexpr TagKey<bool> Multiplies{10003};
-    /// Where it multiplies, values within half a step of this one become it.
+    /// Used if Multiplies is true: values that differ by less than half a step from SnapCentre are rounded to
+    /// it.
     static constexpr TagKey<double> SnapCentre{10004};
 
     SpinObject();
@@ -33,17 +35,19 @@ public:
     void Disable() override;
 
     double GetValue() const { return value_; }
-    /// A value outside the range is brought back into it, which counts as a change.
+    /// Changes the value. If it is outside of the permitted range, it is limited, and this counts as a
+    /// change.
     void SetValue(double value, int byUser = 0, bool notify = true);
-    /// Also beyond the range, which holds for what is typed; steps go on from there. Nobody is told.
+    /// Shows a value that may be outside of the permitted range. Values typed by the user are still limited.
+    /// Does not send messages.
     void ShowAsItIs(double value);
-    /// The limits may come in either order.
+    /// Sets the permitted range and the change per click. The order of the two limits does not matter.
     void SetRange(double limit, double otherLimit, double step);
     double GetMinimum() const { return minimum_; }
     double GetMaximum() const { return maximum_; }
-    /// How many decimals are shown.
+    /// Sets the number of digits after the decimal point.
     void SetPrecision(int digits);
-    /// For parts of a whole: who types 1 or more means per cent.
+    /// Allows typing a fraction in per cent: typed numbers from 1 on are divided by 100.
     void TakePercent() { takesPercent_ = true; }
 
 private:
@@ -56,7 +60,8 @@ private:
     void Tell(int message, int byUser);
 
     double value_ = 0;
-    double shown_ = 0; ///< the value as far as the text tells it
+    /// Value as displayed, i.e. rounded to the number of decimals.
+    double shown_ = 0;
     double minimum_ = 0;
     double maximum_ = 100;
     double step_ = 0;

@@ -24,7 +24,7 @@ Rect LoadPlacement(const WString& prefix, const Rect& usual) {
         for (const auto& [name, part] : Numbers)
             if (WString text; GetRegistryValue(prefix + name, text)) place.*part = text.ToInt();
     }
-    // The screen may be a smaller one today.
+    // Limit the saved position and size, because the screen may be smaller now.
     const double width = vscreen.GetScreenWidth(), height = vscreen.GetScreenHeight();
     place.width = std::min(place.width, width);
     place.height = std::min(place.height, height);

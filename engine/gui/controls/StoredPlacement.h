@@ -5,7 +5,8 @@
 
 namespace ambrel {
 
-/// Where a window stood when it was closed last, from the shared settings that begin with the prefix.
+/// Returns the saved position and size of a window, or `usual` if nothing was saved. `prefix` is the
+/// beginning of the names in the settings.
 Rect LoadPlacement(const WString& prefix, const Rect& usual);
 void StorePlacement(const WString& prefix, const Rect& placement);
 

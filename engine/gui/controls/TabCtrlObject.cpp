@@ -28,7 +28,8 @@ struct TabGrid {
     int rows;
 };
 
-/// One row, or two when that gives the titles more room and there is the height for it.
+/// Calculates the size of the tabs. They are in one row, or in two rows if they would be too narrow and there
+/// is enough height.
 TabGrid ArrangeTitles(int count, double width, double height) {
     constexpr int enoughForTwoRows = 32, tooNarrow = 70;
     int tabWidth = static_cast<int>((width - 2) / count);
@@ -101,7 +102,7 @@ bool TabCtrlObject::SelectTab(int id) {
     return true;
 }
 
-/// The row of the current tab stands last, next to the page.
+/// Places the tabs. The row that contains the selected tab is at the bottom, next to the page.
 void TabCtrlObject::LayoutTabs() {
     if (pages_.empty() || noTitles_) return;
     const int count = static_cast<int>(pages_.size());

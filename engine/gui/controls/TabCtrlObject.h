@@ -8,11 +8,11 @@
 
 namespace ambrel {
 
-/// Titles that switch between pages of objects. The ids of the tabs count from 0, in the order of their
-/// titles.
+/// Tabs with which the user switches between pages of controls. Each tab has an id. Ids start at 0 and
+/// determine the order of the tabs.
 class TabCtrlObject : public WindowBaseObject {
 public:
-    /// The program alone switches the pages.
+    /// If true, the tabs are hidden, so that only the program can switch pages.
     static constexpr TagKey<bool> NoTitles{20002};
 
     TabCtrlObject() { SetFlags(FLAG_OWNTEXTONLY); }
@@ -23,10 +23,11 @@ public:
     void Resize(const Rect& placement) override;
 
     void AddTab(int id, const WString& title);
-    /// Shows the object together with its page; the caller keeps it. False when there is no such tab.
+    /// Adds an object to the page of a tab. It is only visible while this tab is selected. The caller keeps
+    /// ownership. Returns false if there is no tab with this id.
     bool AddTabControl(int id, GObject* object);
     bool SelectTab(int id);
-    /// The tab on show, which is the first one until another is selected; -1 without tabs.
+    /// Returns the id of the selected tab, initially the first one. Returns -1 if there are no tabs.
     int GetCurrentTab() const { return current_; }
 
 private:

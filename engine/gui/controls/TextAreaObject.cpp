@@ -12,7 +12,7 @@ namespace {
 
 constexpr double Rim = 2, Margin = 4, BarSize = 16;
 
-/// Options that are the text's, not the frame's.
+/// Options of the text area that are passed to the text object inside.
 constexpr int TextOptions[] = {tag::Font.id,
                                tag::ForeColour.id,
                                tag::BackColour.id,
@@ -37,7 +37,8 @@ bool TextAreaObject::Create(GObject* parent, const TagList& tags) {
     textTags_.Add({tag::X(Margin), tag::Y(Margin), tag::Width(GetWidth() - 2 * Margin),
                    tag::Height(GetHeight() - 2 * Margin), tag::Text(GetText()), tag::Boxed(true),
                    tag::BackColour(FindFX(STATE_NORMAL)->GetBackColour()), TextObject::Multiline(true)});
-    ClearText(); // which would stand in the frame
+    // Remove the text from this object. Otherwise, it would be displayed as caption of the frame.
+    ClearText();
     text_ = NewObject<TextObject>(this, textTags_);
     if (!text_ || !down_ || !along_) return false;
     controls_.On(down_, {.changing = [this] { ScrollByBar(COORD_UNSET, -down_->GetSlider()->GetValue()); }});
@@ -63,7 +64,8 @@ void TextAreaObject::Resize(const Rect& placement) {
     if (text_) Arrange();
 }
 
-/// Each bar takes room that may make the other one necessary.
+/// Shows the scroll bars that are necessary. Each scroll bar takes space from the text, which may make the
+/// other one necessary.
 void TextAreaObject::Arrange() {
     const double width = GetWidth() - 2 * Rim, height = GetHeight() - 2 * Rim;
     const double space = 2 * (Margin - Rim);
@@ -87,7 +89,7 @@ void TextAreaObject::Arrange() {
 }
 
 void TextAreaObject::ShowPlace() {
-    if (scrolledByBar_) return; // the thumb stays under the mouse
+    if (scrolledByBar_) return; // Do not move the slider while the user is dragging it.
     const auto show = [](ScrollBarObject& bar, double content, double page, double place) {
         constexpr double line = 16;
         bar.SetStep(line);

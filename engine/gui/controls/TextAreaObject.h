@@ -7,9 +7,9 @@
 
 namespace ambrel {
 
-/// A text of many lines on a sheet, with scroll bars where it needs them. It takes the options of texts; with
-/// TextObject::Editable the user writes on it. What the text tells its parent, the parent of this object
-/// hears from this object.
+/// A text with several lines. It has scroll bars if necessary. It supports the options of TextObject; with
+/// TextObject::Editable, the user can edit the text. Messages of the text are sent to the parent of this
+/// object.
 class TextAreaObject : public FrameObject {
 public:
     ~TextAreaObject() override;
@@ -18,7 +18,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Resize(const Rect& placement) override;
 
-    /// Shows a text from its beginning.
+    /// Shows a text and scrolls to its beginning.
     void SetText(const WString& markup) override;
     TextObject& Field() { return *text_; }
     const TextObject& Field() const { return *text_; }

@@ -4,8 +4,8 @@ namespace ambrel {
 
 class TextObject;
 
-/// The menu that a right click on an editable text opens: cut, copy, paste and what else one does with a
-/// selection. For TextObject::SetContextMenu.
+/// Opens the context menu of an editable text, with commands such as cut, copy and paste. Passed to
+/// TextObject::SetContextMenu().
 void TextMenu(TextObject& text);
 void CloseTextMenu();
 

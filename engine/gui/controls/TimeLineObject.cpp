@@ -19,9 +19,10 @@ namespace ambrel {
 namespace {
 
 constexpr double ShortestLength = 0.01;
-/// Of a segment that gives its time to the one before.
+/// If dragging a point makes the next segment shorter than this number of seconds, the next point moves, too.
 constexpr double TooShort = 0.5;
-constexpr int Border = 4; ///< above and below the segments
+/// Empty space in pixels above and below the segments.
+constexpr int Border = 4;
 constexpr int Hollow = 4, Uncounted = 2;
 
 bool IsSegment(const TimeLinePoint& point) {
@@ -78,7 +79,7 @@ void TimeLineObject::Tell(int message, MessParam p1, MessParam p2) {
     SendGUIMessage(GetParent(), this, message, p1, p2);
 }
 
-// --- The mouse ---
+// --- Mouse input ---
 
 void TimeLineObject::UpdateHover() {
     constexpr double reach = 4;
@@ -120,8 +121,8 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MBUTTON2UP:
-        readout_.Hide(); // it would lie over the menu that opens now
-        UpdateHover();   // the owner may have changed the points under the mouse
+        readout_.Hide(); // Hide the text, because it would cover the menu that opens now.
+        UpdateHover();   // Find the segment again, because the owner may have changed the points.
         if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredMoment());
         break;
     default: break;
@@ -172,8 +173,8 @@ void TimeLineObject::DragPoint() {
     VeltroGUI::SetCursor(pointer::LeftRight);
     const double perSecond = Ruler().PixelsPerSecond();
     const int i = hoveredPoint_, last = static_cast<int>(points.size()) - 1;
-    const double shortest = i == 0 ? 0 : ShortestLength; // there may be nothing before the first segment
-    // The owner may have taken points away meanwhile.
+    const double shortest = i == 0 ? 0 : ShortestLength; // Only the first segment may have a length of 0.
+    // Stop if the owner has removed the dragged point.
     if (i < 0 || i > last || perSecond <= 0) return;
     const double wanted = Snapped((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
     double& length = points[i].length;
@@ -186,7 +187,7 @@ void TimeLineObject::DragPoint() {
         const double both = length + points[next].length;
         length = std::clamp(wanted, ShortestLength, std::max(ShortestLength, both - ShortestLength));
         points[next].length = both - length;
-    } else if (totalKept.IsEmpty() && i < last && (i == 0 || shift)) { // the next point stays where it is
+    } else if (totalKept.IsEmpty() && i < last && (i == 0 || shift)) { // keep the next point where it is
         double& next = points[i + 1].length;
         const double both = length + next;
         length = std::clamp(wanted, shortest, std::max(shortest, both - ShortestLength));
@@ -230,7 +231,7 @@ void TimeLineObject::DrawTimeText(double time, double length) {
     readout_.SetText(text, GetHeight());
 }
 
-// --- Drawing ---
+// --- Drawing the time line ---
 
 void TimeLineObject::UpdateLook() {
     Bitmap& bitmap = *GetBitmap();

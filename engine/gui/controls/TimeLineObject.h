@@ -9,11 +9,12 @@
 
 namespace ambrel {
 
-/// A moment of a time line.
+/// A point on the time line, and the segment that ends there.
 struct TimeLinePoint {
-    double length = 0; ///< seconds since the point before
-    /// Chooses the colours of the segment that ends here: kind - 1 is their number. Segments of kind 4 are
-    /// hollow; those of kinds 2 and 4 do not count for the marker.
+    /// Length of the segment in seconds.
+    double length = 0;
+    /// Kind of the segment. The colours of kind n are at index n - 1 in `colourSets`. Kind 2 is a pause, and
+    /// kind 4 a pause that is drawn without filling. The marker does not count pauses.
     int kind = 1;
 };
 
@@ -21,23 +22,28 @@ struct TimeLineColourSet {
     struct Segment {
         Colour fill, dark, light;
     };
-    Segment plain;        ///< while the mouse is over none
-    Segment otherHovered; ///< while it is over another one
+    /// Colours while the mouse is over no segment.
+    Segment plain;
+    /// Colours while the mouse is over another segment.
+    Segment otherHovered;
     Segment hovered;
 };
 
-/// A chain of moments on a ruler, and the segments between them. The user drags single points, or a segment
-/// and with it the whole chain. The owner fills the public members and calls DrawTimeLine.
+/// A ruler with points in time and the segments between them. The user can drag single points, or all points
+/// together by dragging a segment. The owner sets the public members and calls DrawTimeLine().
 ///
-/// The parent hears MSG_PRESSED (p1 segment, rounded to the nearer end, p2 point or -1), and:
+/// The parent receives MSG_PRESSED and the messages defined below. In MSG_PRESSED, p1 is the end of the
+/// segment that is nearer to the mouse, and p2 is the point under the mouse or -1.
 class TimeLineObject : public WindowBaseObject {
 public:
     static constexpr int CHAIN_MOVING = MSG_CUSTOM1, CHAIN_MOVED = MSG_CUSTOM2;
-    static constexpr int POINT_MOVING = MSG_CUSTOM3, POINT_MOVED = MSG_CUSTOM4; ///< p1 point
-    static constexpr int MAXIMUM_CHANGED = MSG_CUSTOM5;                         ///< p1 seconds
+    /// Messages sent while a point is dragged and afterwards. p1 is the index of the point.
+    static constexpr int POINT_MOVING = MSG_CUSTOM3, POINT_MOVED = MSG_CUSTOM4;
+    /// Message sent when dragging has extended the time line. p1 is the new maximum in seconds.
+    static constexpr int MAXIMUM_CHANGED = MSG_CUSTOM5;
 
     static constexpr TagKey<double> Minimum{127}, Maximum{128};
-    /// What dragged points hold to.
+    /// Steps to which the time of a dragged point is rounded.
     enum class Snap { None = 0, Tenths = 1, Halves = 5, Seconds = 10 };
 
     TimeLineObject() { SetFlags(FLAG_OWNTEXTONLY); }
@@ -48,22 +54,23 @@ public:
     void Hide() override;
     void DrawTimeLine() { Invalidate(); }
     bool IsDragging() const { return dragging_ != Dragging::Nothing; }
-    /// Where the segment under the mouse ends; 0 without one.
+    /// Returns the index of the point at the end of the segment under the mouse, or 0 if there is no segment.
     int HoveredMoment() const { return hoveredSegment_ + 1; }
-    /// The same for the segment that a press means: behind the edge that is near. 0 beside all of them.
+    /// Returns the index of the point to which a click refers, plus 1. This is the point under the mouse, or
+    /// the nearer end of the segment. Returns 0 if the mouse is not on a segment.
     int PressedMoment() const { return (hoveredPoint_ >= 0 ? hoveredPoint_ : NearerEnd()) + 1; }
 
     double minimum = 0;
     double maximum = 0;
     std::vector<TimeLinePoint> points;
     std::vector<TimeLineColourSet> colourSets;
-    /// The segment, counted without those of kind 2 and 4, before which the green marker stands.
+    /// Number of the segment before which the green marker is drawn. Pauses (kinds 2 and 4) are not counted.
     int markerPosition = -1;
     Snap snap = Snap::Tenths;
-    /// Dragging past the maximum moves it.
+    /// If true, the time line is extended when the user drags a point beyond its end.
     bool rangeMayGrow = true;
-    /// Why the segments, which are those that count for the marker, keep their length together. A point moves
-    /// time from one to the next then, and the last one stays. Empty when they need not.
+    /// If not empty, the total length of all segments is fixed, and this text explains why. Dragging a point
+    /// then changes the lengths of the segments on both sides, and the last point cannot be moved.
     WString totalKept;
     double zoom = 1;
     double scrollOffset = 0;
@@ -75,7 +82,8 @@ private:
     TimeRuler Ruler() const;
     double TimeOf(int point) const;
     double Snapped(double time) const;
-    /// The length, so that a chain whose other parts are that long ends within the range.
+    /// Limits the length of a segment, so that all segments fit on the time line. `others` is the total
+    /// length of all other segments.
     double WithinRange(double length, double others);
     int NearerEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
     void UpdateHover();
@@ -84,7 +92,7 @@ private:
     /// `released` is false if the page was closed, or a question opened, before the button was released.
     void EndDrag(bool released);
     void DragPoint();
-    /// The next segment behind this one; past the end when there is none.
+    /// Returns the index of the next segment that is not a pause, or the number of points if there is none.
     size_t NextSegment(size_t segment) const;
     void DragChain();
     void DrawSegments(Bitmap& bitmap);
@@ -93,10 +101,13 @@ private:
 
     int hoveredSegment_ = -1;
     int hoveredPoint_ = -1;
-    bool inSecondHalf_ = false; ///< of the hovered segment
+    /// True if the mouse is in the second half of the segment below it.
+    bool inSecondHalf_ = false;
     enum class Dragging { Nothing, Point, Chain } dragging_ = Dragging::Nothing;
-    double grabX_ = 0;          ///< where the dragged length begins
-    bool nextWasShort_ = false; ///< the segment behind the dragged point, when it was taken
+    /// Horizontal position at which the dragged segment begins.
+    double grabX_ = 0;
+    /// True if the segment after the dragged point was very short when dragging began.
+    bool nextWasShort_ = false;
     bool rangeGrown_ = false;
     PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;

@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// Marks a second, as soon as a second is wider than the pixels.
+/// How many marks a second has if it is wider than `pixels`.
 struct Division {
     int pixels;
     int marks;
@@ -49,7 +49,7 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
 
     const ClipGuard clip(bitmap, {Margin, 0, width - Margin, height});
     const auto drawMarks = [&](double distance, const Colour& first, const Colour& second, int length = 0) {
-        // Only those that are seen, however far the scale is zoomed.
+        // Only draw visible marks, because the zoom may be very high.
         const int from = std::max(0, static_cast<int>(-Origin() / distance));
         const int last = static_cast<int>(perSecond * std::fabs(seconds) / distance + Tolerance);
         for (int i = from; i <= last; ++i) {
@@ -58,7 +58,8 @@ void TimeRuler::Draw(Bitmap& bitmap, const FX& look) const {
             DrawMark(bitmap, x, first, second, length);
         }
     };
-    // The zoom spreads the marks of the whole scale; it adds none.
+    // The number of marks depends on the distance without zoom. So zooming increases the distance between the
+    // marks, but does not add any.
     const double unzoomed = perSecond / zoom;
     const int pixels = RoundCoordinate(unzoomed);
     const auto division =

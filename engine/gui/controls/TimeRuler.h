@@ -7,25 +7,28 @@ namespace ambrel {
 class Bitmap;
 class FX;
 
-/// A scale of seconds along a strip, with a groove in its middle.
+/// Draws a time ruler with marks for seconds and a groove in the middle.
 struct TimeRuler {
-    /// Free at either end of the strip.
+    /// Empty space in pixels at the left and right end of the ruler.
     static constexpr int Margin = 8;
 
-    double width = 0; ///< of the strip
+    /// Size of the ruler in pixels.
+    double width = 0;
     double height = 0;
-    double seconds = 0; ///< what the strip shows at a zoom of 1
+    /// Number of seconds that are visible without zoom.
+    double seconds = 0;
     double zoom = 1;
-    double scroll = 0; ///< of time zero, in widths of the scale
+    /// Scroll position of time 0, as a fraction of the width.
+    double scroll = 0;
 
     double Usable() const { return width - 2 * Margin; }
     double PixelsPerSecond() const;
-    /// Where time zero lies.
+    /// Returns the horizontal position of time 0 in pixels.
     double Origin() const { return Margin + Usable() * scroll; }
 
-    /// In the look's frame colours, on its transparent colour.
+    /// Draws the ruler. `look` contains the colours.
     void Draw(Bitmap& bitmap, const FX& look) const;
-    /// A mark of two columns above and below the groove.
+    /// Draws a vertical mark at x, above and below the groove of the ruler. The mark is two pixels wide.
     void DrawMark(Bitmap& bitmap, double x, const Colour& first, const Colour& second, int length = 0) const;
 };
 

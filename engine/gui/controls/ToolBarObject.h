@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// A panel with gadgets that can be dragged, up and down unless it is told otherwise. The base of all bars.
+/// A panel that the user can drag, by default only vertically. Base class of all tool bars.
 class ToolBarObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> LockX{6000}, LockY{6001};

@@ -6,15 +6,16 @@
 
 namespace ambrel {
 
-/// A tool tip with a title and several pages, each a paragraph. Its text is a description that begins with
-/// "|TOOLTIP:": |TITLE: 'Save file' |PAGE: 'Writes the scene.' |PAGE: 'Also with Ctrl+S.'
+/// A tool tip with a title and several paragraphs. It is described by a text of this form: |TOOLTIP: |TITLE:
+/// 'Save file' |PAGE: 'Writes the scene.' |PAGE: 'Also with Ctrl+S.'
 class ToolTipObject : public TextObject {
 public:
     static bool IsDescription(const WString& text) { return text.StartsWith(u"|TOOLTIP:"); }
 
-    /// A description without a title keeps the one before.
+    /// Reads title and paragraphs of the tool tip from its description. If it contains no title, the old
+    /// title is kept.
     void ReadPages(const WString& description);
-    /// Reads the description and shows it as text.
+    /// Reads title and paragraphs of the tool tip from its description, and displays them.
     void SetPages(const WString& description);
     const WString& GetTitle() const { return title_; }
     const std::vector<WString>& GetPages() const { return pages_; }

@@ -35,7 +35,8 @@ constexpr int ShowsASecond = 1;
 
 GuiPtr<TextObject> plainTip;
 GuiPtr<ToolTipObject> pagedTip;
-GuiRef<> owner; ///< whose tip was shown since the mouse came to rest
+/// Object whose tool tip was shown last. Null after the mouse has moved to another object.
+GuiRef<> owner;
 TimerHook* timer = nullptr;
 
 template <class Tip>
@@ -46,7 +47,7 @@ GuiPtr<Tip> MakeTip() {
                                     tag::OfDisabled.Look(&look), tag::Dead(true)});
 }
 
-/// A long tip would lie on the bars below, which it may be about: it stands below all of them.
+/// Moves a long tool tip below all tool bars, because it may describe something on them.
 void KeepOffBars(const GObject& over, GObject& tip) {
     constexpr double fewLines = 40;
     const GObject* bar = over.GetParent();
@@ -63,7 +64,7 @@ void KeepOffBars(const GObject& over, GObject& tip) {
 void ShowTipOfObjectUnderMouse(intptr_t, intptr_t, intptr_t) {
     const GObject* over = GOver.Get();
     if (!over || !over->GetToolTip() || !over->IsVisible() || owner == over) return;
-    // An open menu has room for the tips of its own entries only.
+    // While a menu is open, only the items of menus show tool tips.
     const GObject* parent = over->GetParent();
     if (MenuObject::OpenMenu() && !(parent && parent->GetType() == ObjectType::Menu)) return;
     owner = over;
@@ -81,7 +82,7 @@ void StopTimer() {
 }
 
 void ShowAt(GObject& tip, double x, double y) {
-    // Too large a tip begins off the screen, so that its end can be read.
+    // If the tool tip is larger than the screen, move it so that its end is visible.
     x = std::min(std::max(x, 0.0), vscreen.GetScreenWidth() - tip.GetWidth());
     y = std::min(std::max(y, 0.0), vscreen.GetScreenHeight() - tip.GetHeight());
     tip.SetPosition(x, y, depth::ToolTips);

@@ -6,15 +6,16 @@ namespace ambrel {
 
 class FX;
 
-/// Of tips and of everything that looks like them.
+/// Returns the colours, font and shadow of tool tips.
 FX TipLook();
 
 namespace VeltroGUI {
 
-/// Makes the tips, which show themselves when the mouse rests on an object that has one.
+/// Initialises the tool tips. They appear automatically when the mouse rests on an object that has a tool
+/// tip.
 bool InitialiseToolTips();
 void CloseToolTips();
-/// Shows a tip now; at (0, 0) it stands by the mouse.
+/// Shows a tool tip immediately. If x and y are 0, it appears next to the mouse.
 void ShowToolTip(const WString& text, int x = 0, int y = 0);
 void HideToolTip();
 

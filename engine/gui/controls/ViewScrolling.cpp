@@ -24,7 +24,7 @@ struct ScrollRange {
     double page;
 };
 
-/// From the least to the greatest offset, and as much beyond as the slider's page takes.
+/// Calculates the range of a scroll bar: from the smallest offset to the largest offset plus one page.
 ScrollRange RangeOf(double stage, double view, double zoom, double least, double greatest) {
     const double shown = zoom * stage;
     if (zoom > 1) {
@@ -119,7 +119,8 @@ void ViewObject::SyncScrollers() {
               offset_.y);
 }
 
-/// The user has moved a bar. The bars themselves stay as they are, or they would slip from under the mouse.
+/// Scrolls the view after the user has moved a scroll bar. Does not update the scroll bar, because its slider
+/// must stay under the mouse.
 void ViewObject::Scrolled(const ScrollBarObject& bar, double& offset) {
     CancelMarquee();
     offset = RoundCoordinate(bar.GetSlider()->GetValue());

@@ -17,8 +17,10 @@ namespace ambrel {
 
 namespace {
 
-constexpr int MarqueePeriod = 20; ///< milliseconds
-/// Pixels that the mouse must go before a press is a drag; more while a mere click zooms.
+/// Time in milliseconds between two steps in which the selection rectangle is animated.
+constexpr int MarqueePeriod = 20;
+/// If the mouse moves by more than this number of pixels while a button is pressed, this counts as dragging.
+/// For zooming, the distance is larger, because a click without dragging zooms, too.
 constexpr double SelectDistance = 5, ZoomDistance = 40, PanDistance = 4;
 constexpr double ZoomIn = 1.1f, ZoomOut = 0.9f, LeastZoom = 0.1f;
 
@@ -71,7 +73,7 @@ void ViewObject::EndPresses() {
 
 void ViewObject::Press() {
     cancelled_ = false;
-    // Nobody else needs to know where a drag goes.
+    // Follow the mouse only if dragging has a function.
     if (zoomMode_ || viewHooks.selected) press_.Begin(*this);
 }
 
@@ -145,11 +147,11 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
     };
     const double width = marquee.width - 2, height = marquee.height - 2;
     const Rect open = GetOpenArea();
-    // All of the rectangle is seen, and nothing out of shape.
+    // Zoom in so far that the whole rectangle is visible. Use the same factor for width and height.
     const double zoom = std::min(open.width / seen(width, zoom_.x, open.width),
                                  open.height / seen(height, zoom_.y, open.height));
     ZoomAt(zoom, zoom, marquee.x + width / 2, marquee.y + height / 2);
-    // With Shift the tool stays in the hand.
+    // If Shift is pressed, the user can continue zooming. Otherwise, end the zoom mode.
     if (platform::IsHeld(platform::key::Shift)) return;
     SendGUIMessage(GetParent(), this, MSG_ZOOMOFF);
     SetZoomMode(false);

@@ -119,7 +119,7 @@ void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam,
 
 void WindowObject::MoveWindowToFront() {
     GObject* parent = GetParent();
-    // Those of the bars stay above them, and all others below.
+    // Windows that belong to tool bars stay in front of the tool bars, and all others behind them.
     const auto isOfBar = [](const GObject& window) { return window.GetZ() > depth::Bars; };
     if (!parent || GetZ() >= depth::CrossFade) return;
     std::vector<GObject*> windows;
@@ -129,7 +129,8 @@ void WindowObject::MoveWindowToFront() {
             continue;
         if (child == this || !windows.empty()) windows.push_back(child);
     }
-    // Each takes the depth of the window above it, read before any moves.
+    // Exchange the depths of the windows: this window gets the highest depth, and each window in front of it
+    // gets the depth of the one behind. So no new depths are needed.
     if (windows.size() < 2) return;
     const double top = windows.back()->GetZ();
     for (size_t i = windows.size() - 1; i > 0; --i) {

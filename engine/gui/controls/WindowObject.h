@@ -4,13 +4,13 @@
 
 namespace ambrel {
 
-/// A framed panel with a title that holds other controls. It can be dragged, resized and closed: the close
-/// button reports MSG_RELEASED with the id CloseButtonId.
+/// A window with a frame, a title and other controls. The user can move, resize and close it. The close
+/// button sends the message MSG_RELEASED with the id CloseButtonId.
 class WindowObject : public WindowBaseObject {
 public:
     static constexpr int CloseButtonId = 5001;
 
-    // Creation options of this class, besides the common ones.
+    // Options for creating a window, in addition to those of all objects
     static constexpr TagKey<bool> NoCloseButton{131}, CloseButton{133};
     static constexpr TagKey<bool> FrontOnPress{9001}, TitleStripDrag{9002};
 
@@ -19,7 +19,7 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// Takes the place of the highest window that is not always on top; those above it move down by one.
+    /// Moves this window in front of all windows that are not always on top.
     void MoveWindowToFront();
 
 protected:

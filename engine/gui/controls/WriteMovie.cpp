@@ -32,7 +32,7 @@ uint32_t FindCompressor(const WString& name) {
     return found != codecs.end() ? found->code : Animation;
 }
 
-/// The stored 0 stands for "not chosen".
+/// Converts a quality in the settings to a fraction of the best quality. 0 means the default quality.
 double Quality(int chosen, int best) {
     return chosen > 0 ? static_cast<double>(chosen) / best : platform::MovieFormat().quality;
 }
@@ -54,7 +54,8 @@ platform::MovieFormat FormatOf(const MovieSettings& settings) {
     return format;
 }
 
-/// The whole scene as large as it fits, in the middle, with bars in its colour.
+/// Copies the frame into the movie's picture, scaled to fit. The remaining area is filled with the background
+/// colour of the screen.
 bool FitScene(Bitmap& picture, const Bitmap& frame) {
     const Rect& scene = frame.GetClip();
     const double fit = std::min(picture.GetWidth() / scene.width, picture.GetHeight() / scene.height);
@@ -72,8 +73,8 @@ bool FitScene(Bitmap& picture, const Bitmap& frame) {
 WriteMovie::MovieClock::MovieClock(const WriteMovie& movie)
     : movie_(movie), start_(std::chrono::ceil<std::chrono::milliseconds>(Current().Now())) {}
 
-// Whole milliseconds, which is what scenes see. Rounding up keeps a film of the same rate in step: its next
-// picture has begun.
+// Returns the time in the movie. It is rounded up to whole milliseconds, because scenes use them. So the next
+// frame of a film with the same frame rate has already begun.
 platform::Clock::Duration WriteMovie::MovieClock::Now() const {
     const int64_t thousandths = int64_t{movie_.frameCount_} * 1000;
     return start_ + std::chrono::milliseconds((thousandths + movie_.rate_ - 1) / movie_.rate_);
@@ -88,7 +89,8 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     else if (!picture_.Create({.width = settings.width, .height = settings.height, .depth = 24}))
         Fail(GeneralFailure, "failed to create DIB");
 
-    constexpr int Width = 200, Height = 30; // what the place is reckoned with, not the window's own size
+    // These numbers are only used to calculate the position. The real size of the window is different.
+    constexpr int Width = 200, Height = 30;
     progress_ = NewObject<ProgressBarObject>(
         nullptr, {tag::X((vscreen.GetScreenWidth() - Width) / 2),
                   tag::Y((vscreen.GetScreenHeight() - Height) / 2), tag::Width(230), tag::Height(60),
@@ -98,7 +100,8 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     progress_->AddMessHandler([](GObject*, GObject*, int, MessParam, MessParam,
                                  void* movie) { static_cast<WriteMovie*>(movie)->AskHowToGoOn(); },
                               this);
-    RegisterGObject(progress_.get()); // where the pointer happens to be is none of the movie
+    // Block all other objects, so that the presentation does not react to the mouse during recording.
+    RegisterGObject(progress_.get());
 
     frameRecorder = this;
     playback.recording = true;
@@ -111,7 +114,7 @@ WriteMovie::~WriteMovie() {
     progress_->RemoveAllMessHandlers();
     UnregisterGObject(progress_.get());
     clockInUse_.reset();
-    // The movie may have run ahead of the old clock.
+    // The clock of the movie may be ahead of the real clock, so start the timers again from the present time.
     ResetTimerTicks();
     FrameStartTime = platform::Clock::Current().Milliseconds();
     playback.recording = playback.recordingFailed = false;
@@ -120,8 +123,8 @@ WriteMovie::~WriteMovie() {
 
 bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!IsOK()) return false;
-    // Frames that nobody sees, those that a window draws again between two passes, and what is to be seen
-    // before and after the show are none of the movie.
+    // Ignore frames that do not belong to the movie: frames that are not displayed, frames drawn twice at the
+    // same time, and frames before and after the presentation.
     if (!PresentFrames || FrameStartTime < clock_.Milliseconds() || playback.playing == 0 || isCutShort_)
         return true;
 
@@ -142,8 +145,8 @@ void WriteMovie::ShowProgress() {
     progress_->Update();
 }
 
-/// A show that never ends is recorded until the user has enough. Meanwhile the movie's clock stands still, so
-/// that going on leaves no trace in it.
+/// Asks the user whether to continue recording. Endless presentations are recorded until the user stops them.
+/// The clock of the movie stops meanwhile, so the question is not visible in the movie.
 void WriteMovie::AskHowToGoOn() {
     if (!progress_->TakeCancel() || isHeld_ || !IsOK()) return;
     enum { GoOn, NextScene, Keep, Drop };

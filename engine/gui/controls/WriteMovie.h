@@ -16,37 +16,45 @@ struct MovieSettings {
     int width = 800;
     int height = 600;
 
-    uint32_t aviCompressor = 0; ///< a code of platform::MovieCodecs; 0: none
+    /// Code of the video compression, from platform::MovieCodecs. 0 means none.
+    uint32_t aviCompressor = 0;
     int aviKeyFrameInterval = 0;
-    int aviDataRate = 0;   ///< bytes a second; 0: as the quality asks
-    int aviQuality = 0;    ///< up to 10000; 0 leaves it to the writer
-    double aviRate = 30.0; ///< pictures a second; a part of one is left out
+    /// Data rate in bytes per second. 0 means that it depends on the quality.
+    int aviDataRate = 0;
+    /// Quality of the video compression, up to 10000. 0 means the default.
+    int aviQuality = 0;
+    /// Number of frames per second, rounded down.
+    double aviRate = 30.0;
 
-    WString quickTimeCompressor{}; ///< a name of platform::MovieCodecs; any other means Animation
-    int quickTimeQuality = 0;      ///< up to 1024; 0 leaves it to the writer
+    /// Name of the video compression, from platform::MovieCodecs. Other names mean the codec "Animation".
+    WString quickTimeCompressor{};
+    /// Quality of the video compression, up to 1024. 0 means the default.
+    int quickTimeQuality = 0;
     double quickTimeRate = 30.0;
     int quickTimeDepth = 24;
 };
 
-/// Records what the canvas shows, from its construction to Finish. The movie is the clock of the whole
-/// program meanwhile: each frame moves everything on by the same time, however long it took to make.
+/// Records the canvas as a movie, from the construction of this object until Finish(). Meanwhile, the
+/// program's clock follows the movie: each frame advances the clock by the same time, no matter how long
+/// drawing takes.
 class WriteMovie : public FrameRecorder {
 public:
-    static constexpr int Interrupted = 42; ///< by the user, who wants nothing of it
+    /// Error code that means that the user has discarded the movie.
+    static constexpr int Interrupted = 42;
 
-    /// `length` in seconds, for the progress window; it need not be exact. Where there are several scenes,
-    /// the user can go on to the next one.
+    /// Starts recording. `length` is the approximate duration in seconds, for the progress bar. If
+    /// `toNextScene` is set, the user can skip to the next scene.
     WriteMovie(const MovieSettings& settings, double length, std::function<void()> toNextScene = {});
-    /// Without Finish there is no movie.
+    /// Ends recording. If Finish() was not called, no movie file is created.
     ~WriteMovie() override;
     WriteMovie(const WriteMovie&) = delete;
     WriteMovie& operator=(const WriteMovie&) = delete;
 
     bool AddFrame(Bitmap& frame) override;
     GObject* ProgressBar() override { return progress_.get(); }
-    /// Makes the file appear. False when the movie failed or was interrupted.
+    /// Completes the movie file. Returns false if recording has failed or the user has discarded the movie.
     bool Finish();
-    /// The user had enough before its end.
+    /// True if the user has stopped recording before the end of the presentation.
     bool IsCutShort() const { return isCutShort_; }
 
     bool IsOK() const { return errorCode_ == 0; }
@@ -60,7 +68,8 @@ private:
     public:
         explicit MovieClock(const WriteMovie& movie);
         Duration Now() const override;
-        /// Nobody watches, so nobody needs to wait, unless the user thinks about a question.
+        /// Returns immediately instead of waiting, because nobody watches the presentation while it is
+        /// recorded. Only waits while a question to the user is open.
         void Sleep(Duration duration) override {
             if (movie_.isHeld_) outer_.Sleep(duration);
         }

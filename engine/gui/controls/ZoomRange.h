@@ -2,7 +2,8 @@
 
 namespace ambrel {
 
-/// Of a scene that is edited. Beyond it, pictures and texts take gigabytes.
+/// Largest zoom factor while the author edits a scene. Larger pictures and texts would need gigabytes of
+/// memory.
 constexpr double GreatestZoom = 10;
 
 } // namespace ambrel

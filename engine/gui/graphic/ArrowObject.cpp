@@ -32,7 +32,8 @@ void ArrowObject::Draw() {
     const double width = GetWidth(), height = GetHeight();
     const int margin = width < 10 || height < 10 ? 2 : width < 20 || height < 20 ? 3 : 5;
     const double x = GetScreenPosition().x, y = GetScreenPosition().y;
-    const bool forward = direction_ == Up || direction_ == Left; // from the tip towards greater coordinates
+    // True if the tip of the arrow is at the top or on the left.
+    const bool forward = direction_ == Up || direction_ == Left;
     const int lines = static_cast<int>((vertical ? height : width) - margin) - 1;
     const double origin = vertical ? y : x, extent = vertical ? height : width;
     int along =
@@ -40,7 +41,8 @@ void ArrowObject::Draw() {
     int across = static_cast<int>(vertical ? x + width / 2 : y + height / 2);
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
     const bool faded = GetState() == STATE_DISABLED;
-    // Every line is one pixel longer than the one before; every second one also begins a pixel earlier.
+    // Draw the arrow as lines that get longer by one pixel, starting at the tip. Every second line begins one
+    // pixel earlier.
     for (int length = 1; length <= lines; ++length) {
         const Rect line = vertical ? Rect(across, along, length, 1) : Rect(along, across, 1, length);
         target->FillRect(line, colour, faded ? BLIT_ALPHA : BLIT_COPY, {.alpha = 128});

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// A small solid triangle, such as the mark of a menu item that opens a submenu. A press on it reaches the
-/// parent as MSG_PRESSED.
+/// A small filled triangle, e.g. in a menu item that has a submenu. Sends MSG_PRESSED to its parent when it
+/// is clicked.
 class ArrowObject : public GObject {
 public:
     enum Direction { Up = 1, Down = 2, Left = 4, Right = 8 };

@@ -11,7 +11,8 @@ namespace ambrel {
 
 namespace {
 
-constexpr int BlinkPeriod = 20; // milliseconds
+// Time in milliseconds between two changes of the text cursor's opacity.
+constexpr int BlinkPeriod = 20;
 constexpr int Faintest = 50, Strongest = 250, BlinkStep = 5;
 constexpr int JustMoved = 245;
 
@@ -38,20 +39,22 @@ void CursorObject::MoveTo(GObject& text, double x, double y, double height) {
 
 void CursorObject::TimerProc() {
     if (!IsVisible() || !text_ || !text_->IsVisible()) return;
-    // The window may have come to the front.
+    // Stay in front of the text, whose window may have moved to the front.
     if (const double depth = text_->TopLevelDepth() + 1; depth != GetZ())
         SetPosition(COORD_UNSET, COORD_UNSET, depth);
     blinkLevel_ += blinkStep_;
     if (blinkLevel_ >= Strongest || blinkLevel_ <= Faintest) blinkStep_ = -blinkStep_;
     Screen* screen = vscreen.GetScreen();
-    if (!screen || screen->NeedsRedraw() || frameRecorder) return Invalidate(); // the next frame shows it
-    // Everything else would be drawn for it many times a second, while somebody thinks of his next word.
+    if (!screen || screen->NeedsRedraw() || frameRecorder)
+        // The text cursor is drawn with the next frame.
+        return Invalidate();
+    // Draw only the area of the text cursor, because its opacity changes many times per second.
     const ClipGuard clip(*screen->GetBitmap(), ShownArea());
     Invalidate();
     screen->Draw();
 }
 
-/// A pale bar with a dark rim on its right and at its bottom reads on every ground.
+/// Draws the text cursor as a light bar with a dark edge, which is visible on every background.
 void CursorObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE) || !text_ || !text_->IsVisible()) return;
     Bitmap& bitmap = *GetBitmap();

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// The caret: a thin bar in front of the text that is being edited, fading in and out.
+/// The text cursor (caret): a thin bar that fades in and out.
 class CursorObject : public WindowBaseObject {
 public:
     static constexpr double LeastSize = 2;
@@ -13,8 +13,7 @@ public:
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject*, int, MessParam, MessParam, MessParam) override {}
 
-    /// Shows it there at full strength, in front of the window that the text lies in; the place is in pixels
-    /// of the screen.
+    /// Moves the text cursor and shows it at full opacity. The position is in pixels of the screen.
     void MoveTo(GObject& text, double x, double y, double height);
 
     void Draw() override;

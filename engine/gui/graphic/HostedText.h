@@ -8,22 +8,22 @@ namespace ambrel {
 
 class Bitmap;
 
-/// A text that an image shows in place of a picture.
+/// A text that an ImageObject displays instead of a picture.
 class HostedText {
 public:
-    /// Paints the text where the image lies, its edges blended with what is there. False where only a bitmap
-    /// of the image will do.
+    /// Draws the text directly to the screen's bitmap, at the position of the ImageObject `shown`. Returns
+    /// false if this is impossible and PaintOnto() must be used.
     virtual bool DrawOnTarget(GObject& shown) = 0;
-    /// The place that takes all clicks, transparent or not. One unit is the image's own size, which may be
-    /// less. Nothing where the image decides.
+    /// Returns the area in which the text reacts to clicks, even where it is transparent. Coordinates are
+    /// fractions of the size of the ImageObject. Returns nothing if only opaque pixels react.
     virtual std::optional<Rect> ClickPlace() const { return {}; }
-    /// Fills such a bitmap.
+    /// Draws the text into a bitmap.
     virtual void PaintOnto(Bitmap& bitmap) = 0;
-    /// Whether the text looks other than when this was asked last.
+    /// True if the text has changed since the last call.
     virtual bool HasChanged() = 0;
-    /// Whether the text hides what lies below the mouse.
+    /// True if the text is opaque at the mouse position.
     virtual bool CoversMouse() = 0;
-    /// The image is at another place, or has another size.
+    /// Called after the ImageObject that displays the text was moved or resized.
     virtual void HostMoved() = 0;
     virtual GObject& Object() = 0;
 

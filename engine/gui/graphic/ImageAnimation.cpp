@@ -13,7 +13,8 @@ int64_t ImageObject::Animation::LastStep() const {
 
 int ImageObject::Animation::FrameAfter(int64_t steps) const {
     const int64_t lastStep = LastStep();
-    // Back at its first frame, an animation to and fro has begun its next round already.
+    // Number of steps until the animation is repeated. If it plays forwards and backwards, the first frame is
+    // also the start of the next round.
     const int64_t round = std::max<int64_t>(1, pingPong ? lastStep : lastStep + 1);
     steps = loop ? steps % round : std::min(steps, lastStep);
     const int offset = static_cast<int>(pingPong ? std::min(steps, lastStep - steps) : steps);
@@ -71,7 +72,8 @@ void ImageObject::TimerProc() {
 
 void ImageObject::Step(double seconds) {
     if (!playing_) return;
-    // Scenes count whole milliseconds, so one of them may be missing where a picture is due with a pass.
+    // Tolerance in seconds. Scenes use whole milliseconds, so the time may be up to one millisecond too early
+    // for the next frame.
     constexpr double rounding = 0.0015;
     sinceFrame_ += seconds * animation_.rate;
     const double steps = std::floor(sinceFrame_ + rounding * animation_.rate);

@@ -23,7 +23,8 @@ namespace {
 
 constexpr double blankSize = 100;
 
-/// The part of an area that a crop leaves. Damaged files may lead outside.
+/// Returns the visible part of an area after cropping. Limits the numbers, because damaged files may contain
+/// invalid ones.
 Rect Cropped(const Rect& area, const Rect& crop) {
     const auto inside = [](double edge) { return std::clamp(edge, 0.0, 1.0); };
     const double left = inside(crop.x), top = inside(crop.y);
@@ -76,7 +77,8 @@ bool ImageObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Image);
     direct_ = IsAlwaysRedrawn();
     if (!FindPicture()) return false;
-    FitOwnBitmap(); // without one, what is too large for a bitmap is there all the same
+    // Continue if this fails. If the image is too large for a bitmap, the object works without one.
+    FitOwnBitmap();
     if (!Complete()) return false;
     BuildImage();
     return true;
@@ -102,7 +104,8 @@ bool ImageObject::FindPicture() {
     return true;
 }
 
-/// Colour keys are compared with the colours of the file, in its own size.
+/// Loads the picture file. If a colour is transparent, the picture is loaded in its original size and with
+/// the colours stored in the file.
 void ImageObject::TakePicture() {
     ownColours_ = IsKeyed();
     isAllThereIs_ = false;
@@ -160,7 +163,7 @@ std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
     return Colour::FromArgb(0xFF000000 | row[std::clamp(column, 0, frame->GetWidth() - 1)]);
 }
 
-/// Its actor did not expect to be shown so large, or so.
+/// If the picture was reduced while loading and is now displayed larger, loads it again in a larger size.
 void ImageObject::ReadFor(const Rect& shown) {
     PictureView view{};
     if (!picture_ || picture_->GetReduction() == 1 || isAllThereIs_ || !FindFrame(view)) return;
@@ -192,7 +195,8 @@ void ImageObject::DropPicture() {
 }
 
 bool ImageObject::SetBitmap(const WString& fileName) {
-    VeltroGUI::freeBitmap(picture_); // a scene may show thousands, one after the other
+    // Free the old picture completely, because a scene may show thousands of pictures one after the other.
+    VeltroGUI::freeBitmap(picture_);
     DropPicture();
     name_ = fileName;
     if (HasFile()) TakePicture();
@@ -272,7 +276,8 @@ const Bitmap* ImageObject::FindFrame(PictureView& view) const {
     const bool isFile = picture_ && !bank_;
     view.area = cropped_ && (bank_ || isFile) ? ambrel::Cropped(view.whole, crop_) : view.whole;
     if (IsKeyed()) {
-        // As the pixels of this display have it.
+        // Convert the transparent colour to the pixel format of the display and back. The picture was
+        // converted, too, so the colours can be compared.
         const uint32_t key = bitmap->ColourToPixel(FindFX(STATE_NORMAL)->GetSrcKey());
         ReadRow(bitmap->GetPixelFormat(), reinterpret_cast<const uint8_t*>(&key), &view.filter.key, 1);
         view.filter.keyReach = std::max(isFile ? filters_.keyTolerance * 255 / 100 : 0, 1);
@@ -298,14 +303,16 @@ const Bitmap* ImageObject::FitFrame(const Rect& shown, const PixelRect& seen, Re
         if (view.filter.keyReach > 0 && view.area == view.whole)
             scaled_->Give(VeltroGUI::takeExpectedReduced(*frame, view.width, view.height, view.filter), view);
     }
-    if (frame == source_.get() && !direct_) scaled_->Forget(); // somebody else may have drawn on it
+    // Do not use the old scaled copy, because other code may have changed the bitmap.
+    if (frame == source_.get() && !direct_) scaled_->Forget();
     const Bitmap* scaled = scaled_->Show(*frame, view, seen, FrameStartTime);
     if (!scaled) return frame;
     from = Rect(-scaled_->Part().left, -scaled_->Part().top, view.width, view.height);
     return scaled;
 }
 
-/// What stands partly beside the screen may have its shadow on it.
+/// Returns the visible part of the image in pixels. If the image has a shadow, includes the part whose shadow
+/// is visible.
 PixelRect ImageObject::SeenPart(const Rect& shown) const {
     const Bitmap* target = GetTarget();
     if (!target) return {};
@@ -395,7 +402,8 @@ void ImageObject::Draw() {
     const bool isText = text_ && text_->DrawOnTarget(*this);
     if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
-        MarkRedraw(true); // children lie on the picture
+        // Also draw the child objects again, which are in front of the picture.
+        MarkRedraw(true);
     }
     if (GetBitmap() && !isText) return GObject::Draw();
     if (NeedsRedraw()) {
@@ -418,7 +426,8 @@ void ImageObject::Show() {
 void ImageObject::Hide() {
     if (text_) text_->Object().Hide();
     GObject::Hide();
-    scaled_.reset(); // a scene may hold hundreds of photographs
+    // Free the scaled copy, because a scene may contain hundreds of photographs.
+    scaled_.reset();
 }
 
 void ImageObject::Resize(const Rect& placement) {
@@ -428,7 +437,8 @@ void ImageObject::Resize(const Rect& placement) {
     if (text_) text_->HostMoved();
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     builtFrame_ = -1;
-    if (!text_) BuildImage(); // texts are seldom drawn from a picture
+    // If the object displays a text, it usually does not need a bitmap.
+    if (!text_) BuildImage();
 }
 
 void ImageObject::LookChanged() {

@@ -13,11 +13,11 @@ class Bank;
 class ScaledPicture;
 struct PictureView;
 
-/// Shows a picture file, an item of an image bank, a bitmap of somebody else, or a blank picture; stretched
-/// over the object, tiled or cropped. Steps through the items of a bank as an animation.
+/// Displays a picture file, an item of a picture bank or a bitmap. A picture bank is a file with many small
+/// pictures in rows; they can be played as an animation. Pictures can be stretched, tiled or cropped.
 class ImageObject : public GObject {
 public:
-    // Creation options of this class, besides the common ones.
+    // Options for creating an image, in addition to those of all objects
     static constexpr TagKey<ImageSource> Source{121};
     static constexpr TagKey<bool> Tiled{122};
     static constexpr TagKey<int> FrameCount{138};
@@ -29,8 +29,9 @@ public:
     static constexpr TagKey<bool> Cropped{0x90007};
     static constexpr TagKey<int> KeyTolerance{0x90008};
     static constexpr TagKey<bool> GreyScale{0x90009};
-    static constexpr TagKey<platform::Size> LargestSize{0x9000A}; ///< as SetLargestSize has it
-    /// Bits of the common option tag::LookWord.
+    /// Largest size in which the picture will be displayed, see SetLargestSize().
+    static constexpr TagKey<platform::Size> LargestSize{0x9000A};
+    /// Bits of the option tag::LookWord for animations.
     static constexpr int Looping = 0x10, Bouncing = 0x20;
 
     ImageObject();
@@ -38,39 +39,49 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
 
-    /// Changes the picture; false, with no picture left, when the file cannot be loaded.
+    /// Loads another picture file. Returns false if that fails; the object then shows no picture.
     bool SetBitmap(const WString& fileName);
     using GObject::SetBitmap;
-    /// Shows a bitmap of somebody else in place of the picture.
+    /// Shows this bitmap instead of a picture file.
     void ShowBitmap(std::shared_ptr<Bitmap> bitmap);
-    /// The items of a bank's row, or with `alongRow` false of its column, are the frames. Null ends that.
+    /// Plays a picture bank as an animation. The frames are the pictures in its first row, or in its first
+    /// column if `alongRow` is false. Null ends the animation.
     void SetBank(std::shared_ptr<const Bank> bank, bool alongRow = true);
     const Bank* GetBank() const { return bank_; }
-    /// The picture of the file; null for bank items and bitmaps of others.
+    /// Returns the picture that was loaded from a file. It may be smaller than in the file. Null if the
+    /// object shows a picture bank or another bitmap.
     const Bitmap* GetPicture() const { return picture_.get(); }
-    /// The same in its own size, for who does not just show it; null also when its file has gone since.
+    /// Returns the picture from the file in its original size. Null if the file no longer exists.
     const Bitmap* GetWholePicture();
-    /// And grey or turned round, as its filters want it.
+    /// Returns the picture from the file after mirroring it and converting it to grey, if the author has
+    /// chosen this.
     const Bitmap* GetFilteredPicture();
-    /// The size that what is shown now has in its file; 0 for nothing.
+    /// Returns the size that the displayed picture has in its file, or 0 if there is no picture.
     platform::Size GetOwnSize() const;
-    /// The colour that the picture has in its file, at a place from 0 to 1 of the object. Nothing for texts.
+    /// Returns the colour at a point of the picture, as stored in its file. `x` and `y` are fractions of the
+    /// object's size. Returns nothing if the object displays a text.
     std::optional<Colour> GetOwnColour(double x, double y) const;
-    /// Pictures that are loaded from now on may be read for this size; 0 for any.
+    /// Sets the largest size in which pictures will be displayed. Larger pictures are reduced while loading.
+    /// 0 means any size.
     void SetLargestSize(platform::Size size) { largest_ = size; }
-    /// Called by a text that wants to be shown here, and with null when it leaves.
+    /// Sets a text that is displayed instead of a picture. The text calls this function itself, and passes
+    /// null when it is deleted.
     void SetHostedText(HostedText* text) { text_ = text; }
     HostedText* GetHostedText() const { return text_; }
-    /// Draws the object's own bitmap anew.
+    /// Draws the picture into the object's bitmap.
     void BuildImage();
-    /// What is shown now, as a bitmap for others to read. The object keeps one of its own until it is purged.
+    /// Returns the displayed picture. The bitmap belongs to this object and is valid until SetPurgeState()
+    /// frees the object's pictures.
     Bitmap* LendBitmap();
-    /// The item of a bank that is shown, in its own size; null without one.
+    /// Returns a copy of the displayed item of a picture bank in its original size. Null if no picture bank
+    /// is displayed.
     std::unique_ptr<Bitmap> CopyFrame() const;
 
     struct Filters {
         bool greyScale = false;
-        int keyTolerance = 0; ///< in percent: a colour key opens all colours that are so near to it
+        /// Tolerance for the transparent colour in per cent. Colours that differ less from it are
+        /// transparent, too.
+        int keyTolerance = 0;
         bool flipX = false;
         bool flipY = false;
 
@@ -78,31 +89,36 @@ public:
     };
     const Filters& GetFilters() const { return filters_; }
     void ChangeFilters(const Filters& filters);
-    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    /// Sets which part of the picture is displayed. `crop` contains the left, top, right and bottom edge as
+    /// fractions of the picture's size. The right edge is in `width`, the bottom edge in `height`.
     void SetCrop(bool on, const Rect& crop);
 
-    // Animation. It shows the frames from the first up to, but without, the last. When the last lies before
-    // the first, it runs backwards and shows both.
+    // --- Animation ---
+    //
+    // An animation plays from the first frame to the one before `last`. If `last` is less than `first`, it
+    // plays backwards and includes the frame `last`.
 
     struct Animation {
         int count = 0;
         int first = 0;
         int last = 0;
-        int repeat = 0;   ///< kept for others; playing does not use it
-        double rate = 15; ///< frames per second
+        /// Number of repetitions. Not used for playing, only stored for the program.
+        int repeat = 0;
+        /// Number of frames per second.
+        double rate = 15;
         bool loop = false;
         bool pingPong = false;
 
-        /// The frame that is shown after so many steps from the start.
+        /// Returns the number of the frame that is displayed after this many steps.
         int FrameAfter(int64_t steps) const;
-        /// Steps from the start to the last picture; a loop begins again after it.
+        /// Returns after how many steps the last frame is displayed.
         int64_t LastStep() const;
     };
     const Animation& GetAnimation() const { return animation_; }
     void SetFrames(int count, int first, int last, int repeat);
     void SetLoop(bool loop) { animation_.loop = loop; }
     void SetPingPong(bool pingPong) { animation_.pingPong = pingPong; }
-    /// Frames a second.
+    /// Sets the number of frames per second.
     void SetRate(double rate);
     void Play(bool fromStart);
     void Stop(bool rewind);
@@ -110,20 +126,20 @@ public:
     bool IsPlaying() const { return playing_; }
     bool HasEnded() const { return !animation_.loop && steps_ >= animation_.LastStep(); }
     int GetCurrentFrame() const { return frame_; }
-    /// While somebody else gives the time, as a scene does, the timer leaves the frames alone.
+    /// If true, the animation only advances when Step() is called, not with the timer.
     void SetStepped(bool on) { stepped_ = on; }
     void Step(double seconds);
 
     bool RestoreSurfaces() override;
     void DestroySurfaces() override;
-    /// Gives the picture back to the cache, or loads it again.
+    /// Frees the picture to save memory, or loads it again.
     void SetPurgeState(bool purge) override;
     bool Purged() const override;
     int CalcMemUsage() const override;
     void ImagesReloaded() override;
     void LookChanged() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    /// As the text wants it that is shown here.
+    /// Tells how the object reacts to double clicks. This depends on the displayed text.
     QuickPress SecondPress() override;
     void Draw() override;
     void Show() override;
@@ -145,29 +161,34 @@ private:
     bool FitOwnBitmap();
     int FrameRow() const { return alongRow_ ? row_ : row_ + frame_; }
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
-    /// The bitmap that holds the present frame, and how it is to be shown. Null when there is nothing.
+    /// Returns the bitmap that contains the current frame. `view` receives which part of it is displayed, and
+    /// how. Returns null if there is nothing to display.
     const Bitmap* FindFrame(PictureView& view) const;
-    /// The frame as it fills an area, of which some is seen. It lies in the bitmap at `from`, perhaps not all
-    /// of it.
+    /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are needed, so the returned
+    /// bitmap may contain only a part of the frame. `from` receives the position of the frame in this bitmap.
     const Bitmap* FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
     PixelRect SeenPart(const Rect& shown) const;
     const Bitmap* FitFrameOnTarget(Rect& from) const;
     bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
-    /// A name without a picture behind it: the text says what is to be seen here.
+    /// True if a file name is set, but the picture could not be loaded. A text then explains what is missing.
     bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
     void DrawTemplate(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
     WString name_;
-    std::shared_ptr<Bitmap> picture_; ///< shared with everybody who shows the file
+    /// Picture from a file. Other objects that show the same file use the same bitmap.
+    std::shared_ptr<Bitmap> picture_;
     platform::Size largest_;
     bool ownColours_ = false;
-    bool isAllThereIs_ = false; ///< although it is smaller than in its file
+    /// True if the picture is already loaded in the largest possible size.
+    bool isAllThereIs_ = false;
     mutable std::unique_ptr<ScaledPicture> scaled_;
-    std::unique_ptr<ScaledPicture> filteredWhole_; ///< for who needs it so
+    /// Picture that GetFilteredPicture() returns.
+    std::unique_ptr<ScaledPicture> filteredWhole_;
     std::shared_ptr<Bitmap> source_;
     const Bank* bank_ = nullptr;
-    std::shared_ptr<const Bank> sharedBank_; ///< keeps a bank that nobody else may own
+    /// Reference to the picture bank that is displayed, so that it is not deleted.
+    std::shared_ptr<const Bank> sharedBank_;
     int row_ = 0;
     int column_ = 0;
     bool alongRow_ = true;
@@ -185,7 +206,8 @@ private:
     int64_t steps_ = 0;
     bool playing_ = false;
     bool stepped_ = false;
-    double sinceFrame_ = 0; ///< part of the next step, while stepped
+    /// Fraction of a frame that has passed since the last frame was displayed with Step().
+    double sinceFrame_ = 0;
 };
 
 } // namespace ambrel

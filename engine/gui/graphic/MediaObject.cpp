@@ -19,9 +19,11 @@ namespace ambrel {
 
 namespace {
 
-constexpr int endTestPeriod = 42; // milliseconds
+// Time in milliseconds between two checks whether the film has ended.
+constexpr int endTestPeriod = 42;
 constexpr double placeholderSize = 100;
-constexpr double stepRounding = 0.0005; // seconds: half of a scene's smallest step
+// Tolerance in seconds when times are compared. Half of the smallest time step in a scene.
+constexpr double stepRounding = 0.0005;
 
 constexpr const char* quickTimeExtensions[] = {"mov",  "qt",  "fli",  "qvr", "swf", "swt",  "tif",
                                                "tiff", "fpx", "qtif", "qif", "qti", "pict", "mpeg"};
@@ -311,12 +313,12 @@ void MediaObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam)
     if (message != MSG_TIMERDRAW) return;
     Stop();
     if (const std::function<void()> ended = ended_)
-        ended(); // who hears of it may delete the film, or listen no more
+        ended(); // Copy the function before calling it, because it may delete this film object.
 }
 
 void MediaObject::TimerProc() {
     if (playState_ != PlayState::Playing || stepped_ || !clip_) return;
-    // Unseen films go on, too.
+    // Update hidden films, too, because they continue to play.
     bool changed = false;
     clip_->CurrentFrame(changed);
     refresh_ = refresh_ || changed;
@@ -329,7 +331,7 @@ void MediaObject::TimerProc() {
     else if (holdsEnd_)
         return;
     if (progress_) progress_(2, 0.0);
-    // Who hears of it may delete the film.
+    // Queue the message instead of sending it now, because its handler may delete this film object.
     PostGUIMessage(this, this, MSG_TIMERDRAW);
 }
 

@@ -7,27 +7,29 @@
 
 namespace ambrel {
 
-/// Shows a film, or plays a piece of music behind a picture. What cannot be played becomes a placeholder that
-/// says so.
+/// Plays a film, or a piece of music with a background picture. If the file cannot be played, a text explains
+/// why.
 ///
-/// Media times count units of 100 nanoseconds.
+/// Times are in units of 100 nanoseconds.
 class MediaObject : public GObject {
 public:
     static constexpr int64_t UnitsPerSecond = 10000000;
     static constexpr double ToSeconds(int64_t units) { return static_cast<double>(units) / UnitsPerSecond; }
 
-    /// As stored settings and the editor's bars know them.
+    /// Kind of the media file. The numbers are stored in settings, so they must not change.
     enum class Kind : uint8_t { None, Sound, Film, QuickTimeFilm, Missing, Template };
     enum class PlayState { Stopped = 1, Paused, Playing };
-    /// While playing, event 1 with the position; at the end of a film that does not loop, event 2.
+    /// Function that is called during playback: with event 1 and the current position while playing, and with
+    /// event 2 at the end of a film that does not loop.
     using ProgressCallback = void (*)(int event, double value);
 
-    // Creation options of this class, besides the common ones.
+    // Options for creating a media object, in addition to those of all objects
     static constexpr TagKey<WString> FileName{162};
-    /// Shown for music.
+    /// Picture that is displayed while music is playing.
     static constexpr TagKey<ImageSource> Background{10002};
     static constexpr TagKey<ProgressCallback> Progress{10003};
-    /// Edges as fractions of the picture: x left, y top, width right, height bottom.
+    /// Part of the film's picture that is displayed: the left, top, right and bottom edge as fractions of the
+    /// picture's size. The right edge is in `width`, the bottom edge in `height`.
     static constexpr TagKey<Rect> CropArea{10004};
     static constexpr TagKey<bool> Cropped{10005};
 
@@ -38,12 +40,13 @@ public:
     Kind GetKind() const { return kind_; }
     bool HasPicture() const { return kind_ == Kind::Film || kind_ == Kind::QuickTimeFilm; }
     int64_t GetDuration() const { return duration_; }
-    /// Names the decoder, for reports.
+    /// Returns the name of the film's codec, for reports.
     WString GetCodecText() const;
-    /// See MediaInfo.
+    /// Returns the name of the sound codec if the film is played without sound, because this codec is not
+    /// supported. Otherwise empty.
     std::string GetUnknownSound() const { return clip_ ? clip_->Info().unknownSound : std::string(); }
     bool CanSeek() const { return canSeek_; }
-    /// Pictures a second.
+    /// Returns the number of frames per second.
     double GetFrameRate() const { return clip_ ? clip_->Info().frameRate : 0; }
 
     PlayState GetPlayState() const { return playState_; }
@@ -51,35 +54,37 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    /// With `quickly`, as for a slider that is dragged, a picture from nearby may come first.
+    /// Moves playback to another position. If `quickly` is true, a frame near this position may be displayed
+    /// first, e.g. while the user drags a slider.
     bool Seek(int64_t position, bool quickly = false);
     int64_t GetPosition() const;
     void SetPlayRange(int64_t start, int64_t end);
     void SetLoop(bool loop);
-    /// At its end it stays on its last picture, though it loops. When it is let go, it begins anew.
+    /// If `held` is true, the film stops at its last frame, even if it loops. It starts again when `held`
+    /// becomes false.
     void HoldEnd(bool held);
     void SetRate(double rate);
-    /// From 0.0 to 1.0. False for a film without sound.
+    /// Sets the volume, from 0.0 to 1.0. Returns false if the film has no sound.
     bool SetVolume(double volume);
 
-    /// Called when a film that does not loop has stopped at its end.
+    /// Sets a function that is called at the end of a film that does not loop.
     void OnEnded(std::function<void()> call) { ended_ = std::move(call); }
 
-    /// From -10000, left only, to 10000.
+    /// Sets the balance of the sound, from -10000 (left) to 10000 (right).
     void SetBalance(int balance);
 
     void SetCrop(bool on, const Rect& crop);
-    /// A stepped film makes no sound. It plays, loops and ends as always, but by the time that it is given.
+    /// If true, the film has no sound, and only advances when Step() is called.
     void SetStepped(bool stepped);
     void Step(double seconds);
-    /// Shows the picture to which the steps have led.
+    /// Displays the frame that belongs to the time reached with Step().
     void ShowStep();
     void ShowFirstPicture();
-    /// Prints the position over the picture.
+    /// Displays the playback position in front of the picture.
     void SetShowCounter(bool show);
-    /// Puts the present picture into GetFrame.
+    /// Updates the bitmap that GetFrame() returns.
     void UpdateFrame();
-    /// The picture in its own size; null for what has none.
+    /// Returns the current frame of the film in its original size. Null if there is no picture.
     Bitmap* GetFrame() const { return frame_.get(); }
 
     void SetPurgeState(bool purge) override;
@@ -108,12 +113,18 @@ private:
 
     std::unique_ptr<platform::MediaClip> clip_;
     std::unique_ptr<Bitmap> frame_;
-    std::unique_ptr<Bitmap> switchedOff_; ///< stands for the film in the editor of who wants none
-    std::unique_ptr<Bitmap> converted_;   ///< between the film's pixels and another display format
-    std::unique_ptr<Bitmap> fitted_;      ///< the present picture in the size in which it is shown
-    Rect fittedPart_;                     ///< of the picture; unset for one that came before
+    /// Picture that is shown instead of the film if the author has disabled films.
+    std::unique_ptr<Bitmap> switchedOff_;
+    /// Copy of the film's frame in the pixel format of the display. Only used if that differs from the
+    /// film's.
+    std::unique_ptr<Bitmap> converted_;
+    /// Current frame of the film, scaled to its size on the screen.
+    std::unique_ptr<Bitmap> fitted_;
+    /// Part of the film's frame that `fitted_` contains. Unset if `fitted_` contains an earlier frame.
+    Rect fittedPart_;
     WString fileName_;
-    WString missing_; ///< why there is no clip
+    /// Text that explains why the file cannot be played.
+    WString missing_;
     ImageSource background_;
     ProgressCallback progress_ = nullptr;
     std::function<void()> ended_;
@@ -131,7 +142,8 @@ private:
     double rate_ = 1.0;
     int balance_ = 0;
     bool stepped_ = false;
-    double steppedTime_ = 0; ///< seconds in the film
+    /// Playback position in seconds that was reached with Step().
+    double steppedTime_ = 0;
     bool showCounter_ = false;
     bool refresh_ = true;
 };

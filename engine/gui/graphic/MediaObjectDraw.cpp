@@ -51,7 +51,8 @@ void MediaObject::UpdateFrame() {
     bool changed = false;
     const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
     if (picture && !picture->pixels.empty() && (changed || refresh_)) TakePicture(*picture);
-    // After a seek, the picture needs a moment.
+    // After a jump to another position, a nearby frame is displayed first. Continue updating until the exact
+    // frame has arrived.
     if (picture && !picture->isNearby) refresh_ = false;
 }
 
@@ -59,7 +60,7 @@ void MediaObject::RefreshContent() {
     refresh_ = true;
 }
 
-/// Stands for the film where the author wants none.
+/// Creates the picture that is shown if the author has disabled films.
 void MediaObject::MakeSwitchedOff() {
     const int width = std::max(1, RoundCoordinate(GetWidth()));
     const int height = std::max(1, RoundCoordinate(GetHeight()));
@@ -82,11 +83,13 @@ Bitmap* MediaObject::SeenPicture(Rect& area) const {
     return frame_.get();
 }
 
-/// Smooth, as far as the film keeps its colours: what a colour cuts out would get an edge.
+/// Returns the current frame, scaled smoothly to its size on the screen. If a colour is transparent, the
+/// frame is returned without scaling, because mixed colours would create visible edges.
 Bitmap* MediaObject::Fitted(Bitmap* picture, Rect& area) {
     const Rect shown = WholePixels(ShownArea());
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
-    constexpr int64_t MostPixels = 1 << 24; // an author may look at a part of it closely
+    // Largest size for which the scaled frame is stored. It is only exceeded if the author has zoomed in.
+    constexpr int64_t MostPixels = 1 << 24;
     const FX* look = GetFX();
     const bool isStretched = !NearlyEqual(area.width, width) || !NearlyEqual(area.height, height);
     if (!HasPicture() || picture != frame_.get() || !isStretched || width < 1 || height < 1 ||
@@ -137,7 +140,8 @@ void MediaObject::Resize(const Rect& placement) {
 bool MediaObject::RestoreSurfaces() {
     if (!GObject::RestoreSurfaces()) return false;
     if (frame_ && !frame_->RestoreSurfaces()) return false;
-    fitted_.reset(); // the display may have another format
+    // Create the scaled frame again, because the pixel format of the display may have changed.
+    fitted_.reset();
     if (IsPlaceholder()) DrawPlaceholder();
     if (kind_ == Kind::Sound) ShowBackground();
     refresh_ = true;

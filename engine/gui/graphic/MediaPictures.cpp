@@ -44,7 +44,8 @@ void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap) {
 
 namespace {
 
-constexpr double rounding = 0.0005; ///< of times, in seconds
+/// Tolerance in seconds when times are compared.
+constexpr double rounding = 0.0005;
 
 class DecodedPicture : public MediaPicture {
 public:
@@ -62,7 +63,8 @@ public:
         return &bitmap_;
     }
 
-    /// Still pictures are films of one frame without a length. Some animations do not tell theirs.
+    /// True if the file contains an animation. Pictures without animation have no duration. An animated PNG
+    /// file may have none, either.
     bool IsAnimation() const override { return decoder_->Info().duration > 0 || IsAnimatedPng(name_); }
     double Seconds() const override { return picture_.duration; }
 

@@ -5,17 +5,17 @@
 
 namespace ambrel {
 
-/// Reads the pictures of a film or animation one by one; null when it has none.
+/// Opens a film or animation to read its frames one by one. Returns null if the file contains no frames.
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name);
-/// Only those that are seen between two times, in seconds.
+/// Opens a film or animation to read only the frames between two times. `start` and `end` are in seconds.
 std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double start, double end);
 
-/// Copies a decoded picture into a bitmap of its size and of 32 bits. What is transparent in the file becomes
-/// black there, and the rest what colour keys can be compared with.
+/// Copies a decoded film frame into a 32-bit bitmap of the same size. Transparent pixels become black. Other
+/// black pixels become slightly lighter, so that they can be distinguished.
 void CopyPicture(const platform::MediaFrame& picture, Bitmap& bitmap);
 
-/// Lets the cache of pictures read what only the media layer can: GIF animations, TIFF and the like. Programs
-/// call it once at start-up.
+/// Allows loading pictures in formats that only the media library supports, e.g. animated GIF. Called once at
+/// program start.
 void InstallMediaPictures();
 
 } // namespace ambrel

@@ -30,8 +30,8 @@ int WidthOf(const WString& line) {
     return width;
 }
 
-/// Breaks a line between its words, so that each part fits where it can. A file that does not loses its
-/// folder.
+/// Breaks a line between words so that each part fits into `room` pixels. If the line contains a path and is
+/// too long, the folder is omitted.
 std::vector<WString> BrokenToFit(WString line, int room) {
     const size_t folder = line.View().find_last_of(u"/\\");
     if (folder != WString::npos && WidthOf(line) > room) line = line.Substring(folder + 1);
@@ -94,7 +94,7 @@ void DrawDashes(Bitmap& bitmap) {
             bitmap.FillRect(Rect(x, y, thickness, std::min(dash, bottom - y)), Edge);
 }
 
-/// A piece of a film with the sign for playing.
+/// Draws a symbol for a film: a film strip with a play button.
 void DrawFilmSign(Bitmap& bitmap, const Rect& area) {
     constexpr int unit = 16, width = 15 * unit, height = 10 * unit;
     Bitmap sign;

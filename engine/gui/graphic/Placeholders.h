@@ -10,17 +10,19 @@ namespace ambrel {
 
 class Bitmap;
 
-/// What an author has switched off for himself: placeholders stand for it, and films are silent. Everything
-/// is loaded all the same, for what is stored and published must not change.
+/// Kinds of media that the author has disabled in the editor. The files are still loaded, so that saving and
+/// publishing are not affected, but placeholders are shown instead.
 struct MediaSwitches {
     bool noModels = false;
-    bool noTextures = false; ///< models have the plain colours of their materials
+    /// If true, 3D models are drawn in plain colours, without textures.
+    bool noTextures = false;
     bool noFilms = false;
     friend bool operator==(const MediaSwitches&, const MediaSwitches&) = default;
 };
 extern MediaSwitches mediaSwitches;
 
-/// Shows everything for as long as it lives, for pictures and movies that others see.
+/// Shows all media during the lifetime of this object, even those that the author has disabled. Used while a
+/// movie is recorded, for example.
 class AllMediaShown {
 public:
     AllMediaShown() : switches_(std::exchange(mediaSwitches, {})) {}
@@ -32,21 +34,22 @@ private:
     const MediaSwitches switches_;
 };
 
-/// The name of a file as markup that shows it in the way people write it. Names with a drive stay as they
-/// are.
+/// Returns a file name as it is shown to the user, converted to a text with markup. Names with a drive letter
+/// stay unchanged.
 WString FileNameAsMarkup(const WString& name);
 
-/// The lines of a placeholder, broken to fit into it. The second one says which file is missing: where there
-/// is no room for both, the first one goes.
+/// Breaks the lines of an error text so that they fit into the bitmap. The second line contains the missing
+/// file. If there is not enough room, the first line is omitted.
 std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap& bitmap);
 
-/// Fills a bitmap with the chequer board that stands for a missing film or model, and says what is missing.
+/// Fills a bitmap with the background that is shown for missing films and 3D models, and draws the lines of
+/// text.
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);
 
-/// Fills a bitmap with what invites an author to put a film there.
+/// Fills a bitmap with the picture that is shown as long as the author has not chosen a film.
 void DrawFilmPlace(Bitmap& bitmap);
 
-/// Lets the ground show through where a gadget's picture has the colour that stands for nothing.
+/// Makes the background colour in the picture of a control transparent.
 void CutOutGadget(Bitmap& bitmap);
 
 } // namespace ambrel

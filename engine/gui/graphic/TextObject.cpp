@@ -18,9 +18,10 @@ namespace {
 
 constexpr int FrameMargin = 3;
 constexpr int LeastExtent = 10;
-constexpr int LeastWidth = 3, LeastHeight = 8; // of a text that grows with its letters
+// Minimum size in pixels of a text object whose size depends on its text.
+constexpr int LeastWidth = 3, LeastHeight = 8;
 constexpr int MostDigits = 11;
-/// A text that another object shows lies where nobody sees it.
+/// Coordinate outside of the screen. Used for a text object if another object displays its text.
 constexpr double OffScreen = -10000;
 
 } // namespace
@@ -169,7 +170,8 @@ void TextObject::FitToText() {
     Resize(size);
 }
 
-/// Edited texts forget their markup, which is then empty, too.
+/// True if this text is already displayed. `setText_` is the last text set by the program. It is empty after
+/// the user has edited the text, so an empty text must be checked separately.
 bool TextObject::IsShown(const WString& markup) const {
     return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
 }
@@ -222,7 +224,7 @@ Vector3 TextObject::AnchorPlace() const {
 }
 
 WString TextObject::MarkupOf(TextDocument document) const {
-    // An author who has taken all letters away still wants the next ones to look the same.
+    // If the author has deleted all letters, return the formatting for letters that are typed next.
     if (document.IsEmpty() && GetHost()) return GetFirstStyleMarkup();
     if (const FX* look = FindFX(STATE_NORMAL)) document.backColour = look->GetBackColour();
     return ambrel::GetFormattedString(document);
@@ -242,7 +244,8 @@ void TextObject::SetPrecision(int digits) {
 }
 
 void TextObject::SetStringNum(double value) {
-    char digits[400]; // the largest double with all its digits fits
+    // This is large enough for all digits of any double.
+    char digits[400];
     const auto [end, error] =
         std::to_chars(digits, std::end(digits), value, std::chars_format::fixed, precision_);
     SetText(std::string(digits, end));

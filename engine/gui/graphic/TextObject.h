@@ -15,19 +15,19 @@ namespace ambrel {
 class CursorObject;
 class ImageObject;
 
-/// Every text that stands in the GUI as an object of its own: labels, input fields, the texts of a scene.
+/// A text on the screen: a label, an input field or a text in a scene. Contains the text as a document and an
+/// editor for it, and handles the mouse, the keyboard, the clipboard and the text cursor (caret).
 ///
-/// It holds a document, an editor for it and what a window has to add: mouse, keys, clipboard and caret.
-/// GetText() is the text without markup, GetFormattedString() the whole.
+/// GetText() returns the text without markup, GetFormattedString() with it.
 class TextObject : public WindowBaseObject, public HostedText {
 public:
-    // Creation options of this class, besides the common ones. tag::UseSourceKey makes the background
-    // transparent, tag::Boxed(true) leaves out the frame that an editable text has.
+    // Options for Create(), in addition to the common ones. tag::UseSourceKey makes the background
+    // transparent. tag::Boxed(true) removes the frame of an editable text.
     static constexpr TagKey<bool> Editable{51}, Multiline{55}, DoubleClickEdits{56}, AutoSizes{57};
-    /// Shown in place of every character.
+    /// Character shown in place of every typed one.
     static constexpr TagKey<char16_t> PasswordCharacter{52};
     static constexpr TagKey<bool> UseLookColour{58}, NoScrolling{180}, Numeric{193};
-    /// The control that shows the text; the text itself is not drawn.
+    /// The control that displays the text. The text object itself is then not drawn.
     static constexpr TagKey<GObject*> Host{201};
     static constexpr TagKey<bool> SelectAllOnEdit{100001}, PlainText{100002}, TabMovesFocus{100003},
         NoHoverState{100004};
@@ -38,98 +38,108 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
 
-    // --- Content ---
+    // --- Content of the text ---
 
-    /// Replaces the text and ends editing; the same text again changes nothing.
+    /// Replaces the text and ends editing. Does nothing if the same text is set again.
     void SetText(const WString& markup) override;
-    /// The same, except that editing goes on, with the caret at the start.
+    /// Like SetText, but editing continues, with the caret at the end of the text.
     void SetTextString(const WString& markup);
     WString GetFormattedString() const;
-    /// The look of the first character as markup: put before another text it gives it the same look.
+    /// Returns the formatting of the first character as markup. Another text gets the same formatting if this
+    /// markup is put before it.
     WString GetFirstStyleMarkup() const;
     const TextDocument& GetDocument() const { return document_; }
 
     void SetPrecision(int digits);
-    /// Shows a number with the set precision, whatever the locale.
+    /// Shows a number with the decimal places set by SetPrecision(). The decimal separator is always a point.
     void SetStringNum(double value);
     double GetNumber() const;
-    /// A text without a digit is none.
+    /// True if the text contains a digit.
     bool HasNumber() const;
 
     void SetEditable(bool editable) { editable_ = editable; }
     bool IsEditable() const { return editable_; }
     void SetMultiline(bool multiline) { editor_.rules.multiline = multiline; }
     void SetNumeric(bool numeric) { editor_.rules.numeric = numeric; }
-    /// Typing and pasting stop there; 0 lifts the limit.
+    /// Sets how many characters can be typed or pasted. 0 means no limit.
     void SetMaxCharacters(int count) { editor_.rules.maxCharacters = count; }
 
-    // --- Attributes of the selection, for the bars that edit them ---
+    // --- Formatting, for the tool bars that change it ---
 
-    /// What the next typed character gets.
+    /// Sets the formatting of the next typed character.
     void SetGlyphInfo(const GlyphInfo& info);
-    /// Of the character at the caret, or of the first one.
+    /// Returns the formatting at the caret, or that of the first character if the text is not being edited.
     GlyphInfo GetGlyphInfo() const;
-    /// Applies the changed attributes to the selection, and the alignment to its lines. Without a selection
-    /// only the caret's line is aligned. A text that is not being edited changes as a whole.
+    /// Applies the changed attributes to the selected characters, and the alignment to their lines. If
+    /// nothing is selected, only the alignment of the caret's line changes. If the text is not being edited,
+    /// all of it changes.
     void SetRangeAttributes(const GlyphInfo& info);
-    /// Shows the selection as a moving outline that leaves the colours alone.
+    /// Marks the selection with a moving outline instead of a coloured background, so that the colours of the
+    /// text stay visible.
     void SetSelectionAnimated(bool animated);
 
-    /// What happens to the image that shows the text when an edit changes the text's size. With WordWrap the
-    /// text keeps its width, and lines are broken between words.
+    /// How the text and the image that displays it fit together. BoxToText: the image grows with the text.
+    /// TextToBox: the text is stretched to the size of the image. WordWrap: the text keeps its width, and
+    /// lines are broken between words.
     enum class Fit { BoxToText, TextToBox, WordWrap };
-    /// Lines that were broken stay so when they are not wrapped any more.
+    /// Sets how the text and its image fit together. If the text was wrapped before, its automatic line
+    /// breaks become permanent.
     void SetFit(Fit fit);
     Fit GetFit() const { return fit_; }
-    /// Wraps the text anew if the width changes.
+    /// Sets the width at which lines are broken. Wraps the text again if the width changes.
     void SetBoxWidth(int width);
-    /// Wraps the text with the present fonts. It may have been wrapped with others.
+    /// Wraps the text again with the fonts of this machine. Its lines may have been broken on a machine with
+    /// other fonts.
     void WrapAnew();
     int GetBoxWidth() const { return boxWidth_; }
 
-    /// What stays in its place while an author's text grows. One that is wrapped always grows downwards.
+    /// The part of the text that stays in place while the author types. A wrapped text always grows
+    /// downwards.
     enum class Anchor { TopLeft, Centre, BottomRight };
     Anchor anchor = Anchor::Centre;
-    /// The same as a place in the box: (0, 0) is its left upper corner, (1, 1) the right lower one.
+    /// Returns `anchor` as a position in the box of the text: (0, 0) is the upper left corner, (1, 1) the
+    /// lower right one.
     Vector3 AnchorPlace() const;
 
-    /// How viewers type into a text of a scene, in the text's own pixels.
+    /// Settings for a text in a scene into which viewers type. Sizes are in pixels of the text.
     struct Field {
-        Anchor anchor = Anchor::TopLeft;      ///< of this text, while it grows
-        double width = 0, height = 0;         ///< of the place that takes clicks, however little is typed
-        double mostWidth = 0, mostHeight = 0; ///< of the text, which scrolls from there on
+        Anchor anchor = Anchor::TopLeft; ///< part of the text that stays in place while it grows
+        double width = 0,
+               height = 0; ///< minimum size of the area that accepts clicks, even if the text is shorter
+        double mostWidth = 0, mostHeight = 0; ///< maximum size of the text; a longer text scrolls
         friend bool operator==(const Field&, const Field&) = default;
     };
-    /// Such a text has a history of its own.
+    /// Lets viewers type into the text. It then has its own undo history.
     void SetField(const std::optional<Field>& field);
     const std::optional<Field>& GetField() const { return field_; }
 
-    /// A text with its box, as it is kept. Its markup has a line for each that is seen, where
-    /// GetFormattedString() has the paragraphs whole.
+    /// A text and its box, as they are stored in files and in the undo history. The markup has a separate
+    /// line for each line on the screen. GetFormattedString() returns one line for each paragraph instead.
     struct EditedText {
         WString markup;
         Fit fit = Fit::BoxToText;
-        std::optional<Anchor> anchor{}; ///< Unset: the edge by which the text is aligned.
+        std::optional<Anchor> anchor{}; ///< unset: the edge at which the text is aligned
         int boxWidth = 0;
-        /// The lines that only go on in the next one. Until somebody edits the text they stay so, whatever
-        /// fonts there are. Unset: what there is to know about the box stands in the markup, if anywhere.
+        /// Indices of lines that end at an automatic line break. These breaks are kept with all fonts until
+        /// somebody edits the text. Unset for texts from older files, whose markup may describe the box.
         std::optional<std::vector<int>> wrappedLines{};
         friend bool operator==(const EditedText&, const EditedText&) = default;
     };
     EditedText GetEditedText() const;
     void SetEditedText(const EditedText& text);
 
-    // --- Editing ---
+    // --- Editing the text ---
 
     bool EnterEditFocus();
-    /// The same with all of a line selected, also for the first click that follows.
+    /// Starts editing. Selects the whole text if it has a single line, and again with the first click.
     void BeginTyping();
-    /// Whether the first click that follows selects all of a line.
+    /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void AwaitClick(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
-    /// With `notify` the parent hears MSG_TEXTCHANGED; `aborted` tells it that the user took it back. A line
-    /// shows again what it showed before.
+    /// Ends editing. With `notify`, the parent receives MSG_TEXTCHANGED. `aborted` means that the user has
+    /// cancelled the changes. A field with a single line then shows its previous text again.
     void ExitEditFocus(bool notify, bool aborted = false);
-    /// What was typed into a field counts, as if the user had gone on elsewhere, and he goes on typing.
+    /// Applies what was typed into a field, as if the user had left the field. The user can then continue
+    /// typing.
     void TakeTyped();
     bool IsEditing() const override { return editing_; }
     Rect CaretPlace() const override;
@@ -137,39 +147,42 @@ public:
     void SelectAll();
     void ClearSelection();
     void DeleteSelection();
-    /// Each answers whether there was anything to do. A password never leaves its field.
+    /// These functions return false if there is nothing to copy or paste. Passwords are never copied.
     bool CopyToClipboard();
     bool CutToClipboard();
     bool PasteFromClipboard();
-    /// Puts back an earlier text and place. Where letters change, and not only their looks, the user goes on
-    /// editing. Unset coordinates mean where the last edit began.
+    /// Restores an earlier text with its position and size. If the user is editing the text and its letters
+    /// change, the caret moves to the change. If `x` or `y` is unset, the position at the start of the last
+    /// edit is used.
     void Undo(const EditedText& earlier, double x, double y, double width, double height);
 
-    // --- Placement ---
+    // --- Size, position and scrolling ---
 
-    /// The image shows the text in place of a picture; null ends that.
+    /// Displays the text on `image`, in place of a picture. Null ends this.
     void SetDisplayOnImage(ImageObject* image);
-    /// The text on its background; null where it is larger than a bitmap can be.
+    /// Returns a picture of the text with its background, if it has one. Returns null if the text is larger
+    /// than a bitmap can be.
     std::unique_ptr<Bitmap> CopyPicture();
-    /// Takes the size that the text needs, where the options leave it free.
+    /// Resizes the object to its text if it was created with the option AutoSizes. A width or height given at
+    /// creation is kept.
     void AutoSize();
-    /// Draws the text anew.
+    /// Calculates the layout again and redraws the text.
     void Refresh();
     bool HitText() const;
     void ScrollToPos(double x, double y);
-    double ScrollX() const { return scrollX_; } ///< At most 0.
+    double ScrollX() const { return scrollX_; } ///< horizontal offset of the scrolled text: 0 or negative
     double ScrollY() const { return scrollY_; }
-    /// What the text takes, however much of it is seen.
+    /// Width of the whole text with its margins, including parts that are scrolled out of view.
     int ContentWidth() const { return Layout().Width() + 2 * margin_; }
     int ContentHeight() const { return Layout().Height() + 2 * margin_; }
     void ScrollRelPos(double dx, double dy);
     bool ScrollLineUp();
     bool ScrollLineDown();
-    /// Hears of moves of the caret and of the selection's end (MSG_TEXTCURSORMOVED), and of typed-over
-    /// characters (MSG_TEXTLINECHANGED).
+    /// Sets an object that is notified when the caret or the selection changes (MSG_TEXTCURSORMOVED), and
+    /// when a typed character has overwritten another one (MSG_TEXTLINECHANGED).
     void SetLineListener(GObject* listener) { lineListener_ = listener; }
 
-    /// The context menu of editable texts. Programs that have one register it; it answers after acting.
+    /// A function that shows the context menu of an editable text and executes the chosen command.
     using ContextMenu = void (*)(TextObject& text);
     static void SetContextMenu(ContextMenu menu);
 
@@ -193,7 +206,7 @@ public:
     bool RestoreSurfaces() override;
 
 private:
-    // TextObject.cpp
+    // Defined in TextObject.cpp
     void ChooseLooks();
     bool CreateBitmap();
     TextStyle StartStyle() const;
@@ -202,36 +215,40 @@ private:
     void Restart();
     WString MarkupOf(TextDocument document) const;
     bool IsShown(const WString& markup) const;
-    /// The size that the text needs.
+    /// Returns the size that the text needs.
     Rect FittingSize() const;
-    /// Of a text that had no size given.
+    /// Resizes the object to its text. A width or height given at creation is kept.
     void FitToText();
 
-    // TextObjectDraw.cpp
+    // Defined in TextObjectDraw.cpp
     const TextLayout& Layout() const;
     int OriginX() const { return margin_ + scrollX_; }
-    /// A field of one line has its text in the middle.
+    /// Returns the vertical position at which the text is drawn. In a field with a single line, the text is
+    /// centred.
     int OriginY() const;
-    /// The text, or how its lines are broken, is not as it was.
+    /// Must be called when the text or its line breaks have changed.
     void Changed();
-    /// Only its picture is not.
+    /// Must be called when only the appearance of the text has changed, not its layout.
     void Repaint();
     void Render();
     void Paint(Bitmap& bitmap, int x, int y);
     void PaintWithBackground(Bitmap& bitmap, int x, int y);
-    /// How far letters reach above and below a text that takes the size it needs.
+    /// Returns how far letters may extend above and below the object. 0 if the object does not adapt its size
+    /// to the text.
     int Overhang() const;
     TextPicture::Options PictureOptions(const FX& look) const;
     TextPicture MakePicture(const TextPicture::Options& options);
     void PaintSelection(Bitmap& bitmap, int x, int y);
     void DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha);
-    /// The object that is seen in this one's place: the host, or itself.
+    /// Returns the object that displays the text: the host, or this object if it has no host.
     GObject& Shown() const;
-    /// The mouse in the text's own pixels, however large the host shows it.
+    /// Returns the mouse position in pixels of the text, even if the host displays the text at another size.
     Vector3 MousePoint() const;
 
-    // TextObjectEdit.cpp
-    /// What authors do to the texts of a scene is in the scene's history.
+    // Defined in TextObjectEdit.cpp
+
+    /// True if the text has its own undo history. Texts that authors edit in a scene use the history of the
+    /// scene instead.
     bool HasHistory() const { return !GetHost() || field_; }
     bool Edit(int key, const std::function<bool()>& action, bool typing = false);
     void Edited(int key);
@@ -242,7 +259,7 @@ private:
     void FollowCaret();
     void ShowCaret();
 
-    // TextObjectInput.cpp
+    // Defined in TextObjectInput.cpp
     void MouseDown();
     void MouseMove();
     void DoubleClick();
@@ -252,24 +269,24 @@ private:
     void Character(char16_t character);
     void Shortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
-    /// Shows again what the text was when the user began to type, and he goes on.
+    /// Restores the text from before the user began to type. The user can continue typing.
     void TakeBackTyped();
 
     TextDocument document_;
     TextEditor editor_;
-    TextHistory history_; ///< See HasHistory.
+    TextHistory history_; ///< used only if HasHistory() returns true
     mutable std::optional<TextLayout> layout_;
-    std::optional<TextPicture> picture_; ///< For showing the text faded, at another size or with a shadow.
-    WString setText_;                    ///< The markup last set, until somebody edits it.
+    std::optional<TextPicture> picture_; ///< for drawing the text faded, scaled or with a shadow
+    WString setText_;                    ///< markup that was last set; empty after somebody edits the text
     WString editStartText_;
     Vector3 editPosition_;
     int precision_ = 0;
     Fit fit_ = Fit::BoxToText;
     std::optional<Field> field_;
-    int boxWidth_ = 0; ///< The least one of a text that sizes itself; that of one that is wrapped.
-    /// Where the paragraphs of a wrapped text were broken when it was written.
+    int boxWidth_ = 0; ///< minimum width of the box, or the width at which the text is wrapped
+    /// Where the lines of a wrapped text were broken when it was saved.
     std::optional<std::vector<TextPosition>> breaks_;
-    bool resized_ = false; ///< An edit may have changed the size; AutoSize reports it.
+    bool resized_ = false; ///< an edit may have changed the size; AutoSize() reports this
 
     bool editable_ = false;
     bool framed_ = false;
@@ -288,20 +305,20 @@ private:
     char32_t password_ = 0;
 
     int margin_ = 0;
-    int scrollX_ = 0; ///< At most 0.
+    int scrollX_ = 0; ///< 0 or negative
     int scrollY_ = 0;
     PressCapture press_{[this](bool released) {
         if (released && editing_) Notify(MSG_RELEASED);
     }};
     bool editing_ = false;
-    bool untouched_ = false; ///< since BeginTyping
+    bool untouched_ = false; ///< true if the next click selects the whole text
     bool animatedSelection_ = false;
     int selectionPhase_ = 0;
     bool pressedOutside_ = false;
-    char16_t highSurrogate_ = 0; ///< The first half of a character that arrives in two.
-    bool stale_ = true;          ///< The bitmap does not show the present text.
-    bool pictureChanged_ = true; ///< Since the host asked last.
-    GuiPtr<CursorObject> caret_; ///< While editing.
+    char16_t highSurrogate_ = 0; ///< first half of a character that arrives in two parts
+    bool stale_ = true;          ///< the bitmap does not show the current text
+    bool pictureChanged_ = true; ///< the text has changed since the host last called HasChanged()
+    GuiPtr<CursorObject> caret_; ///< null unless the text is being edited
     GuiRef<> lineListener_;
 };
 

@@ -32,7 +32,7 @@ const TextLayout& TextObject::Layout() const {
         options.password = password_;
         layout_.emplace(document_, options);
     }
-    // What scrolls is laid out whole.
+    // If a viewer types into the text, it may be wider than the object, because it scrolls.
     layout_->SetWidth(document_, field_ ? std::max(width, layout_->Width()) : width);
     return *layout_;
 }
@@ -101,7 +101,7 @@ void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
     for (int line = firstLine; line <= lastLine; line++) {
         const LineLayout& placed = Layout().Lines()[line];
         const int left = line == firstLine ? Layout().GlyphX(document_, first) : placed.x;
-        // A selected line break shows as a little more than the text.
+        // If a line break is selected, the selection extends a little beyond the text of the line.
         const int right = line == lastLine ? Layout().GlyphX(document_, last)
                                            : Layout().PenPositions(document_, line).back() + DashLength;
         const Rect area(x + left, y + placed.y, right - left, placed.height);
@@ -119,7 +119,7 @@ void TextObject::PaintWithBackground(Bitmap& bitmap, int x, int y) {
     Paint(bitmap, x, y);
 }
 
-/// Letters only, where the background has the colour that the look makes transparent.
+/// Returns how to draw the text: without its background if that has the transparent colour of `look`.
 TextPicture::Options TextObject::PictureOptions(const FX& look) const {
     const FX* own = FindFX(STATE_NORMAL);
     const bool isOpen = look.TestFXFlag(LOOK_SRCKEY) && own && look.GetSrcKey() == own->GetBackColour();
@@ -133,8 +133,8 @@ TextPicture TextObject::MakePicture(const TextPicture::Options& options) {
     return TextPicture(int(GetWidth()), int(GetHeight()), paint, options);
 }
 
-/// A bitmap that is cut out by its colour key would keep a rim of the background's colour around every
-/// letter. So the letters are laid over what is really there.
+/// Draws the letters directly over the existing contents of the target. A separate bitmap with a transparent
+/// colour would leave a rim in that colour around every letter.
 bool TextObject::DrawOnTarget(GObject& shown) {
     Bitmap* target = shown.GetTarget();
     FX* look = shown.GetFX();
@@ -167,7 +167,7 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     return true;
 }
 
-/// The letters fade, and their shadow with them; what lies between them does not.
+/// Draws a text that is fading in or out. Only the letters and their shadow fade, not the space between them.
 void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha) {
     const Rect whole(0, 0, std::max(RoundCoordinate(area.width), 1),
                      std::max(RoundCoordinate(area.height), 1));
@@ -178,7 +178,7 @@ void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, in
     picture_->DrawOnto(letters, whole, 255);
     FX& look = *shown.FindFX(STATE_NORMAL);
     const bool isKeyed = look.TestFXFlag(LOOK_SRCKEY);
-    look.ClearFXFlag(LOOK_SRCKEY); // letters may have the key's colour
+    look.ClearFXFlag(LOOK_SRCKEY); // letters may have the transparent colour
     shown.Blit(&letters, whole);
     if (isKeyed) look.SetFXFlag(LOOK_SRCKEY);
 }
@@ -274,7 +274,7 @@ void TextObject::SetFit(Fit fit) {
 }
 
 void TextObject::SetBoxWidth(int width) {
-    if (width == boxWidth_ && breaks_) return; // it may have been wrapped with other fonts
+    if (width == boxWidth_ && breaks_) return; // keeps line breaks that come from another machine's fonts
     boxWidth_ = std::max(width, 1);
     WrapAnew();
 }
@@ -293,7 +293,7 @@ void TextObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(wanted);
     if (NearlyEqual(width, GetWidth()) && NearlyEqual(height, GetHeight())) return;
     Repaint();
-    // The image that shows a text grows with its letters, at the scale it has.
+    // The image that displays the text grows with it and keeps its scale.
     GObject* host = GetHost();
     if (host && (editing_ || resized_) && fit_ != Fit::TextToBox && width > 0 && height > 0) {
         host->Resize({COORD_UNSET, COORD_UNSET, host->GetWidth() * GetWidth() / width,
@@ -306,7 +306,7 @@ void TextObject::Resize(const Rect& placement) {
 void TextObject::SetField(const std::optional<Field>& field) {
     if (field == field_) return;
     field_ = field;
-    if (!field) history_.Clear(); // the next viewer has nothing to do with it
+    if (!field) history_.Clear(); // the next viewer must not undo these changes
     if (field && (GetWidth() > field->mostWidth || GetHeight() > field->mostHeight)) AutoSize();
 }
 
@@ -314,7 +314,8 @@ std::optional<Rect> TextObject::ClickPlace() const {
     if (!field_) return {};
     const double width = std::max(1.0, field_->width / GetWidth());
     const double height = std::max(1.0, field_->height / GetHeight());
-    const double before = static_cast<int>(field_->anchor) * 0.5; // the part of the rest
+    const double before = static_cast<int>(field_->anchor) *
+                          0.5; // share of the additional space that is on the left and at the top
     return Rect((1 - width) * before, (1 - height) * before, width, height);
 }
 
@@ -367,7 +368,7 @@ void TextObject::SetPurgeState(bool purge) {
     if (purge == TestFlags(FLAG_PURGED)) return;
     if (purge && caret_) caret_->Hide();
     HoldTextures(document_, !purge);
-    editor_.Reset(); // it remembers a style
+    editor_.Reset(); // releases the text style that the editor stores
     WindowBaseObject::SetPurgeState(purge);
     Changed();
 }

@@ -16,10 +16,10 @@ namespace ambrel {
 
 namespace {
 
-constexpr int SelectionPeriod = 60; // milliseconds
+constexpr int SelectionPeriod = 60; // milliseconds between two steps of the moving selection
 
-/// What this program copied last. Others get its letters; here its looks count, too, for as long as the
-/// clipboard holds them.
+/// The text that this program copied last. Other programs get only its letters. Texts in this program also
+/// get its formatting, as long as the clipboard contains these letters.
 struct {
     std::string text;
     WString markup;
@@ -31,7 +31,7 @@ void TextObject::Notify(int message, MessParam p1, MessParam p2) {
     SendGUIMessage(GetParent(), this, message, p1, p2);
 }
 
-/// The editor hears of every text through the hooks of the main screen.
+/// Sends a message to the main screen, so that the editor can follow the changes of all texts.
 void TextObject::TellRoot(int message, MessParam p1, MessParam p2) {
     Screen* root = vscreen.GetScreen();
     if (root && MessageBlockCount == 0) root->SendMess(this, message, p1, p2);
@@ -60,8 +60,8 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     Timer().Start(SelectionPeriod);
 
-    // The other text ends only now, when this one has announced itself. That of a scene waits while the user
-    // types into a field of a bar.
+    // End the previous text only now, after this one has announced itself. But a text in a scene remains open
+    // for editing while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetHost() || !other->GetHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
@@ -73,7 +73,7 @@ bool TextObject::EnterEditFocus() {
 
 void TextObject::BeginTyping() {
     EnterEditFocus();
-    if (editor_.rules.multiline) return; // nobody wants to replace a page
+    if (editor_.rules.multiline) return; // a text with several lines is rarely replaced as a whole
     SelectAll();
     untouched_ = true;
 }
@@ -87,9 +87,10 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     Timer().Stop();
     SetState(STATE_NORMAL);
     editor_.ClearSelection();
-    // The texts of a scene have its history, and pages too much to lose.
+    // If the user cancels, a single-line field shows its previous text again. Texts in a scene have the undo
+    // history of the scene instead, and longer texts are too valuable to discard.
     if (aborted && !GetHost() && !editor_.rules.multiline) SetTextString(editStartText_);
-    // A page is read on where it was written.
+    // A text with several lines keeps its scroll position.
     if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Repaint();
     VeltroGUI::SetCursor(pointer::Arrow);
@@ -107,7 +108,7 @@ void TextObject::TakeBackTyped() {
 }
 
 void TextObject::TakeTyped() {
-    // The texts of a scene and long ones are taken with each letter.
+    // Only for single-line fields. Other texts are applied with every typed letter.
     if (!editing_ || GetHost() || editor_.rules.multiline) return;
     const TextPosition caret = editor_.Caret();
     ExitEditFocus(true);
@@ -117,8 +118,8 @@ void TextObject::TakeTyped() {
     FollowCaret();
 }
 
-/// Every change of the text goes through here: the editor records the state before it, the parent hears of
-/// it after.
+/// All changes of the text go through this function. The editor can record the text before the change, and
+/// the parent is notified after it.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
     TellRoot(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
@@ -150,8 +151,8 @@ void TextObject::StepInHistory(bool back) {
     Edited(0);
 }
 
-/// Scrolls just as far as the caret needs, and shows it there. The listener may want to show its letter's
-/// look.
+/// Scrolls just far enough to show the caret. The listener is notified, because it may want to show the
+/// formatting at the caret.
 void TextObject::FollowCaret() {
     const TextPosition caret = editor_.Caret();
     const LineLayout& line = Layout().Lines()[Layout().LineOf(caret)];
@@ -165,7 +166,7 @@ void TextObject::FollowCaret() {
         if (line.y + line.height + top > height) top = height - line.y - line.height;
         if (line.y + top < 0) top = -line.y;
     }
-    if (field_ || !editor_.rules.multiline) { // shows as much as it has room for
+    if (field_ || !editor_.rules.multiline) { // do not scroll beyond the end of the text
         left = std::clamp(left, std::min(0, width - Layout().Width() - caretWidth), 0);
         top = std::clamp(top, std::min(0, height - Layout().Height()), 0);
         if (Layout().Width() <= width) left = 0;
@@ -186,7 +187,7 @@ void TextObject::ShowCaret() {
         std::clamp(OriginX() + Layout().GlyphX(document_, at) - 1, 0, std::max(0, int(GetWidth()) - 2));
     const double y = OriginY() + line.y + line.baseline - font.ascent - rim;
 
-    // The host may show the text at another size.
+    // The host may display the text at another size.
     GObject& shown = Shown();
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
@@ -275,7 +276,7 @@ void TextObject::SetRangeAttributes(const GlyphInfo& info) {
 
 namespace {
 
-/// Behind the part of the text that was otherwise before.
+/// Returns the position after the part of the text that differs from `before`.
 TextPosition EndOfChange(const WString& before, const TextDocument& document) {
     const WString present = document.PlainText();
     const std::u16string_view old = before.View(), text = present.View();
@@ -284,7 +285,7 @@ TextPosition EndOfChange(const WString& before, const TextDocument& document) {
     const auto sameAtEnd =
         std::mismatch(old.rbegin(), old.rbegin() + (shorter - same), text.rbegin()).first - old.rbegin();
     const std::u16string_view head = text.substr(0, text.size() - static_cast<size_t>(sameAtEnd));
-    const std::u16string_view line = head.substr(head.rfind(u'\n') + 1); // all of it without a break
+    const std::u16string_view line = head.substr(head.rfind(u'\n') + 1); // text after the last line break
     const auto isWhole = [](char16_t unit) { return (unit & 0xFC00) != 0xDC00; };
     return document.Clamped({static_cast<int>(std::ranges::count(head, u'\n')),
                              static_cast<int>(std::ranges::count_if(line, isWhole))});

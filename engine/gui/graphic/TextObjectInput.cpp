@@ -21,26 +21,28 @@ namespace {
 
 using platform::IsHeld;
 
-/// Of MSG_TABFORWARD: the focus moves backwards.
+/// Flag in the parameter of MSG_TABFORWARD: the focus moves backwards.
 constexpr MessParam Backwards = 0x8000000;
 
 TextObject::ContextMenu contextMenu = nullptr;
 
-/// The present press of the mouse has selected a whole text. A hand is never quite still while it clicks:
-/// only a real drag selects a part instead.
+/// Set if the current mouse press has selected the whole text. Small movements during a click are ignored.
+/// Only a real drag selects a part of the text instead.
 struct WholeSelection {
     Vector3 place;
     TextPosition position;
 };
 std::optional<WholeSelection> wholeSelection;
 
-/// The third of three quick clicks comes as another press.
+/// The last double click. It is needed to recognise a triple click, because the third click arrives as
+/// another press.
 struct SecondClick {
     const TextObject* text = nullptr;
     int64_t time = 0;
 } secondClick;
 
-/// Both together are how some keyboards write their third characters.
+/// True if Control is pressed without Alt. On some keyboards, Control and Alt together type special
+/// characters.
 bool IsCommanding() {
     return IsHeld(key::Control) && !IsHeld(key::Alt);
 }
@@ -87,7 +89,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_RESIZE:
         if (editing_) ShowCaret();
         break;
-    case MSG_TEXT_UNDO: { // somebody else takes a step in the text's history; handled if there was one
+    case MSG_TEXT_UNDO: { // another object requests undo or redo
         if (!editing_) return;
         const WString before = GetFormattedString();
         HasHistory() ? StepInHistory(p1 == 0) : TellRoot(MSG_TEXT_UNDO, p1);
@@ -98,20 +100,21 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_KEYUP:
     case MSG_CHARKEYDOWN:
         if (!editing_) return;
-        // Saving is for the program, and most wanted while one types.
+        // Leave Ctrl + S to the program, so that the user can save while typing.
         if (message == MSG_CHARKEYDOWN && IsCommanding() && (p1 | 0x20) == u's') return;
-        // In a show, Escape takes back what the viewer has typed. If there is nothing, it is for the show.
+        // While a presentation plays, Escape restores the text from before the viewer typed. If he has typed
+        // nothing, the presentation handles the key.
         if (field_ && p1 == key::Escape && GetFormattedString() == editStartText_) return;
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
         if (message == MSG_KEYUP && p1 == key::Escape) field_ ? TakeBackTyped() : ExitEditFocus(true, true);
-        SetHandled(true); // it may have heard other messages meanwhile
+        SetHandled(true); // other messages may have reset this meanwhile
         break;
     }
 }
 
-// --- Mouse ---
+// --- Mouse input ---
 
 TextPosition TextObject::PositionAtMouse() const {
     const Vector3 point = MousePoint();
@@ -127,7 +130,7 @@ void TextObject::MouseDown() {
     if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
-    press_.Begin(Shown()); // moves outside go on selecting
+    press_.Begin(Shown()); // the selection also follows the mouse outside of the text
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
@@ -173,7 +176,7 @@ void TextObject::DoubleClick() {
     SetSelectionAnimated(false);
     const WString text = editor_.rules.multiline ? WString() : GetText();
     const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // e.g. "(None)"
-    // Where a double click is how editing starts, it only places the caret.
+    // If a double click starts editing, it only places the caret.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};
     if (starts)
@@ -190,7 +193,8 @@ void TextObject::DoubleClick() {
 
 namespace {
 
-/// Menus act on the text that is being edited.
+/// True if the object is part of a menu. A click there must not end editing, because menus act on the edited
+/// text.
 bool IsInMenu(const GObject* object) {
     while (object && object->GetType() != ObjectType::Menu) object = object->GetParent();
     return object != nullptr;
@@ -198,8 +202,8 @@ bool IsInMenu(const GObject* object) {
 
 } // namespace
 
-/// A field ends its editing with the press elsewhere. The text of a scene stays in it while the user works on
-/// bars and menus, and ends only with a click on the scene.
+/// Ends editing when the user clicks elsewhere. An input field closes at once. A text in a scene remains open
+/// while the user works with tool bars and menus, and closes only after a click on the scene.
 void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
@@ -221,7 +225,7 @@ void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
     }
 }
 
-// --- Keys ---
+// --- Keyboard input ---
 
 void TextObject::MoveCaret(Move move, int number) {
     const TextPosition before = editor_.Caret();
@@ -270,7 +274,8 @@ void TextObject::KeyDown(int number) {
 void TextObject::Character(char16_t character) {
     switch (character) {
     case key::Backspace: Edit(character, [this] { return editor_.Backspace(IsCommanding()); }); return;
-    case key::Escape: return Notify(MSG_TEXTCHANGING, 0, key::Escape); // the release of the key ends editing
+    case key::Escape:
+        return Notify(MSG_TEXTCHANGING, 0, key::Escape); // editing ends when the key is released
     case key::Enter:
         if (editor_.rules.multiline) {
             Edit(character, [this] { return editor_.BreakLine(); });
@@ -285,7 +290,7 @@ void TextObject::Character(char16_t character) {
         if (GetHost() || (editor_.rules.multiline && !tabMovesFocus_)) break;
         const GuiRef<> parent = GetParent();
         ExitEditFocus(true);
-        // At once, for the next key belongs to the next field.
+        // Send this message at once, because the next key belongs to the next field.
         SendGUIMessage(parent.Get(), this, MSG_TABFORWARD, IsHeld(key::Shift) ? Backwards : 0);
         return;
     }

@@ -24,7 +24,8 @@ namespace {
 
 constexpr MeshBox ModelBox{{-100, -100, -100}, {100, 100, 100}};
 
-std::vector<ExpectedModel> expectedModels; ///< the next one is the last
+/// 3D models that will probably be needed, in reverse order: the last element is needed next.
+std::vector<ExpectedModel> expectedModels;
 
 } // namespace
 
@@ -51,7 +52,8 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-/// Each new pose draws all of it, so it gets no larger than a monitor. It is drawn enlarged then.
+/// Adjusts the size of the bitmap to that of the object, but not beyond the largest monitor. The whole bitmap
+/// is drawn each time the model moves. If the object is larger, the bitmap is enlarged on the screen.
 bool ThreeDeeObject::SizePicture() {
     double mostWidth = vscreen.GetScreenWidth(), mostHeight = vscreen.GetScreenHeight();
     for (const platform::Monitor& monitor : platform::Desktop::Current().Monitors()) {
@@ -122,7 +124,8 @@ double ThreeDeeObject::FitDistance(double width, double height) const {
 }
 
 double DepthFactor(const Vector3& from, const Vector3& to) {
-    Mesh* any = veltro3D ? veltro3D->CreateMesh() : nullptr; // it is the same for all models
+    // This factor is the same for all models, so calculate it with a model that has a single point.
+    Mesh* any = veltro3D ? veltro3D->CreateMesh() : nullptr;
     if (!any) return 1;
     veltro3D->AddVertex(any, {1, 0, 0});
     const auto distance = [any](const Vector3& size) {
@@ -142,7 +145,7 @@ void ThreeDeeObject::Update() {
         const bool hasGlass = std::ranges::any_of(
             mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
         bitmap->SetCoverage(false);
-        // Glass is mixed with the ground that the model stands on; all else is cut out of black.
+        // If materials are transparent, they must be blended with what is behind the model.
         hasGlass ? RenderSeeThrough(*bitmap) : Render(*bitmap, 0);
         constexpr int lookPeriod = 30;
         if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_)) Timer().Start(lookPeriod);
@@ -152,7 +155,8 @@ void ThreeDeeObject::Update() {
     Invalidate();
 }
 
-/// Actors set their look in every pass, changed or not.
+/// Called whenever the look of the object was set, even without a change. Draws the model again only if its
+/// position or rotation has changed.
 void ThreeDeeObject::LookChanged() {
     if (mesh_ && Pose() != shownPose_) Update();
 }
@@ -168,7 +172,7 @@ void ThreeDeeObject::Blit(Bitmap* source, const Rect& area, Transfer transfer) {
     GObject::Blit(source, part, transfer);
 }
 
-/// Shows the textures in the size that they should have.
+/// Draws the model again after its textures were loaded.
 void ThreeDeeObject::TimerProc() {
     if (mesh_ && veltro3D && veltro3D->IsReadingTextures(mesh_)) return;
     Timer().Stop();
@@ -246,7 +250,8 @@ void ThreeDeeObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
     const std::shared_ptr<Bitmap> picture = ShareBitmap();
-    SetBitmap(nullptr); // it has a size of its own
+    // Remove the bitmap temporarily, because Resize() must not change its size.
+    SetBitmap(nullptr);
     GObject::Resize(placement);
     SetBitmap(picture);
     if (!NearlyEqual(width, GetWidth()) || !NearlyEqual(height, GetHeight())) Update();

@@ -9,37 +9,38 @@
 
 namespace ambrel {
 
-/// The 3D plug-in; null where the program has none. Programs fill it at start-up.
+/// The plug-in that draws 3D models, or null if the program has none. Set at program start.
 extern Veltro3D* veltro3D;
 
-/// Shows one 3D model, placed and turned as the object's normal look says. Without a model it says so.
+/// Displays a 3D model. The model's position and rotation are stored in the object's FX for the normal state.
+/// If the model is missing, a message is displayed.
 class ThreeDeeObject : public GObject {
 public:
     static constexpr TagKey<WString> FileName{162};
-    /// How near the model will come, for the size of its textures.
+    /// Smallest distance between the model and the viewer. Determines the size in which textures are loaded.
     static constexpr TagKey<double> Nearest{10006};
 
     ~ThreeDeeObject() override;
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
 
-    /// The name under which the model was found.
+    /// Returns the 3D model, or null if it could not be loaded.
     const Mesh* GetMesh() const { return mesh_; }
-    /// Why there is none, in one sentence.
+    /// Returns a sentence that explains why the model could not be loaded.
     const WString& GetMissingReason() const { return missing_; }
-    /// Moves the model away until it fits into the object.
+    /// Increases the distance of the model from the viewer until it fits into the object.
     void CalcModelScale();
-    /// The distance at which it just fits into such a frame, whichever way it is turned; unset without a
-    /// model.
+    /// Returns the smallest distance from the viewer at which the model fits into a frame of this size,
+    /// however it is rotated. Returns COORD_UNSET if there is no model.
     double FitDistance(double width, double height) const;
-    /// The model as it is shown, cut out; null without one.
+    /// Returns a picture of the model with a transparent background, or null.
     std::unique_ptr<Bitmap> CopyModel() const;
-    /// Renders the model into the object's bitmap.
+    /// Draws the 3D model into the object's bitmap.
     void Update();
     void LookChanged() override;
 
     void Draw() override;
-    /// The whole picture, which may be smaller than the object.
+    /// Draws the object's bitmap, scaled to the size of the object.
     void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
               Transfer transfer = Transfer::Look) override;
     void TimerProc() override;
@@ -58,32 +59,39 @@ private:
 
     Mesh* mesh_ = nullptr;
     WString modelFile_;
-    double scale_ = 1;                 ///< of the picture
-    double nearest_ = 0;               ///< 0: nobody knows
-    WString missing_;                  ///< why there is no mesh
-    std::array<float, 6> shownPose_{}; ///< position and angles of the model in the picture
+    /// Size of the bitmap relative to the size of the object.
+    double scale_ = 1;
+    /// Smallest distance between the model and the viewer; 0 if unknown.
+    double nearest_ = 0;
+    /// Sentence that explains why there is no model.
+    WString missing_;
+    /// Position and angles with which the model was last drawn into the bitmap.
+    std::array<float, 6> shownPose_{};
     MediaSwitches shownWith_;
 };
 
-/// How many times as far away a model fills a frame of another size as it filled this one. 1 without the 3D
-/// plug-in.
+/// Returns a factor for the distance of a model, if its frame is resized from `from` to `to`. With this
+/// factor, the model fills the new frame as it filled the old one. Returns 1 if there is no 3D plug-in.
 double DepthFactor(const Vector3& from, const Vector3& to);
 
-/// The pictures that a model names: where they are, and where those should be that are nowhere.
+/// The textures of a 3D model. Their names include the path.
 struct ModelTextures {
     std::vector<WString> found;
     std::vector<WString> missing;
 };
 ModelTextures FindModelTextures(const WString& model);
 
-/// A model that is likely to be shown soon.
+/// A 3D model that will probably be displayed soon.
 struct ExpectedModel {
     WString name;
-    double nearest = 0; ///< as the object's option has it
+    /// Smallest distance between the model and the viewer, see ThreeDeeObject::Nearest.
+    double nearest = 0;
 };
-/// In the order in which they are likely to be needed. Replaces those that were expected before.
+/// Sets the list of 3D models that will probably be displayed soon, in this order. Replaces the previous
+/// list.
 void ExpectModels(std::vector<ExpectedModel> models);
-/// Begins with the textures of the next one; called in each pass.
+/// Starts loading the textures of the next model in the list set by ExpectModels(). Called in each pass of
+/// the main loop.
 void ReadExpectedModel();
 
 } // namespace ambrel

@@ -33,13 +33,13 @@ protected:
     }
     ~FilesTest() override { Notifier::Use(nullptr); }
 
-    /// The file found, relative to the test's folder.
+    /// Searches for a file. Returns its path relative to the test's folder, or "none".
     WString Found(WString name, bool mayAsk = false) {
         return SearchForFile(name, mayAsk) ? GetRelativePath(name, folder) : "none";
     }
 };
 
-TEST(PathParts, AreTakenApart) {
+TEST(PathParts, SplitPaths) {
     EXPECT_EQ(GetPathFolder("C:\\dir\\file.txt"), "C:\\dir\\");
     EXPECT_EQ(GetPathFolder("a/b.txt"), "a/");
     EXPECT_EQ(GetPathFolder("C:\\dir\\sub/file.txt"), "C:\\dir\\sub/");
@@ -53,13 +53,14 @@ TEST(PathParts, AreTakenApart) {
     EXPECT_EQ(GetRelativePath("\\home\\works\\a.png", "\\home\\work"), "\\home\\works\\a.png");
 }
 
-TEST(PathParts, AreShownAsTheUserFindsThem) {
+TEST(PathParts, ShowPathsAsUsersKnowThem) {
     const WString picture("c:\\templates\\Images\\a.png");
     EXPECT_EQ(ShownFileName(picture).ToUtf8(), NativePath(picture));
-    EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png") << "on another machine";
+    EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png")
+        << "the drive may belong to another machine";
 }
 
-TEST_F(FilesTest, FilesWhereNobodyMayLookAreTheSameOnlyByName) {
+TEST_F(FilesTest, FilesInUnreadableFoldersAreComparedByName) {
     fs::create_directory(native + "/private");
     {
         const fixture::SomebodyElse somebody(native);
@@ -71,9 +72,9 @@ TEST_F(FilesTest, FilesWhereNobodyMayLookAreTheSameOnlyByName) {
     fs::permissions(native + "/private", fs::perms::owner_all);
 }
 
-TEST_F(FilesTest, WhatADiscNoLongerGivesIsNotTheSameFile) {
+TEST_F(FilesTest, UnreadableFilesAreNeverEqual) {
     for (const char* file : {"/one.txt", "/other.txt"})
-        fs::create_symlink("/proc/self/mem", native + file); // its start can never be read
+        fs::create_symlink("/proc/self/mem", native + file); // this file cannot be read
     EXPECT_FALSE(HaveSameContents(folder + "one.txt", folder + "other.txt"));
 }
 
@@ -87,14 +88,15 @@ TEST_F(FilesTest, FreeNames) {
     EXPECT_EQ(MakeFreeNumberedName(folder + "Path07.path"), folder + "Path8.path");
     EXPECT_EQ(MakeFreeNumberedName(folder + "free.path"), folder + "free.path");
 
-    fs::create_symlink("away", native + "/Link.path"); // what it leads to may come back
+    fs::create_symlink("away", native + "/Link.path"); // the link's target is missing, but may come back
     EXPECT_EQ(MakeFreeNumberedName(folder + "link.path"), folder + "link1.path");
     const fixture::SomebodyElse somebody(native);
     chmod((native + "/clip.wav").c_str(), 0200);
-    EXPECT_EQ(MakeUniqueFileName("CLIP", "wav", folder), folder + "CLIP2.wav") << "of a file nobody reads";
+    EXPECT_EQ(MakeUniqueFileName("CLIP", "wav", folder), folder + "CLIP2.wav")
+        << "the name of an unreadable file is not free";
 }
 
-TEST_F(FilesTest, AFolderThatCannotBeListedIsNotEmpty) {
+TEST_F(FilesTest, AnUnreadableFolderDoesNotCountAsEmpty) {
     Write("closed/a.txt", "x");
     const fixture::SomebodyElse somebody(native);
     ASSERT_TRUE(somebody.IsReady());
@@ -104,7 +106,7 @@ TEST_F(FilesTest, AFolderThatCannotBeListedIsNotEmpty) {
     EXPECT_FALSE(PackFolder(folder, folder + "all.vzp"));
     EXPECT_FALSE(fs::exists(native + "/all.vzp"));
     chmod((native + "/closed").c_str(), 0700);
-    EXPECT_TRUE(FileExists(folder + "closed\\A.TXT")) << "nobody remembers the failure";
+    EXPECT_TRUE(FileExists(folder + "closed\\A.TXT")) << "the file is found once its folder can be read";
 }
 
 TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
@@ -118,7 +120,7 @@ TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
     EXPECT_TRUE(FolderScan(folder + "none\\*", GoOnWithNothing).empty());
 }
 
-TEST_F(FilesTest, DeletesWhatWasMeantAndNothingElse) {
+TEST_F(FilesTest, DeletesOnlyTheGivenFolder) {
     Write("tree/a/b", "");
     Write("other/keep", "");
     fs::create_symlink(native + "/other", native + "/tree/link");
@@ -133,7 +135,7 @@ TEST_F(FilesTest, DeletesWhatWasMeantAndNothingElse) {
     EXPECT_TRUE(FileExists(folder + "other\\keep"));
 }
 
-TEST_F(FilesTest, CopiesWhole) {
+TEST_F(FilesTest, CopiesFilesCompletelyOrNotAtAll) {
     Write("a", std::string(3'000'000, 'x'));
     Write("b", "old");
     EXPECT_TRUE(CopyFileOverwrite(folder + "a", folder + "b"));
@@ -155,7 +157,7 @@ TEST_F(FilesTest, RenamingReplacesNothing) {
     EXPECT_EQ(Read("c"), "first");
 }
 
-TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
+TEST_F(FilesTest, TemporaryFilesAreDeleted) {
     const WString file = MakeTempFileName();
     const WString made = MakeTempFolder();
     EXPECT_TRUE(FileExists(file));
@@ -167,7 +169,7 @@ TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     EXPECT_FALSE(DirExists(made));
     EXPECT_FALSE(FileExists(file + ".png"));
 
-    // Those of a program that was killed go at the next start.
+    // Temporary files of a killed program are deleted at the next start.
     const pid_t killed = fork();
     if (killed == 0) _exit(0);
     waitpid(killed, nullptr, 0);
@@ -181,7 +183,7 @@ TEST_F(FilesTest, TemporaryNamesAreCleanedUp) {
     for (const WString& name : others) EXPECT_TRUE(DeleteFileForced(name)) << name;
 }
 
-TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
+TEST_F(FilesTest, CleanUpServicesKeepUsedTemporaryFolders) {
     const TemporaryFolder unpacked(folder);
     const std::string path = NativePath(unpacked.Path());
     const int cleaner = open(path.c_str(), O_RDONLY | O_DIRECTORY);
@@ -197,10 +199,11 @@ TEST_F(FilesTest, CleanersLeaveATemporaryFolderAlone) {
     struct stat status;
     stat(file.c_str(), &status);
     EXPECT_GT(status.st_atim.tv_sec, 1000);
-    EXPECT_EQ(status.st_mtim.tv_sec, 1000) << "it has not changed";
+    EXPECT_EQ(status.st_mtim.tv_sec, 1000) << "the date of the last change stays";
 
     const fixture::NoThreads noThreads;
-    EXPECT_TRUE(DirExists(TemporaryFolder(folder).Path())) << "packages are unpacked in any case";
+    EXPECT_TRUE(DirExists(TemporaryFolder(folder).Path()))
+        << "a temporary folder is created even without threads";
 }
 
 TEST_F(FilesTest, FindsMediaOfOtherMachines) {
@@ -221,7 +224,7 @@ TEST_F(FilesTest, FindsMediaOfOtherMachines) {
         {"c:\\lost\\ring.png", "suite\\gfx\\alphas\\FX\\ring.png"},
         {"c:\\lost\\star.bmp", "show\\images\\star.png"},
         {"\\opt\\Ambrel\\Templates\\Images\\dawn.png", "suite\\Templates\\Images\\dawn.png"},
-        {"c:\\templates\\Images\\dawn.png", "none"}, // the author's own
+        {"c:\\templates\\Images\\dawn.png", "none"}, // templates of the author, not of the program
         {"c:\\lost\\nowhere.png", "none"},
         {"c:\\lost\\", "none"},
         {"", "none"},
@@ -237,7 +240,7 @@ TEST_F(FilesTest, FindsMediaOfOtherMachines) {
     }
 }
 
-TEST_F(FilesTest, TakesNoFileForAnotherOfItsName) {
+TEST_F(FilesTest, DoesNotMistakeFilesWithTheSameName) {
     for (const char* name : {"show/images/1.png", "show/2.png", "suite/gfx/textures/2.png"}) Write(name, "x");
     for (const char* name : {"c:\\spring\\1.png", "c:\\summer\\1.png", "c:\\old\\images\\1.PNG",
                              "c:\\old/Textures/2.png", "c:\\old\\2.png", "c:\\old\\3.png"})
@@ -246,34 +249,34 @@ TEST_F(FilesTest, TakesNoFileForAnotherOfItsName) {
     EXPECT_EQ(Found("c:\\old\\images\\1.png"), "show\\images\\1.png");
     EXPECT_EQ(Found("c:\\old/Textures/2.png").Lowered(), "suite\\gfx\\textures\\2.png");
     Write("show/3.png", "x");
-    EXPECT_EQ(Found("c:\\old\\3.png"), "show\\3.png") << "the only one of its name";
-    // Cameras count their pictures in the same way.
+    EXPECT_EQ(Found("c:\\old\\3.png"), "show\\3.png") << "only one file has this name";
+    // Photographs from different cameras often have the same names.
     for (const char* name : {"show/images/IMG_2.jpg", "show/images/IMG_1.png"}) {
         Write(name, "x");
         ExpectFile(folder + WithBackslashes(name));
     }
     constexpr const char* onStick[] = {"c:\\stick\\images\\IMG_2.jpg", "c:\\stick\\images\\IMG_1.jpg"};
     for (const char* name : onStick) EXPECT_EQ(Found(name), "none") << name;
-    EXPECT_EQ(Found("IMG_2.jpg"), "show\\images\\IMG_2.jpg") << "as a script names it";
+    EXPECT_EQ(Found("IMG_2.jpg"), "show\\images\\IMG_2.jpg") << "a name without a folder, as in scripts";
     EXPECT_EQ(Found("IMG_1.jpg"), "show\\images\\IMG_1.png");
     SetHostProfile(SoloPlayerProfile);
-    EXPECT_EQ(Found("c:\\spring\\1.png"), "show\\images\\1.png") << "nobody can be asked";
+    EXPECT_EQ(Found("c:\\spring\\1.png"), "show\\images\\1.png") << "players guess instead of asking";
     for (const char* name : onStick) EXPECT_NE(Found(name), "none") << name;
     SetHostProfile(EditorProfile);
 }
 
-TEST_F(FilesTest, LooksForBareNamesWhereThePresentationHasItsFiles) {
+TEST_F(FilesTest, SearchesNamesWithoutFoldersInThePresentationsFolders) {
     for (const char* name : {"pictures/1.png", "pictures/2.png", "show/images/2.png", "pictures/3.png"})
         Write(name, "x");
     ExpectFile(folder + "pictures\\1.png");
     EXPECT_EQ(Found("3.png"), "pictures\\3.png");
     EXPECT_EQ(Found("3.bmp"), "pictures\\3.png");
-    EXPECT_EQ(Found("2.png"), "show\\images\\2.png") << "after all other folders";
+    EXPECT_EQ(Found("2.png"), "show\\images\\2.png") << "the presentation's folders are searched last";
     for (const char* name : {"c:\\old\\3.png", "old\\3.png", "c:\\3.png"})
         EXPECT_EQ(Found(name), "none") << name;
 }
 
-TEST_F(FilesTest, FindsPublishedFilesByTheNamesThatTheyHadAtHome) {
+TEST_F(FilesTest, FindsPublishedFilesByTheirOriginalNames) {
     for (const char* name :
          {"1.png", "2.png", "02.png", "cat1.bnk.png", "h_tte.png", "sea.png", "02_sea.png"})
         Write(std::string("show/images/") + name, "x");
@@ -287,28 +290,29 @@ TEST_F(FilesTest, FindsPublishedFilesByTheNamesThatTheyHadAtHome) {
         const char* found;
         bool onlyInPlayers = false;
     } cases[] = {{"2.bmp", "2.png"},
-                 {"2.png", "02.png"}, // the first one
+                 {"2.png", "02.png"}, // the first of two similar names
                  {"small/2.PNG", "1.png"},
                  {"CAT1.gif", "cat1.bnk.png"},
                  {"H\u00dcTTE.tga", "h_tte.png"},
-                 {"1.png", "1.png"}, // by guessing
+                 {"1.png", "1.png"}, // found by searching similar names
                  {"c:\\work\\small\\2.png", "1.png", true},
                  {"c:\\work\\cat1.gif", "cat1.bnk.png", true}};
     for (const HostProfile* host : {&EditorProfile, &SoloPlayerProfile}) {
         SetHostProfile(*host);
         for (const auto& [name, found, onlyInPlayers] : cases) {
-            if (onlyInPlayers && host->IsEditor()) continue; // an author says what he means
+            if (onlyInPlayers && host->IsEditor()) continue; // an author is asked instead
             EXPECT_EQ(Found(WString::FromUtf8(name)).Lowered(), WString("show\\images\\") + found)
                 << host->name << ": " << name;
         }
     }
     SetHostProfile(SoloPlayerProfile);
     ExpectFile("c:\\anna\\cat1.gif");
-    EXPECT_EQ(Found("c:\\anna\\cat1.gif"), "none") << "a missing picture is not another work's";
+    EXPECT_EQ(Found("c:\\anna\\cat1.gif"), "none")
+        << "a missing picture is not replaced by one of another presentation";
     SetHostProfile(EditorProfile);
 }
 
-TEST_F(FilesTest, TheUserFindsTheRest) {
+TEST_F(FilesTest, TheUserCanSearchForMissingFiles) {
     struct : Notifier {
         int asked = 0;
         int answer = 0;
@@ -325,14 +329,15 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
     Write("new/second.png", "");
     user.file = folder + "new\\lost.png";
     EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png");
-    EXPECT_EQ(Found("c:\\x\\second.png", true), "new\\second.png") << "its folder is searched from now on";
+    EXPECT_EQ(Found("c:\\x\\second.png", true), "new\\second.png")
+        << "the folder chosen by the user is searched, too";
     EXPECT_EQ(user.asked, 1);
     InitDefaultSearchFolders();
-    EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png") << "the presentation is opened again";
+    EXPECT_EQ(Found("c:\\x\\lost.png", true), "new\\lost.png") << "the user's choice is remembered";
     EXPECT_EQ(user.asked, 1);
     ProgramFolders().presentationFolder = folder + "other";
     user.answer = 2;
-    EXPECT_EQ(Found("c:\\x\\lost.png", true), "none") << "another one may have its own";
+    EXPECT_EQ(Found("c:\\x\\lost.png", true), "none") << "the choice applies only to this presentation";
     EXPECT_EQ(user.asked, 2);
     user.answer = 4;
     EXPECT_EQ(Found("gone.png", true), "none");
@@ -348,7 +353,7 @@ TEST_F(FilesTest, TheUserFindsTheRest) {
     SetHostProfile(EditorProfile);
 }
 
-TEST(FileSearch, AStickIsTheSameWhoeverPlugsItIn) {
+TEST(FileSearch, AMemoryStickIsRecognisedForOtherUsers) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
         {"\\media\\anna\\BLUE\\films\\lake.mp4", "\\media\\ben\\BLUE\\shows",
          "\\media\\ben\\BLUE\\films\\lake.mp4"},
@@ -360,7 +365,7 @@ TEST(FileSearch, AStickIsTheSameWhoeverPlugsItIn) {
     for (const auto& [name, folder, found] : cases) EXPECT_EQ(NameOnSameStick(name, folder), found) << name;
 }
 
-TEST_F(FilesTest, TheUserHearsWhichFilesAreThereButNotForHim) {
+TEST_F(FilesTest, TheUserIsToldWhichFilesHeMayNotRead) {
     struct : Notifier {
         std::string question;
         int Ask(const WString&, const WString& text, const std::vector<WString>&) override {
@@ -377,7 +382,7 @@ TEST_F(FilesTest, TheUserHearsWhichFilesAreThereButNotForHim) {
     std::filesystem::permissions(native + "/lost/closed.png", perms::none);
     std::filesystem::permissions(native + "/private", perms::none);
     constexpr uid_t Somebody = 12345, Same = -1;
-    const uid_t before = getuid(); // root may read everything
+    const uid_t before = getuid(); // root can read every file, so act as another user
     if (before == 0) setresuid(Somebody, Same, Same);
     for (const auto& [name, isForbidden] :
          {std::pair("lost\\gone.png", false), {"lost\\closed.png", true}, {"private\\lake.png", true}}) {
@@ -388,7 +393,7 @@ TEST_F(FilesTest, TheUserHearsWhichFilesAreThereButNotForHim) {
     std::filesystem::permissions(native + "/private", perms::owner_all);
 }
 
-TEST(FileTypes, GoByTheLastExtension) {
+TEST(FileTypes, DependOnTheLastExtension) {
     EXPECT_TRUE(IsImageExtension("archive.tar.GIF"));
     EXPECT_TRUE(IsImageExtension("photo.webp"));
     EXPECT_FALSE(IsImageExtension(""));

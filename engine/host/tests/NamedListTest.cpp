@@ -13,7 +13,7 @@ struct Thing : Named {
     explicit Thing(const WString& name) : Named(name) {}
 };
 
-/// Whatever comes, goes and is renamed, names lead where a search from the first item on would.
+/// Adds, removes and renames items at random, and compares Find with a linear search.
 TEST(NamedList, FindsWhatASearchWouldFind) {
     NamedList<Thing> list;
     std::minstd_rand random(1);
@@ -32,7 +32,7 @@ TEST(NamedList, FindsWhatASearchWouldFind) {
         if (count < 4 || (count < 15 && random() % 3 == 0))
             list.Insert(place, std::make_unique<Thing>(someName()));
         else if (random() % 3 == 0)
-            list.Take(place)->SetName("A"); // no business of the list any more
+            list.Take(place)->SetName("A"); // Renaming an item that was removed must not affect the list.
         else
             list.All()[place]->SetName(someName());
 

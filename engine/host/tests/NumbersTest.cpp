@@ -7,18 +7,18 @@
 
 namespace ambrel {
 
-TEST(Format, FollowsTheOldRules) {
+TEST(Format, SupportsThePrintfFormats) {
     EXPECT_EQ(Format("%d|%5d|%-5d|%05d", -1, 42, 42, -42), "-1|   42|42   |-0042");
     EXPECT_EQ(Format("%d %u %X %I64d", 4294967295u, -1, 0xBEEF, int64_t{-5000000000}),
               "-1 4294967295 BEEF -5000000000");
     EXPECT_EQ(Format("%s %hs %S%c%%", WString(u"wide"), "na\xC3\xAFve", u"x", u'!'),
               WString(u"wide na\u00EFve x!%"));
     EXPECT_EQ(Format("%*hs>%.*f %.3s", 3, "", 2, 1.5, "abcdef"), "   >1.50 abc");
-    EXPECT_EQ(Format("%s %d", 5, "text"), "5 0") << "a wrong type reads nothing foreign";
+    EXPECT_EQ(Format("%s %d", 5, "text"), "5 0") << "a wrong type must not read other memory";
     EXPECT_EQ(Format("%s%d%", "a"), "a0");
 }
 
-TEST(Numbers, QuantitiesHaveUnits) {
+TEST(Numbers, FormatsQuantitiesWithUnits) {
     EXPECT_EQ(FormatQuantity(999, Quantity::Counts, 2), " 999 ");
     EXPECT_EQ(FormatQuantity(1000, Quantity::Counts, 2), " 1.00 Thousand");
     EXPECT_EQ(FormatQuantity(1536, Quantity::Bytes, 1), " 1.5 Kilobytes");
@@ -37,7 +37,7 @@ TEST(Numbers, Hexadecimal) {
     EXPECT_EQ(HexStringToInt("FFFFFFFF", 8), -1);
 }
 
-TEST(Crc, IsTheOneOfStoredKeys) {
+TEST(Crc, MatchesStoredKeys) {
     EXPECT_EQ(CRC32(0, "abc", 3), 0x2C17398Cu);
     EXPECT_EQ(CRC32(0, "\0", 1), 0x04C11DB7u);
     EXPECT_EQ(CRC32Wide(0, u"abc", 3), 0x2C17398Cu);
@@ -65,7 +65,7 @@ TEST(UniqueName, CountsUp) {
     }
 }
 
-TEST(UniqueName, IsTracedBackToTheNameBeforeTheNumber) {
+TEST(UniqueName, TheOriginalNameCanBeRestored) {
     for (const WString before : {"Actor", "prices2024", "2026", "IMG_20260613_140112", "list_", "list12_"}) {
         WString name = before;
         for (int copies = 0; copies < 2; ++copies) {

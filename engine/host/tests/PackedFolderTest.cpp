@@ -31,7 +31,7 @@ protected:
     bool Extract(const WString& archive) const {
         return ExtractPackedFolder(folder + archive, folder + "out");
     }
-    /// An archive with one entry that is written by hand.
+    /// Extracts an archive with a single entry whose header is written by hand.
     bool ExtractEntry(const WString& name, const std::string& stored, uint64_t size,
                       uint64_t storedSize) const {
         BufferFile file;
@@ -71,10 +71,10 @@ TEST_F(PackedFolderTest, LongSoundsFollowLater) {
                                         {.following = &following, .mayFollow = mayFollow}));
         std::filesystem::remove(native + "/a.vzp");
         EXPECT_EQ(size("a.wav"), 2 << 20);
-        EXPECT_EQ(size("c.wav"), 20'000'000) << "no wave";
+        EXPECT_EQ(size("c.wav"), 20'000'000) << "this file does not contain a wave sound";
         EXPECT_EQ(size("d.txt"), wave.size());
         following.Start();
-        // Who reads it as a whole waits for it.
+        // Reading the whole file waits until it is complete.
         DiskFile file(folder + "out\\b.wav", VeltroFile::Reading);
         EXPECT_EQ(file.GetSize(), even.size());
         ArrivingFiles::Await(native + "/out/a.wav");
@@ -108,7 +108,8 @@ TEST_F(PackedFolderTest, LongFilesAreStoredAsTheyAreWhenTheyDoNotGetShorter) {
     std::string film;
     while (film.size() < 5'000'000) film += noise;
     Write("in/film", film);
-    Write("in/text", std::string(5'000'000, 'x') + film); // shrinks at first
+    // Only the beginning of this file can be compressed.
+    Write("in/text", std::string(5'000'000, 'x') + film);
     size_t calls = 0, pieces = 0;
     BufferFile archive;
     ASSERT_TRUE(PackFolder(folder + "in", archive, [&](size_t count) {

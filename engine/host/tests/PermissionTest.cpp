@@ -44,7 +44,7 @@ private:
     const std::string home_ = getenv("HOME") ? getenv("HOME") : "/";
 };
 
-TEST_F(PermissionTest, OnlyAPresentationsOwnFilesAreChangedWithoutAQuestion) {
+TEST_F(PermissionTest, OnlyOwnFilesMayBeChangedWithoutAQuestion) {
     const struct {
         const char* ownFolder;
         const char* file;
@@ -65,7 +65,7 @@ TEST_F(PermissionTest, OnlyAPresentationsOwnFilesAreChangedWithoutAQuestion) {
     answer = Cancelled;
     int number = 0;
     for (const auto& [ownFolder, file, isOwn] : cases) {
-        const std::string name = "show" + std::to_string(++number) + ".vzn"; // each is asked about anew
+        const std::string name = "show" + std::to_string(++number) + ".vzn"; // a new file has no answer yet
         const ActingPresentation acting(Show(name, native + name), folder + WString(ownFolder) + "\\");
         asked = 0;
         EXPECT_EQ(MayChangeFile(folder + WString(file)), isOwn) << ownFolder << " " << file;
@@ -73,7 +73,7 @@ TEST_F(PermissionTest, OnlyAPresentationsOwnFilesAreChangedWithoutAQuestion) {
     }
 }
 
-TEST_F(PermissionTest, WhatItsFolderDoesNotTakeIsAPresentationsOwnElsewhere) {
+TEST_F(PermissionTest, FilesInTheSecondOwnFolderMayBeChanged) {
     const ActingPresentation acting(Show("quiz.vzn", native), folder + "home\\show\\", "c:\\quiz 1\\");
     EXPECT_TRUE(MayChangeFile("c:\\quiz 1\\scores.txt"));
     EXPECT_TRUE(MayChangeFile(folder + "home\\show\\scores.txt"));
@@ -82,7 +82,7 @@ TEST_F(PermissionTest, WhatItsFolderDoesNotTakeIsAPresentationsOwnElsewhere) {
     EXPECT_EQ(asked, 1);
 }
 
-TEST_F(PermissionTest, ALessonBelowItsMenuMaySaveInTheMenusFolder) {
+TEST_F(PermissionTest, ALessonInAFolderOfItsMenuMaySaveInTheMenusFolder) {
     const WString home = folder + "home\\show\\", points = home + "points.txt";
     answer = Cancelled;
     const ActingPresentation menu(Show("home/show/menu.vzn", native), home);
@@ -97,7 +97,7 @@ TEST_F(PermissionTest, ALessonBelowItsMenuMaySaveInTheMenusFolder) {
     }
 }
 
-TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
+TEST_F(PermissionTest, TheAnswerAppliesUntilThePresentationChanges) {
     const WString show = Show("quiz.vzn", native);
     {
         const ActingPresentation acting(show, folder);
@@ -117,18 +117,19 @@ TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
         EXPECT_EQ(asked, 2);
         const ActingPresentation changed(Show("quiz.vzn", native + "!"), folder);
         EXPECT_FALSE(MayStartProgram("sh"));
-        EXPECT_EQ(asked, 3) << "it plays inside the other, and speaks for itself";
+        EXPECT_EQ(asked, 3) << "a changed presentation needs a new answer, even if an allowed one plays it";
     }
     {
         const WString own = Show("home/show/turned.vzn", native + "?");
         const ActingPresentation turned(own, folder + "home\\show\\");
         EXPECT_TRUE(MayChangeFile(own));
         Show("home/show/turned.vzn", native);
-        EXPECT_FALSE(MayStartProgram("sh")) << "it has made itself a copy of one that is allowed";
+        EXPECT_FALSE(MayStartProgram("sh"))
+            << "changing into a copy of an allowed presentation gives no permission";
         EXPECT_EQ(asked, 4);
         answer = Allow;
         const ActingPresentation gone(folder + "gone.vzn", folder);
-        EXPECT_FALSE(MayStartProgram("sh")) << "it might be any";
+        EXPECT_FALSE(MayStartProgram("sh")) << "an unreadable presentation is never allowed";
     }
     const std::string log = Read("a.log");
     EXPECT_NE(log.find("may start a program: sh -c ls"), std::string::npos);
@@ -136,7 +137,7 @@ TEST_F(PermissionTest, TheAnswerHoldsForTheFileAsItIs) {
     EXPECT_NE(Read("config/ambrel/settings").find("=true"), std::string::npos);
 }
 
-TEST_F(PermissionTest, ProgramsForInstalledShowsAskNobody) {
+TEST_F(PermissionTest, SmallPlayersNeverAsk) {
     SetHostProfile(SmallPlayerProfile);
     EXPECT_TRUE(MayStartProgram("sh"));
     EXPECT_TRUE(MayChangeFile(folder + "home\\.profile"));
@@ -144,7 +145,7 @@ TEST_F(PermissionTest, ProgramsForInstalledShowsAskNobody) {
     EXPECT_NE(Read("a.log").find("home/.profile"), std::string::npos);
 }
 
-TEST_F(PermissionTest, CheckSumsAreThoseOfTheWorld) {
+TEST_F(PermissionTest, CalculatesStandardCheckSums) {
     const std::pair<std::string, const char*> cases[] = {
         {"", "e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855"},
         {"abc", "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad"},

@@ -8,7 +8,7 @@ namespace ambrel {
 
 namespace {
 
-/// Stands in for the desktop's mail program, which writes down what it is given.
+/// Replaces the desktop's mail program with a script that writes its arguments to a file.
 class SendMailTest : public TempFolder {
 protected:
     SendMailTest() : programs_(native) {

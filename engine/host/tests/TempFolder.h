@@ -13,7 +13,7 @@
 
 namespace ambrel {
 
-/// A folder of its own for each test; "c:\" lies in it too.
+/// Gives each test its own temporary folder, which also contains the simulated drive "c:\".
 class TempFolder : public testing::Test {
 protected:
     TempFolder() {
@@ -39,7 +39,8 @@ protected:
     }
 
     std::string native;
-    WString folder; ///< ends in a backslash
+    /// Path of the temporary folder, with a backslash at its end.
+    WString folder;
 };
 
 } // namespace ambrel

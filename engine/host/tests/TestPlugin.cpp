@@ -1,4 +1,4 @@
-// Built twice: into the test program, which needs its interface, and as the plug-in that the test opens.
+// Compiled twice: into the test program, which needs the interface, and as the plug-in that the test loads.
 #include "engine/host/tests/TestPlugin.h"
 
 #include "engine/host/Plugin.h"

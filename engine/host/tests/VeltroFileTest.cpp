@@ -11,10 +11,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// As shares of other systems do that a file manager has opened.
+/// Simulates a network share that does not support permissions.
 static bool refusesRights = false;
 
-// In the place of the C library's.
+// Replaces the C library's function.
 extern "C" int fchmod(int file, mode_t mode) noexcept {
     if (!refusesRights) return static_cast<int>(syscall(SYS_fchmod, file, mode));
     errno = EOPNOTSUPP;
@@ -72,8 +72,8 @@ TEST_F(VeltroFileTest, AFileIsReplacedOnlyByAWholeOne) {
     EXPECT_TRUE(FolderScan(folder + ".*", GoOnWithNothing).empty()) << "nothing else remains";
 }
 
-/// They take neither rights nor, once something was read from a new file, anything more for it.
-TEST_F(VeltroFileTest, SharesOfOtherSystemsTakeFiles) {
+/// Some network shares support neither permissions nor writing after a read.
+TEST_F(VeltroFileTest, FilesCanBeSavedOnSharesOfOtherSystems) {
     Write("a", "old");
     const std::string path = NativePath(folder + "a");
     struct stat old, now;
@@ -95,7 +95,7 @@ TEST_F(VeltroFileTest, SharesOfOtherSystemsTakeFiles) {
     file.Close();
     refusesRights = false;
     ASSERT_EQ(stat(path.c_str(), &now), 0);
-    EXPECT_NE(now.st_ino, old.st_ino) << "it is replaced, not written into";
+    EXPECT_NE(now.st_ino, old.st_ino) << "the file must be replaced, not written in place";
 }
 
 TEST_F(VeltroFileTest, AFullDiskIsAnError) {
@@ -135,13 +135,14 @@ TEST_F(VeltroFileTest, FilesThatOthersUseStayTheSameFile) {
 
     std::filesystem::create_symlink("away/file", native + "/link");
     EXPECT_FALSE(OpenFileByName(folder + "link", VeltroFile::Writing));
-    EXPECT_TRUE(std::filesystem::is_symlink(native + "/link")) << "its target may come back";
+    EXPECT_TRUE(std::filesystem::is_symlink(native + "/link"))
+        << "a link to a missing file must not be replaced";
     EXPECT_EQ(FolderScan(folder + "*", GoOnWithNothing).size(), 3u) << "nothing else remains";
 }
 
-/// Others save into a folder of their group, or over a file that is not theirs.
+/// Other users save into a folder of their group, or replace a file that they do not own.
 TEST_F(VeltroFileTest, OwnersKeepTheirFiles) {
-    if (getuid() != 0) GTEST_SKIP() << "only the administrator can be somebody else";
+    if (getuid() != 0) GTEST_SKIP() << "only the administrator can act as another user";
     constexpr uid_t Owner = 1234, Colleague = 1235;
     constexpr gid_t Group = 1236;
     const struct {
@@ -216,7 +217,7 @@ TEST(Chunks, HaveTheLayoutOfStoredFiles) {
     }
 }
 
-TEST(Chunks, ReadersPassOverWhatAllowsIt) {
+TEST(Chunks, OptionalChunksCanBeSkipped) {
     BufferFile file;
     file.context.longChunkHeaders = true;
     file.StartNewChunk(ChunkId("NEW1"), ChunkHeader::Skippable);
@@ -236,7 +237,8 @@ TEST(Chunks, ReadersPassOverWhatAllowsIt) {
     EXPECT_TRUE(file.PeekChunkId(ChunkId("NEW2")));
     EXPECT_FALSE(file.ReadChunkHeader(header, true));
     EXPECT_EQ(header.id, ChunkId("NEW2"));
-    EXPECT_FALSE(file.ReadChunkHeader(header, true)) << "the end after a last chunk that may be skipped";
+    EXPECT_FALSE(file.ReadChunkHeader(header, true))
+        << "this is the end of the file, after a chunk that can be skipped";
     EXPECT_EQ(header.id, 0u);
 }
 

@@ -8,7 +8,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A straight path whose real points lie at the given places on the x axis.
+/// Returns a straight path through these x coordinates, with one additional control point at each end.
 Path Along(std::vector<double> places) {
     Path path(6);
     while (path.PointCount() < static_cast<int>(places.size()) + 2) path.AppendPoint();
@@ -39,11 +39,11 @@ TEST(Path, SharesItsTimeOutByLengthAroundLockedSegments) {
     EXPECT_DOUBLE_EQ(path.GetRangeTime(1, 3), times[0] + 2);
 
     path.SetPathTime(1);
-    EXPECT_THAT(Times(path), ElementsAre(1e-4f, 2, 1e-4f)) << "the locked time always fits";
+    EXPECT_THAT(Times(path), ElementsAre(1e-4f, 2, 1e-4f)) << "the time of a locked segment is kept";
     EXPECT_DOUBLE_EQ(path.GetTotalTime(), 2 + 2 * double{1e-4f});
 }
 
-TEST(Path, ATypedTimeStaysAndTheOthersToo) {
+TEST(Path, SettingATimeKeepsTheOtherTimes) {
     Path path = Along({0, 70, 160, 300});
     path.SetPathTime(3);
     const std::vector<double> before = Times(path);
@@ -53,14 +53,14 @@ TEST(Path, ATypedTimeStaysAndTheOthersToo) {
     EXPECT_NEAR(path.GetTotalTime(), before[0] + 5 + before[2], 1e-9);
 }
 
-TEST(Path, SplittingASegmentTakesNoTime) {
+TEST(Path, SplittingASegmentKeepsTheTotalTime) {
     Path path = Along({0, 100, 200, 300});
     path.SetPathTime(9);
     path.InsertPoint(3, {150, 0, 0}, true);
     EXPECT_NEAR(path.GetTotalTime(), 9, 1e-9);
     for (int segment = 1; segment <= 4; ++segment) path.LockSegment(segment);
     path.SetPathTime(36);
-    EXPECT_NEAR(path.GetTotalTime(), 36, 1e-9) << "all are locked, so all follow";
+    EXPECT_NEAR(path.GetTotalTime(), 36, 1e-9) << "if all segments are locked, all of them change";
 
     const double split = path.GetSegmentTime(4);
     path.InsertPoint(5, {250, 0, 0}, true);
@@ -78,7 +78,7 @@ TEST(Path, ASegmentAddedToLockedOnesBringsItsOwnTime) {
     path.InsertPoint(4, {300, 0, 0}, true);
     EXPECT_THAT(Times(path), ElementsAre(DoubleNear(3, 1e-9), DoubleNear(3, 1e-9), 1));
     path.InsertPoint(5, {400, 0, 0}, true);
-    EXPECT_NEAR(path.GetTotalTime(), 7, 1e-9) << "the free one shares its time";
+    EXPECT_NEAR(path.GetTotalTime(), 7, 1e-9) << "the new segment takes its time from the unlocked one";
 }
 
 TEST(Path, RemovingAPointKeepsTheTotal) {
@@ -93,7 +93,7 @@ TEST(Path, RemovingAPointKeepsTheTotal) {
     EXPECT_NEAR(path.GetTotalTime(), 3, 1e-9) << "the path ends earlier";
 }
 
-TEST(Path, WhereTheActorStandsItTakesItsTime) {
+TEST(Path, ASegmentWithoutMovementKeepsItsTime) {
     Path path = Along({0, 100, 100, 400});
     path.SetEvenSpeed(false);
     for (const int segment : {1, 2, 3}) path.SetSegmentTime(segment, 2);
@@ -119,7 +119,8 @@ TEST(Path, EvenSpeedIsEvenFromPictureToPicture) {
     const Case cases[] = {
         {{{0, 0, 0}, {100, 0, 0}, {200, 0, 0}, {700, 0, 0}, {1200, 0, 0}}},
         {{{0, 0, 0}, {100, 0, 0}, {200, 0, 0}, {700, 0, 0}, {1200, 0, 0}}, 0},
-        {{{0, 0, 0}, {100, 0, 0}, {110, 0, 0}, {1700, 0, 0}, {1800, 0, 0}}}, // it turns back on the way
+        // On this path, the curve turns back between two control points.
+        {{{0, 0, 0}, {100, 0, 0}, {110, 0, 0}, {1700, 0, 0}, {1800, 0, 0}}},
         {{{0, 0, 0}, {100, 0, 0}, {101, 0, 0}, {101, 900, 0}, {1800, 0, 0}}},
         {curve},
         {curve, 0},
@@ -180,7 +181,7 @@ TEST(Path, SizesStayBetweenTheirNeighbours) {
     }
 }
 
-TEST(Path, WhatGrowsAtAnEdgeKeepsThatEdge) {
+TEST(Path, AGrowingActorKeepsItsFixedEdge) {
     struct Box {
         double left, top, right, bottom;
     };
@@ -217,7 +218,7 @@ TEST(Path, WhatGrowsAtAnEdgeKeepsThatEdge) {
                 EXPECT_NEAR(edgesAt(path, time).*kept, boxes[0].*kept, 0.01) << time;
         }
     }
-    // One that only passes by on a curve keeps its size.
+    // This actor hardly grows while it passes on a curve, so its width must stay near 50.
     Path path = Along({100, 100.2, 800});
     path.SetSize(1, {50, 50, 0});
     path.SetSize(2, {50.4, 50, 0});
@@ -246,7 +247,7 @@ TEST(Path, WithoutEvenSpeedTimesKeepTheirProportions) {
     EXPECT_THAT(Times(path), ElementsAre(2, 6));
 }
 
-TEST(Path, PointsTakeTheirLocksAlongAndTheLastFourStay) {
+TEST(Path, LocksFollowTheirPointsAndFourPointsAlwaysRemain) {
     Path path = Along({0, 10, 20, 30});
     path.LockSegment(3);
     EXPECT_TRUE(path.RemovePoint(2));
@@ -289,7 +290,7 @@ TEST(Path, KnowsItsDirectionAndBounds) {
     EXPECT_EQ(path.GetBounds(false, false, true).Bottom(), 20);
     EXPECT_EQ(path.GetBounds(true, true, false).x, -900);
 
-    // The curve swings out beyond its points.
+    // This curve extends beyond its control points.
     path = Along({100, 0, 300, 10, 10});
     const auto& curve = path.Curve();
     double least = 1e6, most = -1e6;

@@ -1,4 +1,5 @@
-// Records typed by hand from the file format, so that a misreading cannot hide in both reader and writer.
+// Tests the file format with bytes that were written by hand, because the reader and the writer could share
+// the same mistake.
 
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
@@ -12,7 +13,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Bytes from hexadecimal text; "n*xx" repeats a byte, everything behind a semicolon is a comment.
+/// Converts hexadecimal text to bytes. "n*xx" repeats a byte n times. Text after a semicolon is ignored.
 std::vector<uint8_t> Hex(std::string_view text) {
     std::vector<uint8_t> bytes;
     std::istringstream lines{std::string(text)};
@@ -47,7 +48,7 @@ constexpr std::string_view DefaultState = R"(
     00 00 00 00 00 00 F0 3F  00 00 00 00 00 00 F0 3F  00 00 00 00 00 BD EF C0
     00  7*00 )";
 
-/// A step "Go" whose path of four points lasts two seconds.
+/// Returns the stored form of a path named "Go" with four control points and a duration of two seconds.
 std::vector<uint8_t> StepRecord() {
     const std::string point = R"(
         54 56 45 50  D0 00 00 00 00 00 00 00  12*00  ; PEVT, 208 bytes
@@ -121,7 +122,8 @@ TEST(Records, AStepThatIsCutOffThrows) {
 
 TEST(Records, ImpossibleCountsThrowBeforeTheyTakeMemory) {
     const std::vector<uint8_t> bytes = StepRecord();
-    // Offsets of the counts of points, dimensions and events, and of the looks at the first point.
+    // Offsets of four stored counts: control points, dimensions, events, and looks of the first control
+    // point.
     for (size_t offset : {74, 95, 412, 444}) {
         for (uint8_t high : {0x7F, 0xFF}) {
             std::vector<uint8_t> damaged = bytes;
@@ -136,13 +138,13 @@ TEST(Records, ImpossibleCountsThrowBeforeTheyTakeMemory) {
 TEST(Records, TheLookOfAnActorHadOtherLayouts) {
     const std::vector<uint8_t> now = Hex(DefaultState);
     std::vector<uint8_t> core(now.begin(), now.begin() + 88);
-    core[28] = 0x80;                                  // alpha
+    core[28] = 0x80;                                  // alpha 128
     const std::vector<uint8_t> tail = Hex(R"(
         00 00 00 00 00 00 E0 3F  00 00 00 00 00 00 00 40     ; volume 0.5, rate 2
-        00 00 00 00 00 00 D0 3F  40*00  01  7*AA )"); // crop from 0.25, flag
+        00 00 00 00 00 00 D0 3F  40*00  01  7*AA )"); // left edge of the visible part: 0.25
     struct Layout {
         float version;
-        int middle; // bytes without meaning between the core and the volume
+        int middle; // number of unused bytes before the volume
         bool hasTail;
         int end;
     };
@@ -178,7 +180,7 @@ TEST(Records, OldPathsHaveNoElasticitiesAndNoStateCount) {
     const std::string point = R"(
         54 56 45 50  7A 00 00 00 00 00 00 00  12*00
         01 00 00 00  01 00 00 00  102*00
-        00 00 00 00 )"; // the program stands bare
+        00 00 00 00 )"; // empty list of actions, without a header
     BufferFile file = Open(Hex(R"(
         54 41 50 53  00 00 00 00 00 00 00 00  12*00
         00 00 00 00  01 00 00 00  04 00 00 00
@@ -194,5 +196,5 @@ TEST(Records, OldPathsHaveNoElasticitiesAndNoStateCount) {
     EXPECT_EQ(path.Curve().GetSegmentElasticity(1), 1.0);
     EXPECT_EQ(path.DimensionCount(), 6) << "a path never loses dimensions";
     EXPECT_EQ(path.GetSnapshotPoint(), -1)
-        << "the actor's record says it; the path's has the one edited last";
+        << "the path's record only contains the control point that was edited last";
 }

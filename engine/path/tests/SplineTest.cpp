@@ -43,7 +43,8 @@ TEST(Spline, RunsFromTheSecondPointToTheLastButOne) {
 
 TEST(Spline, IsACubicWhoseElasticityScalesBothTangents) {
     Spline spline = Line({0, 0, 8, 32}, {1});
-    // Catmull-Rom by hand: (b + c) / 2 + elasticity * ((c - a) - (d - b)) / 8
+    // Expected value of a Catmull-Rom spline halfway between b and c: (b + c) / 2 + elasticity * ((c - a) -
+    // (d - b)) / 8
     EXPECT_DOUBLE_EQ(At(spline, 0.5), 4 + 0.5 * (8 - 32) / 8);
     spline.SetSegmentElasticity(1, 2.0);
     EXPECT_DOUBLE_EQ(At(spline, 0.5), 4 + 2.0 * (8 - 32) / 8);

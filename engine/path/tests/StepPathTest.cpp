@@ -7,7 +7,8 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Six points whose three real segments last a second each.
+/// Returns a path with six control points. The first and the last are never reached. Each of the three
+/// segments between the others takes one second.
 StepPath SixPoints(int dimensions = 6) {
     StepPath path(dimensions);
     path.AppendPoint();
@@ -33,7 +34,7 @@ std::vector<T> All(const StepPath& path, T ActorState::*field) {
 
 TEST(StepPath, FillsAPropertyInBetweenItsKeys) {
     StepPath path = SixPoints();
-    Key(path, 1, property::Alpha).alpha = 0; // opaque, as 256
+    Key(path, 1, property::Alpha).alpha = 0; // 0 means opaque, like 256
     Key(path, 3, property::Alpha).alpha = 128;
     Key(path, 1, property::Volume).volume = 1;
     Key(path, 4, property::Volume).volume = 0;
@@ -44,11 +45,11 @@ TEST(StepPath, FillsAPropertyInBetweenItsKeys) {
     Key(path, 3, property::Crop).crop.x = 0.5;
     path.EvaluateAll();
     EXPECT_THAT(All(path, &ActorState::alpha), ElementsAre(0, 0, 192, 128, 128, 128));
-    EXPECT_NEAR(path.GetPointEvent(2)->states[0].volume, 2.0 / 3, 1e-9) << "a fade, not a step";
+    EXPECT_NEAR(path.GetPointEvent(2)->states[0].volume, 2.0 / 3, 1e-9) << "the volume changes evenly";
     EXPECT_THAT(All(path, &ActorState::keyColour), testing::Each(0x102030u));
     EXPECT_THAT(All(path, &ActorState::flags), ElementsAre(0x10, 0x10, 0x10, 0x10, 0, 0));
     EXPECT_EQ(path.GetPointEvent(2)->states[0].crop.x, 0.25);
-    EXPECT_EQ(path.GetPointEvent(2)->states[0].speed, 15) << "keyed nowhere";
+    EXPECT_EQ(path.GetPointEvent(2)->states[0].speed, 15) << "no control point defines the speed";
 }
 
 TEST(StepPath, PlacesPointsOnTheCurveThroughTheKeyedOnes) {
@@ -62,7 +63,8 @@ TEST(StepPath, PlacesPointsOnTheCurveThroughTheKeyedOnes) {
     path.SetSize(2, {10, 10, 0});
     Key(path, 2, property::Size);
     path.EvaluateAll();
-    // The cubic from 0 to 90 at a third, with tangents of 0.5 * 90 at both ends.
+    // Expected value of a cubic curve from 0 to 90 after a third of its time. The tangents at both ends are
+    // 0.5 * 90.
     const double t = 1.0 / 3;
     EXPECT_NEAR(path.GetPosition(2).x,
                 (3 - 2 * t) * t * t * 90 + (t * t * t - 2 * t * t + t) * 45 + (t * t * t - t * t) * 45, 1e-9);
@@ -71,13 +73,13 @@ TEST(StepPath, PlacesPointsOnTheCurveThroughTheKeyedOnes) {
     EXPECT_EQ(path.GetSize(5), (Vector3{10, 10, 0}));
 }
 
-TEST(StepPath, AKeyOnAnEndPointEndsTheWalk) {
+TEST(StepPath, PropertiesOfEndPointsApplyToTheirNeighbours) {
     StepPath path = SixPoints();
     Key(path, 5, property::Speed).speed = 40;
     Key(path, 0, property::Speed).speed = 10;
     path.EvaluateAll();
     EXPECT_THAT(All(path, &ActorState::speed), ElementsAre(10, 10, 20, 30, 40, 40));
-    // A point with a key of its own keeps its value.
+    // A control point that defines its own speed keeps it.
     Key(path, 4, property::Speed).speed = 25;
     path.EvaluateAll();
     EXPECT_THAT(All(path, &ActorState::speed), ElementsAre(10, 10, 15, 20, 25, 40));

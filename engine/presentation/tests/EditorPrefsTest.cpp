@@ -17,8 +17,8 @@ TEST_F(EditorPrefsTest, ComeBackAsTheyWereWritten) {
     EditorPrefs written;
     written.Read();
     EXPECT_EQ(written.mouseAlphaValue, 255);
-    EXPECT_EQ(written.colourDepth, screen->Settings().depth) << "the open screen's";
-    EXPECT_EQ(written.screenWidth, 0) << "none was chosen";
+    EXPECT_EQ(written.colourDepth, screen->Settings().depth) << "the colour depth of the open screen";
+    EXPECT_EQ(written.screenWidth, 0) << "no screen width was chosen";
     written.undoLimit = 5;
     written.screenWidth = 1024;
     written.colourDepth = 32;

@@ -33,7 +33,7 @@ Bytes EmptyPresentation() {
     return bytes;
 }
 
-/// Something of everything that a presentation file can hold.
+/// Returns a presentation that uses every part of the file format.
 fixture::Presentation Rich(float version = fixture::NewestVersion) {
     using namespace fixture;
     Presentation show{.version = version, .fileName = u"show.vzn", .author = u"Ann", .comment = u"Note"};
@@ -116,7 +116,7 @@ TEST_F(FileTest, SavingWhatWasLoadedChangesNothing) {
               100);
 }
 
-TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
+TEST_F(FileTest, ADamagedFileIsReportedAndDoesNotChangeTheOpenPresentation) {
     Vision presentation;
     presentation.Load(Write("good.vzn", Rich()));
     const WString folder = CurrentFolder();
@@ -125,7 +125,8 @@ TEST_F(FileTest, ADamagedFileSaysWhyAndLeavesTheOpenPresentationAlone) {
     const Bytes whole = show.Write();
     const size_t variables = 4 + (4 + 10) + (4 + 4);
     for (size_t length = 0; length < whole.size(); ++length) {
-        if (length == whole.size() - variables) continue; // their number may be missing, nothing else
+        // Only the number of variables may be missing at the end.
+        if (length == whole.size() - variables) continue;
         const MemoryBlock cut({whole.data(), length});
         ASSERT_NE(ReasonFor(presentation, cut.Name()), "loaded") << length;
     }
@@ -163,7 +164,7 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     };
     const WString inScene = "the scene " + scene.GetName();
     const std::pair<WString, std::function<void()>> places[] = {
-        // each comes before those above it
+        // each place comes before the previous ones in the file
         {"The variable Long",
          [&] {
              const int index = presentation.variables.AddVariable(u"Long", true);
@@ -189,7 +190,7 @@ TEST_F(FileTest, AFailedSaveLeavesTheOldFile) {
     EXPECT_EQ(Read("a.vzn"), Rich().Write());
 }
 
-TEST_F(FileTest, ReportsShowWhatPeopleTypedAsItStands) {
+TEST_F(FileTest, ReportsShowMarkupInTheAuthorsTextsLiterally) {
     Vision presentation;
     presentation.Load(Write("a.vzn", Rich()));
     VisionChapter& scene = *presentation.Scenes()[0];
@@ -217,7 +218,7 @@ TEST_F(FileTest, OneSceneIsSavedWithTheVariablesItUses) {
     EXPECT_EQ(scene.variables.FindVariableByName("Score"), nullptr);
 }
 
-TEST_F(FileTest, MergedScenesFollowTheChosenOneUnderNamesOfTheirOwn) {
+TEST_F(FileTest, MergedScenesAreInsertedAfterTheChosenSceneWithUniqueNames) {
     struct Editor : PlaybackHost {
         Editor() { Install(this); }
         ~Editor() override { Install(nullptr); }
@@ -247,12 +248,13 @@ TEST_F(FileTest, NewScenesAndActorsDoNotBecomeTargetsOfOldActions) {
     presentation.Load(Write("a.vzn", fixture::Presentation{.scenes = {first, {.name = u"Other"}}}));
     EXPECT_EQ(presentation.FreeSceneName("Scene 01", true), "Scene 03");
     EXPECT_EQ(presentation.FreeSceneName("Scene 02", true), "Scene 03");
-    EXPECT_EQ(presentation.FreeSceneName("Scene 02"), "Scene 02") << "it was cut and is pasted";
+    EXPECT_EQ(presentation.FreeSceneName("Scene 02"), "Scene 02")
+        << "a scene that was cut keeps its name when it is pasted";
     const VisionChapter &scene = *presentation.Scenes()[0], &other = *presentation.Scenes()[1];
     EXPECT_EQ(scene.FreeActorName("Text", true), "Text01");
     EXPECT_EQ(scene.FreeActorName("Text"), "Text");
     EXPECT_EQ(scene.FreeActorName("Lake"), "Lake02");
-    EXPECT_EQ(other.FreeActorName("Text", true), "Text") << "no action there uses it";
+    EXPECT_EQ(other.FreeActorName("Text", true), "Text") << "no action of this scene uses the name";
 
     Vision copy;
     for (const char* name : {"Scene 01", "Scene 02"}) copy.AddChapter(name);
@@ -261,7 +263,7 @@ TEST_F(FileTest, NewScenesAndActorsDoNotBecomeTargetsOfOldActions) {
     EXPECT_EQ(copy.Scenes()[1]->GetName(), "Scene 02");
 }
 
-TEST_F(FileTest, MergingLeavesTheFoldersInWhichTheAuthorFoundHisFiles) {
+TEST_F(FileTest, MergingKeepsTheSearchFolders) {
     for (const char* folder : {"shown", "new"}) std::filesystem::create_directory(native + "/" + folder);
     for (const char* file : {"shown/1.png", "new/2.png", "new/3.png"}) Write(file, Bytes{'x'});
     Vision presentation;
@@ -277,7 +279,7 @@ TEST_F(FileTest, MergingLeavesTheFoldersInWhichTheAuthorFoundHisFiles) {
     }
 }
 
-TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
+TEST_F(FileTest, MergingKeepsTheAuthorsScriptsAndAddsThoseOfTheNewScenes) {
     using namespace fixture;
     const std::u16string birth = u"\"Presentation\".\"Birth\"", start = u"\"Intro\".\"Birth\"";
     Vision presentation;
@@ -308,7 +310,7 @@ TEST_F(FileTest, MergingLeavesTheAuthorsScriptsAndBringsThoseOfTheNewScenes) {
                                            }))));
 }
 
-TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
+TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
     using namespace fixture;
     const std::set<std::string> files{"button.png",  "clip.avi",  "ground.png", "info.html",  "lake.png",
                                       "letters.png", "names.txt", "next.vzn",   "script.png", "tune.wav",
@@ -322,7 +324,7 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
     const Str outside = Write("outside.png", Bytes{'x'}).Units();
     const auto whole = [&](const char* file) { return Name("old/" + std::string(file)).Units(); };
 
-    // Some names lead there from everywhere, as when the author has just chosen the files.
+    // Some names of files are absolute, as if the author had just chosen the files.
     SceneRecord scene{.name = u"A", .effect = u"Displace(" + whole("ground.png") + u")"};
     scene.actors = {Image(u"Lake", u"lake.png"), Image(u"B", whole("pics/b.png")), Image(u"Out", outside),
                     Media(u"Clip", whole("clip.avi")), Text(u"Title", u"|X\"letters.png\":1:0Hello")};
@@ -355,14 +357,15 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
         return found;
     };
     std::filesystem::rename(native + "/old", native + "/new");
-    addFiles("old"); // what is left where it came from is not its own
+    addFiles("old"); // files in the old folder must not be used any more
     std::set<WString> own{Name("outside.png")};
     for (const std::string& file : files) own.insert(Name("new/" + file));
     Vision moved;
     moved.Load(Name("new/show.vzn"));
     EXPECT_EQ(filesOf(moved), own);
 
-    // Its scenes take their files along, and keep their scores where they play.
+    // If its scenes are added to another presentation, they still find their files, but save results beside
+    // that presentation.
     Vision joined;
     joined.files.SetFolder(Name("other/"));
     const WString folder = CurrentFolder();
@@ -377,11 +380,11 @@ TEST_F(FileTest, APresentationMovesWithTheFilesBesideIt) {
     moved.SaveScene(Name("other/scene.vzn"), 0);
     Vision alone;
     alone.Load(Name("other/scene.vzn"));
-    own.erase(Name("new/value.txt")); // the scene does not use the variable
+    own.erase(Name("new/value.txt")); // the scene does not use the variable with this file name
     EXPECT_EQ(filesOf(alone), own);
 }
 
-TEST_F(FileTest, PresentationsThatPlayEachOtherMoveTogether) {
+TEST_F(FileTest, PresentationsThatPlayEachOtherCanBeMovedTogether) {
     using namespace fixture;
     for (const char* folder : {"far", "far/old/birds", "far/old/feathers", "stick"})
         std::filesystem::create_directories(native + "/" + folder);
@@ -406,7 +409,7 @@ TEST_F(FileTest, PresentationsThatPlayEachOtherMoveTogether) {
     birds.Load(Name("stick/new/birds/lesson.vzn"));
     EXPECT_THAT(played(birds), testing::ElementsAre(Name("stick/new/menu.vzn"), "..\\feathers\\lesson.vzn",
                                                     "gone.vzn", Name("far/away.vzn")))
-        << "itself has the name of one that is missing today";
+        << "a missing presentation must not be confused with this one, which has the same file name";
     birds.Save(Name("stick/new/birds/lesson.vzn"));
     std::filesystem::create_directory(native + "/stick/new/feathers");
     const WString feathers = Write("stick/new/feathers/lesson.vzn", lesson);
@@ -414,7 +417,7 @@ TEST_F(FileTest, PresentationsThatPlayEachOtherMoveTogether) {
     EXPECT_EQ(played(birds)[1], feathers);
 }
 
-TEST_F(FileTest, ALessonThatJoinsItsMenuGoesOnWithTheTableOfAll) {
+TEST_F(FileTest, ALessonMergedIntoItsMenuStillUsesTheSharedTable) {
     using namespace fixture;
     std::filesystem::create_directories(native + "/school/heart");
     SceneRecord scene{.name = u"Heart"};
@@ -433,7 +436,7 @@ TEST_F(FileTest, ALessonThatJoinsItsMenuGoesOnWithTheTableOfAll) {
     EXPECT_THAT(names, testing::ElementsAre("table.txt", "table.txt", "own.txt"));
 }
 
-TEST_F(FileTest, TablesInFoldersBesideALessonMoveWithTheSchool) {
+TEST_F(FileTest, SharedTablesInNearbyFoldersAreSavedWithRelativePaths) {
     using namespace fixture;
     for (const char* folder : {"school/heart", "school/results", "school/birds"})
         std::filesystem::create_directories(native + "/" + folder);
@@ -459,7 +462,7 @@ TEST_F(FileTest, TablesInFoldersBesideALessonMoveWithTheSchool) {
     }
 }
 
-TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
+TEST_F(FileTest, ASceneSavedAloneReadsResultsFromTheFolderInWhichItPlays) {
     using namespace fixture;
     const auto load = [](const Str& file) {
         return fixture::Variable(6, u"Best", u"", u"(From TextBox)", file);
@@ -491,7 +494,7 @@ TEST_F(FileTest, ASceneOfItsOwnReadsTheResultsOfTheShowInWhichItPlays) {
     }
 }
 
-TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
+TEST_F(FileTest, MergedScriptsGetFreeNamesAndUnusedEventScriptsAreLeftOut) {
     using namespace fixture;
     const auto global = [](const char16_t* text) {
         return std::u16string(u"ABFunction \"Global\".\"x\"\n") + text;
@@ -534,7 +537,7 @@ TEST_F(FileTest, ScriptsJoinUnderFreeNamesAndOnlyWhereSomebodyRunsThem) {
     EXPECT_THAT(run, testing::ElementsAre("Check01", "Same", "Gone Box Birth"));
 }
 
-TEST_F(FileTest, ScenesOfAnotherCanvasAreFitted) {
+TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     fixture::Presentation show = Rich();
     const WString file = Write("a.vzn", show);
     const struct {
@@ -544,7 +547,7 @@ TEST_F(FileTest, ScenesOfAnotherCanvasAreFitted) {
     } cases[] = {
         {640, Vision::Origin::AnotherWork, 1},  {320, Vision::Origin::AnotherWork, 0.5},
         {1280, Vision::Origin::AnotherWork, 2}, {320, Vision::Origin::ThisWork, 0.5},
-        {1280, Vision::Origin::ThisWork, 1}, // its own actors have kept their places, too
+        {1280, Vision::Origin::ThisWork, 1}, // enlarging a work's canvas does not scale scenes
     };
     for (const auto& [width, origin, factor] : cases) {
         Vision presentation;
@@ -561,7 +564,7 @@ TEST_F(FileTest, ScenesOfAnotherCanvasAreFitted) {
     }
 }
 
-TEST_F(FileTest, WhoeverSpeaksToAnActorThatStaysOnFollowsItsName) {
+TEST_F(FileTest, RenamingAnActorUpdatesActionsOfLaterScenesInWhichItStays) {
     using namespace fixture;
     fixture::Presentation show;
     show.programs[Key('a')] = {Hide(u"Guide")};
@@ -590,7 +593,7 @@ TEST_F(FileTest, WhoeverSpeaksToAnActorThatStaysOnFollowsItsName) {
     }
 }
 
-TEST_F(FileTest, RelativeMediaNamesBelongToTheFolderOfTheFile) {
+TEST_F(FileTest, RelativeMediaNamesAreResolvedInTheFolderOfTheFile) {
     fixture::Presentation show = Rich();
     show.scenes[0].actors = {fixture::Image(u"A", u"pics\\a.png"), fixture::Image(u"B", u"c:\\a.png"),
                              fixture::Image(u"C", u""), fixture::Image(u"D", u"@Template")};

@@ -3,7 +3,7 @@
 namespace fixture {
 namespace {
 
-/// Makes up presentations that hold something of everything.
+/// Creates random presentations that use all features.
 class Inventor {
 public:
     Inventor(float version, uint32_t seed) : version_(version), random_(seed) {}
@@ -41,10 +41,11 @@ private:
         for (int i = Number(0, 8); i > 0; --i) word += static_cast<char16_t>(Number(u'a', u'z'));
         return word;
     }
-    /// Kept as it is written, for there is no such file.
+    /// Returns the name of a file that does not exist, so it is stored unchanged.
     Str File(const char16_t* extension) { return u"x:\\no\\" + Word() + extension; }
 
-    /// Loading makes variables of all names that programs use. Some versions stored none.
+    /// Returns false for file versions without variables. Their commands must not use any, because loading
+    /// would create them.
     bool HasVariables() const { return version_ < 1.12f || version_ >= 1.95f; }
     Str VariableName() { return HasVariables() ? Str(1, static_cast<char16_t>(Number(u'a', u'c'))) : Str(); }
 
@@ -67,7 +68,7 @@ private:
             PlayPresentation(File(u".vzn"), Chance(), Chance()),
             Trigger(Number(0, 9)),
         };
-        // These had other numbers before.
+        // Before version 2.0, these commands had other numbers.
         if (version_ >= 2.0f)
             all.insert(
                 all.end(),
@@ -149,7 +150,8 @@ namespace {
 
 class FormatTest : public PresentationTest {};
 
-/// Whatever a version knew comes out of a save as it was, and what it did not know as its readers take it.
+/// Everything that a file version supported must survive saving. Fields that it did not have get their
+/// defaults.
 TEST_F(FormatTest, EveryFieldOfEveryVersionComesOutOfASave) {
     for (const float version :
          {1.07f, 1.08f, 1.09f, 1.095f, 1.1f,  1.105f, 1.108f, 1.11f, 1.115f, 1.12f, 1.13f, 1.131f, 1.5f,

@@ -13,13 +13,13 @@ using namespace ambrel;
 
 namespace {
 
-/// Which files a published presentation takes along, and what they are called there.
+/// Tests which files are published with a presentation, and under which names.
 class PackageFilesTest : public PublishTest {};
 
 } // namespace
 
-/// One file, shown as a picture here and played as a film there.
-TEST_F(PackageFilesTest, AnimatedPicturesGoOnPlaying) {
+/// The same file is used by a picture actor and by a film actor.
+TEST_F(PackageFilesTest, PublishedAnimationsStillPlay) {
     struct ThreeFrames : MediaPicture {
         ThreeFrames() { bitmap.Create({.width = 20, .height = 10}); }
         Bitmap* NextFrame() override {
@@ -32,7 +32,7 @@ TEST_F(PackageFilesTest, AnimatedPicturesGoOnPlaying) {
     };
     SetMediaPictureOpener(
         [](const WString&) -> std::unique_ptr<MediaPicture> { return std::make_unique<ThreeFrames>(); });
-    // One white pixel, as the film library reads it.
+    // A GIF file with one white pixel, for the library that reads films.
     Write("a/walk.gif", Bytes{'G', 'I', 'F', '8', '9', 'a', 1, 0, 1, 0, 0x80, 0, 0, 0xFF, 0xFF, 0xFF, 0,  0,
                               0,   ',', 0,   0,   0,   0,   1, 0, 1, 0, 0,    2, 2, 0x44, 1,    0,    ';'});
     using namespace fixture;
@@ -51,7 +51,7 @@ TEST_F(PackageFilesTest, AnimatedPicturesGoOnPlaying) {
     SetMediaPictureOpener(nullptr);
 }
 
-TEST_F(PackageFilesTest, AFolderKeepsFilesOfOneNameApart) {
+TEST_F(PackageFilesTest, FilesWithTheSameNameGetDifferentPublishedNames) {
     SavePicture("a/lake.png", Colour(255, 0, 0));
     presentation.Scenes()[0]->GetActor(1)->SetFileName(Name("a/lake.png"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
@@ -60,8 +60,8 @@ TEST_F(PackageFilesTest, AFolderKeepsFilesOfOneNameApart) {
                                             "Images/lake.png", "Sfx/hum.wav", "show.vzn"));
 }
 
-/// Sticks, discs and archives leave out or rename what others are called.
-TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
+/// Memory sticks, discs and archives may drop or rename files with special characters in their names.
+TEST_F(PackageFilesTest, PublishedFileNamesContainOnlyPlainCharacters) {
     const std::string tooLong(120, 'a'), cut(96, 'a');
     const std::pair<std::string, std::string> names[] = {
         {"Was ist das?.png", "Was_ist_das_.png"}, {"12:30 \"Uhr\".png", "12_30__Uhr_.png"},
@@ -84,11 +84,12 @@ TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
         EXPECT_THAT(FilesIn("out"), testing::UnorderedElementsAreArray(expected));
         Vision published;
         published.Load(Name("out/menu.vzn"));
-        EXPECT_EQ(published.files.title, type == PublishType::CdMenu ? "My guests" : "menu") << "its title";
+        EXPECT_EQ(published.files.title, type == PublishType::CdMenu ? "My guests" : "menu")
+            << "title of the presentation";
         green = 0;
         for (const Actor* actor : published.Scenes().at(0)->Actors())
             EXPECT_EQ(MiddleOf(actor->GetFileName()), Colour(0, green += 10, 0)) << actor->GetFileName();
-        // Scripts may put their names together.
+        // Scripts may put the names of pictures together from parts.
         for (const auto& [name, shade] :
              {std::pair{u"Gr\u00fc\u00dfe.png", 30}, {u"gr\u00f6\u00dfe.png", 80}}) {
             WString composed = name;
@@ -98,14 +99,14 @@ TEST_F(PackageFilesTest, FilesInFoldersGetNamesThatLastEverywhere) {
     }
 }
 
-/// Publishing gives them other names, and scripts put the old ones together.
-TEST_F(PackageFilesTest, ScriptsGoOnNamingPicturesAsAtHome) {
+/// Publishing renames pictures, but scripts may put the original names together from parts.
+TEST_F(PackageFilesTest, PublishedScriptsFindPicturesByTheirOriginalNames) {
     std::filesystem::create_directories(native + "/images");
     const std::pair<std::string, int> pictures[] = {{"a/1.png", 10},        {"1.png", 20},
                                                     {"b/2 \u00fc.png", 30}, {"images/3.png", 40},
                                                     {"a/3.png", 50},        {"b/4.png", 60}};
     using namespace fixture;
-    // That one is placed before the one that stands there at home.
+    // Publishing adds a/3.png before images/3.png, but the name "3.png" must still mean images/3.png.
     SceneRecord scene{.name = u"A", .actors = {Image(u"First", Path("a/3.png"))}};
     for (const auto& [file, shade] : pictures) {
         SavePicture(file, Colour(0, shade, 0));
@@ -134,7 +135,7 @@ TEST_F(PackageFilesTest, ScriptsGoOnNamingPicturesAsAtHome) {
         expectNames(name);
     }
 
-    // An edition that somebody has worked on is published, too, and its scenes join others.
+    // A published presentation can be edited and published again, and its scenes can be added to others.
     std::filesystem::create_directories(native + "/again");
     presentation.Load(Name("out/multi.vzn"));
     presentation.Save(Name("out/saved.vzn"));
@@ -152,8 +153,8 @@ TEST_F(PackageFilesTest, ScriptsGoOnNamingPicturesAsAtHome) {
     expectNames("joined and published");
 }
 
-TEST_F(PackageFilesTest, MidiMusicPlaysWhereNoSynthesiserIs) {
-    // A note of a second.
+TEST_F(PackageFilesTest, MidiMusicOnPublishedDiscsIsConvertedToSound) {
+    // A MIDI file with one note that lasts one second.
     const std::string song(
         "MThd\0\0\0\6\0\0\0\1\0\x60MTrk\0\0\0\x0d\0\x90\x40\x7f\x81\x40\x80\x40\0\0\xff\x2f\0", 35);
     Write("a/song.mid", Bytes(song.begin(), song.end()));
@@ -165,7 +166,7 @@ TEST_F(PackageFilesTest, MidiMusicPlaysWhereNoSynthesiserIs) {
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.mid", "Sfx/song.mid", "show.vzn"))
-        << "to be worked on";
+        << "MIDI files stay as they are if the presentation can be edited";
     if (!isPlayedHere) {
         EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
         EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("song.mid"), HasSubstr("Install"))));
@@ -192,11 +193,11 @@ TEST_F(PackageFilesTest, MidiMusicPlaysWhereNoSynthesiserIs) {
     EXPECT_GT(loudest, 1000);
 }
 
-TEST_F(PackageFilesTest, TextsTakeTheirPicturesAlong) {
+TEST_F(PackageFilesTest, PicturesInTextsArePublished) {
     SavePicture("lake.png", Colour(255, 0, 0));
     const WString inner = Name("b/lake.png");
     const WString outer = Name("lake.png");
-    // Relative to the presentation, one name ends like the other.
+    // One of the file names is the end of the other.
     const WString markup = u"|F'Tahoma'20:|X\"b\\lake.png\":1:1A|X\"lake.png\":1:1B";
     fixture::SceneRecord scene{.name = u"A", .actors = {fixture::Text(u"Title", markup.Units())}};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
@@ -244,7 +245,7 @@ TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
     }
 }
 
-TEST_F(PackageFilesTest, TexturesOfOneNameKeepTheirFolders) {
+TEST_F(PackageFilesTest, TexturesWithTheSameNameKeepTheirFolders) {
     for (const char* folder : {"car/maps", "car/maps2", "art"})
         std::filesystem::create_directories(native + "/" + folder);
     Write("car/model.lwo", Bytes{1, 2, 3});
@@ -261,16 +262,17 @@ TEST_F(PackageFilesTest, TexturesOfOneNameKeepTheirFolders) {
     EXPECT_THAT(FilesIn("out"), ElementsAre("Threed/lwo/model/hull.png", "Threed/lwo/model/maps/sub.png",
                                             "Threed/lwo/model/maps2/sub.png", "Threed/lwo/model/model.lwo",
                                             "Threed/lwo/model/sub.png"));
-    EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0)) << "the first one";
+    EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0))
+        << "the first of two textures with the same name";
     EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
     EXPECT_THAT(files.Replaced(), ElementsAre(Name("art/sub.png")));
     EXPECT_THAT(files.Missing(), ElementsAre());
-    EXPECT_EQ(asked, "") << "nobody has to look for what a model can do without";
+    EXPECT_EQ(asked, "") << "the user is not asked for missing textures";
     EXPECT_EQ(files.Names().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
 }
 
-TEST_F(PackageFilesTest, OnlyMediaAreTakenAlong) {
-    // As a presentation of somebody else may name them.
+TEST_F(PackageFilesTest, OnlyMediaFilesArePublishedForActors) {
+    // A presentation by another author may name private files like these.
     const std::string secret = "-----BEGIN KEY-----\n" + std::string(2000, 'k');
     const Bytes bytes(secret.begin(), secret.end());
     using namespace fixture;
@@ -282,7 +284,7 @@ TEST_F(PackageFilesTest, OnlyMediaAreTakenAlong) {
     scene.programs[Birth] = {Sound(0, Path("notes.txt")), ChangeImage(u"Hidden", Path("a/hum.wav"))};
     presentation.Load(Write("show.vzn", fixture::Presentation{.scenes = {scene}}));
     EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Reported);
-    EXPECT_THAT(FilesIn("out"), ElementsAre()) << "and what is unfinished goes";
+    EXPECT_THAT(FilesIn("out"), ElementsAre()) << "unfinished files are deleted";
     ASSERT_EQ(told.size(), 1u);
     const std::string& report = told[0];
     const size_t empty = report.find("These files are empty:"), failed = report.find("cannot be shown");
@@ -291,8 +293,8 @@ TEST_F(PackageFilesTest, OnlyMediaAreTakenAlong) {
     for (const char* name : {"id_rsa", "notes.txt", "hum.wav"}) EXPECT_GT(report.find(name), failed) << name;
 }
 
-/// What a program opens and reads, and pictures that stand somewhere in a text.
-TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
+/// Tests documents that commands open, and pictures that are named in texts.
+TEST_F(PackageFilesTest, FilesNamedInCommandsAndScriptsArePublished) {
     std::filesystem::create_directories(native + "/texts");
     std::filesystem::create_directories(native + "/.keys");
     for (const char* name : {"quiz.txt", "texts/answers.txt", "manual.pdf", "scores.txt", ".keys/id"})
@@ -343,12 +345,12 @@ TEST_F(PackageFilesTest, FilesComeAlongThatCommandsAndScriptsName) {
     EXPECT_EQ(ScriptText::Read(*published.scripts.Find("Moon")).body.ToUtf8(),
               "\"Picture\".change(\"Images/moon.png\"); x = 'Images/0moon.png'; y = \"leaf.png wood.png "
               "h\u00FCtte1.png\"; z = \"b/\" + n; a = \"Anna's | cat.png\"")
-        << "what is not the author's own place may be more than a name";
+        << "only absolute paths are replaced in scripts";
     WString composed = u"h\u00FCtte" + WString(1) + u".png";
-    EXPECT_TRUE(SearchForFile(composed, false)) << "a script puts its name together";
+    EXPECT_TRUE(SearchForFile(composed, false)) << "a name that a script puts together";
 }
 
-TEST_F(PackageFilesTest, FoldersBesideThePresentationComeAlongWhole) {
+TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles) {
     for (const char* file :
          {"work/Photos/lake 1.jpg", "work/Photos/2024/sea.jpg", "work/Photos/.keys", "far/a.txt"}) {
         std::filesystem::create_directories(
@@ -357,8 +359,9 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationComeAlongWhole) {
     }
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
-    scene.programs[Birth] = {Execute(u"Photos"), Execute(Path("work/Photos/2024")), Execute(Path("far")),
-                             Execute(u"browser"), Execute(u"C:\\"), Execute(u".")};
+    scene.programs[Birth] = {Execute(u"Photos"),   Execute(Path("work/Photos/2024")),
+                             Execute(Path("far")), Execute(u"browser"),
+                             Execute(u"C:\\"),     Execute(u".")};
     presentation.Load(Write("work/show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "show.vzn"));

@@ -19,7 +19,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A program that plays presentations and writes down what happens.
+/// Plays presentations and records which commands they execute.
 class PlayTest : public PresentationTest,
                  protected CommandRunner,
                  protected PlaybackHost,
@@ -39,14 +39,14 @@ protected:
     }
 
     static fixture::Command Note(const fixture::Str& text) { return fixture::Execute(text); }
-    /// A scene that shows for a second, then ends by itself; "name" is written down at its birth and death.
+    /// Returns a scene that ends by itself after a second. `name` is recorded when the scene begins.
     static fixture::SceneRecord Scene(const fixture::Str& name, fixture::Program atBirth = {}) {
         fixture::SceneRecord scene{.name = name, .actors = {fixture::Button(u"Actor", u"")}, .endRule = 0};
         atBirth.insert(atBirth.begin(), Note(name));
         scene.programs[fixture::Birth] = atBirth;
         return scene;
     }
-    /// Plays and answers what was executed, in order.
+    /// Plays the presentation and returns the recorded names and notes in their order.
     std::vector<std::string> Play(const fixture::Presentation& show, int first = -1, int last = -1) {
         return PlayFile(Write("show.vzn", show), first, last);
     }
@@ -115,7 +115,7 @@ protected:
 
 } // namespace
 
-TEST_F(PlayTest, PlaysSceneAfterSceneAtThePaceOfTheClock) {
+TEST_F(PlayTest, PlaysScenesInOrderAndForTheRightTime) {
     EXPECT_THAT(Play({.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}}), ElementsAre("A", "B", "C"));
     EXPECT_NEAR(Seconds(), 3.0, 0.2);
     EXPECT_THAT(Play({.scenes = {Scene(u"A"), Scene(u"B"), Scene(u"C")}}, 1, 1), ElementsAre("B"));
@@ -130,7 +130,7 @@ TEST_F(PlayTest, MovementIsEvenThoughSomePassesTakeLonger) {
         EXPECT_NEAR(playTimes[i] - playTimes[i - 1], 100 / 60.0, 0.11);
 }
 
-TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
+TEST_F(PlayTest, AFilmDoesNotRestartAtTheEndOfItsScene) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
@@ -138,7 +138,8 @@ TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
     onPass = [&] {
         if (!Film()) return;
         const MediaObject& film = *Film();
-        // It plays while the first picture of the scene is being drawn. The path begins afterwards.
+        // The film already plays while the first frame of the scene is drawn. The path of the actor begins
+        // later.
         const bool isAhead = passes > 1 || fixture::Await([&] {
                                  clock.Advance(10ms);
                                  return film.GetPosition() > MediaObject::UnitsPerSecond / 2;
@@ -146,13 +147,13 @@ TEST_F(PlayTest, AFilmThatEndsItsSceneDoesNotBeginAnew) {
         EXPECT_TRUE(isAhead);
         EXPECT_GE(film.GetPosition(), reached);
         reached = film.GetPosition();
-        std::this_thread::sleep_for(1ms); // its own thread has something to do, too
+        std::this_thread::sleep_for(1ms); // gives the thread of the film time to work
     };
     Play({.scenes = {scene}});
     EXPECT_GT(reached, 0);
 }
 
-TEST_F(PlayTest, AFilmIsNotHeardBeforeItsBirthCouldStopIt) {
+TEST_F(PlayTest, AFilmStartsAfterTheStartCommandsOfItsScene) {
     fixture::TestFilm::Write(native + "/film.mkv", {});
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors = {fixture::Media(u"Film", Name("film.mkv").Units())};
@@ -189,7 +190,7 @@ TEST_F(PlayTest, TheEndRuleWaitsForItsInput) {
     EXPECT_NEAR(Seconds(), 5.0, 0.2);
 }
 
-TEST_F(PlayTest, AClickThatLeadsToASceneDoesNotEndItToo) {
+TEST_F(PlayTest, AClickThatOpensASceneDoesNotAlsoEndIt) {
     fixture::SceneRecord next = Scene(u"B");
     next.endRule = 2;
     const auto button = [this](bool pressed) {
@@ -208,7 +209,7 @@ TEST_F(PlayTest, AClickThatLeadsToASceneDoesNotEndItToo) {
     EXPECT_NEAR(Seconds(), 6.0, 0.2);
 }
 
-TEST_F(PlayTest, ATouchActsInOneSceneOnly) {
+TEST_F(PlayTest, APressAndItsReleaseActInOneSceneOnly) {
     const auto scene = [](const char16_t* name, uint32_t event, fixture::Program program) {
         fixture::SceneRecord made = Scene(name);
         made.endRule = 1;
@@ -252,7 +253,7 @@ TEST_F(PlayTest, AClickReachesActorsOfAPausedScene) {
     EXPECT_NEAR(Seconds(), 5.7, 0.2);
 }
 
-TEST_F(PlayTest, TimeStandsStillDuringAQuestion) {
+TEST_F(PlayTest, TimeStopsWhileAMessageBoxIsOpen) {
     int step = 0;
     onPass = [&] {
         if (step > 0 || clock.Now() - began < 400ms || !PlaySession::Current()) return;
@@ -264,7 +265,7 @@ TEST_F(PlayTest, TimeStandsStillDuringAQuestion) {
     EXPECT_NEAR(Seconds(), 5.6, 0.2);
 }
 
-TEST_F(PlayTest, AShowThatRestsKeepsItsTime) {
+TEST_F(PlayTest, ASuspendedPresentationKeepsItsTime) {
     int step = 0;
     onPass = [&] {
         const auto time = clock.Now() - began;
@@ -276,7 +277,7 @@ TEST_F(PlayTest, AShowThatRestsKeepsItsTime) {
     EXPECT_LE(*std::ranges::max_element(playTimes), 100);
 }
 
-TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
+TEST_F(PlayTest, KeysNavigateIfTheProgramAllowsIt) {
     constexpr int Left = 0x25, Escape = 0x1B;
     int pressed = 0;
     onPass = [&] {
@@ -292,7 +293,7 @@ TEST_F(PlayTest, KeysNavigateWhereTheProgramSaysSo) {
     EXPECT_THAT(Play(show), ElementsAre("A"));
 }
 
-TEST_F(PlayTest, EachPressLeadsOnHoweverQuicklyTheyCome) {
+TEST_F(PlayTest, EachKeyPressOpensTheNextScene) {
     const auto scene = [](const char16_t* name) {
         fixture::SceneRecord record = Scene(name);
         record.programs[fixture::Key('n')] = {fixture::Scene(0)};
@@ -335,7 +336,7 @@ TEST_F(PlayTest, APauseStopsSceneAndActorsButNotInput) {
     EXPECT_NEAR(Seconds(), 10.5, 0.2);
 }
 
-TEST_F(PlayTest, ScriptsPauseThePresentationAndLetItGoOn) {
+TEST_F(PlayTest, ScriptsPauseAndResumeThePresentation) {
     fixture::Presentation show{.scenes = {Scene(u"A")}};
     show.scripts = {{u"Pause", u"ABFunction x\npres.resume(); pres.pause(); pres.pause()"},
                     {u"Resume", u"ABFunction x\npres.pause(); pres.resume()"}};
@@ -350,7 +351,7 @@ TEST_F(PlayTest, ScriptsPauseThePresentationAndLetItGoOn) {
     EXPECT_NEAR(Seconds(), 10.5, 0.2);
 }
 
-TEST_F(PlayTest, WhoLeadsNowhereIsNamed) {
+TEST_F(PlayTest, MissingScenesAreReportedWithTheCaller) {
     struct Teller : Notifier {
         Teller() { Use(this); }
         ~Teller() override { Use(nullptr); }
@@ -367,7 +368,7 @@ TEST_F(PlayTest, WhoLeadsNowhereIsNamed) {
     EXPECT_THAT(teller.told, testing::HasSubstr("The script \"A\".\"Birth\" leads there."));
 }
 
-TEST_F(PlayTest, APausedSceneStartsAgainOnlyWhenItGoesOn) {
+TEST_F(PlayTest, APausedSceneRestartsOnlyAfterThePause) {
     rules.spaceBarPauses = true;
     fixture::SceneRecord scene = Scene(u"A");
     scene.programs[fixture::Key('r')] = {fixture::Scene(3)};
@@ -382,7 +383,7 @@ TEST_F(PlayTest, APausedSceneStartsAgainOnlyWhenItGoesOn) {
     EXPECT_NEAR(Seconds(), 11.0, 0.2);
 }
 
-TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
+TEST_F(PlayTest, TheOuterPresentationIsRestoredAfterAnInnerOne) {
     using namespace fixture;
     SceneRecord inner = Scene(u"Inner");
     inner.programs[Key('x')] = {Note(u"inner key")};
@@ -397,8 +398,10 @@ TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     onPass = [&] {
         const PlaySession* session = PlaySession::Current();
         if (!session) return;
-        if (session->Depth() == 1 && HasDeferredCalls()) // one of them plays the inner one
-            QueueDeferredCall([] { EXPECT_TRUE(playback.wholeWindow) << "that one may have been larger"; });
+        if (session->Depth() == 1 &&
+            HasDeferredCalls()) // one of the deferred calls plays the inner presentation
+            QueueDeferredCall(
+                [] { EXPECT_TRUE(playback.wholeWindow) << "the inner presentation may have been larger"; });
         if (pressed == 0 && session->Depth() == 2 && ++pressed) {
             PressKey('x');
             EXPECT_EQ(centredWidth, 320);
@@ -414,10 +417,10 @@ TEST_F(PlayTest, ANestedPresentationGivesTheOuterOneBackAsItWas) {
     EXPECT_THAT(Play({.scenes = {outer, Scene(u"Last")}, .variables = {{u"Score", u"12"}}}),
                 ElementsAre("Outer", "Inner", "inner key", "outer key", "Last"));
     EXPECT_EQ(score, "12");
-    EXPECT_NEAR(Seconds(), 3.0, 0.3) << "the outer clock stood still";
+    EXPECT_NEAR(Seconds(), 3.0, 0.3) << "the time of the outer presentation stops meanwhile";
 }
 
-TEST_F(PlayTest, KeysAreIgnoredAlsoInWhatIsCalled) {
+TEST_F(PlayTest, InnerPresentationsAlsoIgnoreDisabledKeys) {
     constexpr int Right = 0x27;
     const auto play = [this](const char* file) { return fixture::PlayPresentation(Name(file).Units()); };
     Write("innermost.vzn", fixture::Presentation{.scenes = {Scene(u"X"), Scene(u"Y")}});
@@ -445,7 +448,7 @@ TEST_F(PlayTest, KeysAreIgnoredAlsoInWhatIsCalled) {
     }
 }
 
-TEST_F(PlayTest, ACalledPresentationShowsAPictureThatWasReplacedMeanwhile) {
+TEST_F(PlayTest, AnInnerPresentationReloadsReplacedPictures) {
     const auto paint = [this](int red) {
         Bitmap bitmap;
         bitmap.Create({.width = 8 + red, .height = 8});
@@ -475,7 +478,7 @@ TEST_F(PlayTest, ACalledPresentationShowsAPictureThatWasReplacedMeanwhile) {
     EXPECT_THAT(widths, ElementsAre(18, 28));
 }
 
-TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsLeftOut) {
+TEST_F(PlayTest, AnInnerPresentationThatCannotBePlayedIsSkipped) {
     Write("locked.vzn", fixture::Presentation{.passwordMode = 2, .scenes = {Scene(u"Secret")}});
     for (const char* file : {"missing.vzn", "locked.vzn"}) {
         const auto play = fixture::PlayPresentation(Name(file).Units(), false, true);
@@ -489,21 +492,31 @@ TEST_F(PlayTest, FindsTheInnerPresentationBesideTheOuterOne) {
     EXPECT_THAT(Play({.scenes = {Scene(u"A", {play})}}), ElementsAre("A", "Inner"));
 }
 
-TEST_F(PlayTest, ANameMeansThePresentationThatMovedWithThePlayingOne) {
+TEST_F(PlayTest, FindsPresentationsThatWereMovedTogether) {
     const struct {
         const char* why;
         const char16_t* name;
-        std::vector<std::string> there; ///< besides the playing one, home/show.vzn
+        std::vector<std::string>
+            there; ///< existing files, in addition to the playing presentation home/show.vzn
         const char* played;
     } cases[] = {
-        {"seen from it", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzn"}, "home/a/x.vzn"},
-        {"packed meanwhile", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzp"}, "home/a/x.vzp"},
-        {"in the folder around", u"..\\a\\x.vzn", {"a/x.vzn", "home/x.vzn", "home/a/x.vzn"}, "a/x.vzn"},
-        {"beside it by its name alone", u"a/x.vzn", {"x.vzn", "home/x.vzp"}, "home/x.vzp"},
-        {"another one is never itself", u"a/show.vzn", {}, nullptr},
-        {"whole, from another machine", u"d:\\gone\\a\\x.vzn", {"a/x.vzn", "home/a/x.vzn"}, "home/a/x.vzn"},
-        {"the same from the folder around", u"\\gone\\a\\x.vzn", {"home/x.vzn", "a/x.vzp"}, "a/x.vzp"},
-        {"the same without its folder", u"\\gone\\a\\x.vzn", {"x.vzn", "home/x.vzn"}, "home/x.vzn"},
+        {"relative to the playing presentation", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzn"}, "home/a/x.vzn"},
+        {"packed in the meantime", u"a/x.vzn", {"home/x.vzn", "home/a/x.vzp"}, "home/a/x.vzp"},
+        {"in the parent folder", u"..\\a\\x.vzn", {"a/x.vzn", "home/x.vzn", "home/a/x.vzn"}, "a/x.vzn"},
+        {"beside it, without its folder", u"a/x.vzn", {"x.vzn", "home/x.vzp"}, "home/x.vzp"},
+        {"another presentation with the same name", u"a/show.vzn", {}, nullptr},
+        {"absolute path from another machine",
+         u"d:\\gone\\a\\x.vzn",
+         {"a/x.vzn", "home/a/x.vzn"},
+         "home/a/x.vzn"},
+        {"absolute path, found from the parent folder",
+         u"\\gone\\a\\x.vzn",
+         {"home/x.vzn", "a/x.vzp"},
+         "a/x.vzp"},
+        {"absolute path, found without its folder",
+         u"\\gone\\a\\x.vzn",
+         {"x.vzn", "home/x.vzn"},
+         "home/x.vzn"},
     };
     for (const auto& [why, name, there, played] : cases) {
         SCOPED_TRACE(why);
@@ -520,7 +533,7 @@ TEST_F(PlayTest, ANameMeansThePresentationThatMovedWithThePlayingOne) {
     }
 }
 
-TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
+TEST_F(PlayTest, AnInnerPresentationUsesItsOwnFolder) {
     std::filesystem::create_directory(native + "/sub");
     Write("sub/third.vzn", fixture::Presentation{.scenes = {Scene(u"Third")}});
     Write("sub/small.vzn",
@@ -535,7 +548,7 @@ TEST_F(PlayTest, AnInnerPresentationIsAtHomeInItsOwnFolder) {
     EXPECT_EQ(NativePath(home), native + "/sub/");
 }
 
-TEST_F(PlayTest, PresentationsThatCallEachOtherPlayOnInLevelMemory) {
+TEST_F(PlayTest, PresentationsThatCallEachOtherUseConstantMemory) {
     constexpr size_t Changes = 1000;
     const auto show = [this](const char16_t* scene, const char* next) {
         const auto play = fixture::PlayPresentation(Name(next).Units(), false, true);
@@ -554,14 +567,16 @@ TEST_F(PlayTest, PresentationsThatCallEachOtherPlayOnInLevelMemory) {
         if (executed.size() == Changes) session->Stop();
     };
     std::vector<std::string> played;
-    QueueDeferredCall([&] { played = Play(show(u"Game", "menu.vzn")); }); // inside a pass, as in programs
+    QueueDeferredCall([&] {
+        played = Play(show(u"Game", "menu.vzn"));
+    }); // as in the programs, this runs inside a pass of the main loop
     MainLoopPass();
     ASSERT_EQ(played.size(), Changes);
     for (size_t i = 0; i < Changes; ++i) EXPECT_EQ(played[i], i % 2 ? "Menu" : "Game");
     EXPECT_LT(after, before + 100'000);
 }
 
-TEST_F(PlayTest, WhoCalledTheFirstOfSeveralPresentationsGoesOnAfterTheLast) {
+TEST_F(PlayTest, APresentationContinuesAfterAllCalledOnes) {
     const auto play = [this](const char* file, bool ends) {
         return fixture::PlayPresentation(Name(file).Units(), false, ends);
     };
@@ -571,14 +586,14 @@ TEST_F(PlayTest, WhoCalledTheFirstOfSeveralPresentationsGoesOnAfterTheLast) {
     Write("third.vzn", fixture::Presentation{.scenes = {Scene(u"Third")}});
     EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),
                 ElementsAre("First", "Second", "Second ends", "Third", "Last"));
-    // The same in other words.
+    // The same, but a separate command ends the second presentation.
     Write("second.vzn", fixture::Presentation{.scenes = {Scene(u"Second", {play("third.vzn", false),
                                                                            fixture::EndPresentation()})}});
     EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),
                 ElementsAre("First", "Second", "Third", "Last"));
 }
 
-TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
+TEST_F(PlayTest, EachErrorIsReportedOncePerPlay) {
     struct : Notifier {
         std::vector<std::string> told;
         void Tell(const WString&, const WString& text) override { told.push_back(text.ToUtf8()); }
@@ -605,12 +620,12 @@ TEST_F(PlayTest, AFaultIsToldOnceInEachPlay) {
     Notifier::Use(nullptr);
 }
 
-TEST_F(PlayTest, TextsFitTheirLettersUnlessTheyAreMeantToHaveAnotherSize) {
+TEST_F(PlayTest, TextsGetTheSizeOfTheirLettersUnlessTheyAreScaled) {
     const struct {
         const char* why;
         const char16_t* markup;
         TextObject::Fit fit;
-        double wide, high; // as parts of what the letters need
+        double wide, high; // in proportion to the size that the letters need
         bool keepsSize;
     } cases[] = {
         {"written with another font", u"|F'Arial'44:Umsatz", TextObject::Fit::BoxToText, 0.95, 0.97, false},
@@ -639,7 +654,7 @@ TEST_F(PlayTest, TextsFitTheirLettersUnlessTheyAreMeantToHaveAnotherSize) {
     }
 }
 
-TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
+TEST_F(PlayTest, PersistentActorsContinueInLaterScenes) {
     fixture::SceneRecord first = Scene(u"A");
     first.actors.push_back(fixture::Button(u"Guest", u""));
     first.actors[1].persistence = 3;
@@ -660,7 +675,7 @@ TEST_F(PlayTest, PersistentActorsRunOnIntoLaterScenes) {
     EXPECT_THAT(seen, ElementsAre("A", "B", "C"));
 }
 
-TEST_F(PlayTest, AnActorStaysForAsManyFurtherScenesAsItsNumberSays) {
+TEST_F(PlayTest, AnActorStaysForTheGivenNumberOfScenes) {
     for (const int count : {1, 3}) {
         fixture::SceneRecord first = Scene(u"A");
         first.actors.push_back(fixture::Button(u"Guest", u""));
@@ -677,7 +692,7 @@ TEST_F(PlayTest, AnActorStaysForAsManyFurtherScenesAsItsNumberSays) {
     }
 }
 
-TEST_F(PlayTest, WhatStaysOnEndsWhenTheViewerGoesBackBeforeItsScene) {
+TEST_F(PlayTest, PersistentActorsEndWhenTheViewerGoesBack) {
     using Persistence = Actor::Persistence;
     const fixture::Actor button = fixture::Button(u"Guest", u"");
     constexpr uint32_t Next = play::NextScene, Back = play::PreviousScene;
@@ -686,7 +701,7 @@ TEST_F(PlayTest, WhatStaysOnEndsWhenTheViewerGoesBackBeforeItsScene) {
         fixture::Actor guest;
         Persistence persistence;
         uint32_t wayToFirstScene;
-        size_t births; ///< 2 if it ends on the way
+        size_t births; ///< how often the actor begins: 2 if it ends when the viewer goes back
     } cases[] = {
         {"a button", button, Persistence::Always, Back, 2},
         {"for some scenes", button, Persistence::SceneCount, Back, 2},
@@ -716,7 +731,7 @@ TEST_F(PlayTest, WhatStaysOnEndsWhenTheViewerGoesBackBeforeItsScene) {
     }
 }
 
-TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
+TEST_F(PlayTest, ARestartedSceneBeginsWithTheSamePaths) {
     fixture::SceneRecord scene = Scene(u"A");
     scene.actors.push_back(fixture::Button(u"Guest", u""));
     scene.actors[1].persistence = 1;
@@ -737,7 +752,7 @@ TEST_F(PlayTest, ASceneThatStartsAgainBeginsWithTheSamePaths) {
     EXPECT_THAT(shifts, ElementsAre(0, 0, 0, 50, 0, 100));
 }
 
-TEST_F(PlayTest, TheAuthorFindsHisPathsAsTheyWereBeforeTheFirstScript) {
+TEST_F(PlayTest, PathsChangedByScriptsAreRestoredAfterPlaying) {
     fixture::Presentation show{.scenes = {Scene(u"A")}};
     for (const std::u16string owner : {u"\"A\"", u"\"Presentation\""}) {
         const std::u16string script = owner + u".\"Birth\"";
@@ -763,7 +778,7 @@ TEST_F(PlayTest, ClosingTheProgramEndsThePresentation) {
     EXPECT_THAT(Play({.scenes = {endless, Scene(u"B")}}), ElementsAre("A"));
 }
 
-TEST_F(PlayTest, TypedTextCountsForWhoIsPressedNextAndWhenItDisappears) {
+TEST_F(PlayTest, TypedTextIsAppliedBeforeAClickAndWhenItDisappears) {
     view =
         NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480), tag::Z(10), tag::TakesKeys(true)});
     view->AddMessHandler(PlayMessageHook);

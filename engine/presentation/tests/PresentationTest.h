@@ -16,7 +16,7 @@ namespace ambrel {
 
 using Bytes = std::vector<uint8_t>;
 
-/// A folder of its own for each test.
+/// Creates a temporary folder for each test.
 class PresentationTest : public GuiTest {
 protected:
     PresentationTest() { std::filesystem::create_directories(native); }
@@ -25,7 +25,7 @@ protected:
         std::filesystem::remove_all(native);
     }
 
-    /// The stored name of a file in the folder.
+    /// Returns the stored name of a file in the folder.
     WString Name(const std::string& file) const { return WString(platform::StoredPath(native + "/" + file)); }
 
     WString Write(const std::string& file, const Bytes& bytes) const {

@@ -10,20 +10,20 @@
 using namespace ambrel;
 using namespace std::literals;
 
-TEST_F(PublishTest, APackedFileNeedsNothingElse) {
+TEST_F(PublishTest, APackedFileContainsAllFilesOfThePresentation) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     const Bytes first = Read("out/show.vzp");
     presentation.Save(Name("before.vzn"));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
-    EXPECT_EQ(Read("out/show.vzp"), first) << "the same presentation gives the same bytes";
+    EXPECT_EQ(Read("out/show.vzp"), first) << "publishing the same presentation again gives the same bytes";
     presentation.Save(Name("after.vzn"));
     EXPECT_EQ(Read("before.vzn"), Read("after.vzn"));
     EXPECT_THAT(FilesIn("out"), ElementsAre("show.vzp"));
     ExpectCompletePackage("out/show.vzp");
 }
 
-/// The folder where it is packed and unpacked has a longer name than the author's.
-TEST_F(PublishTest, ALongNameFits) {
+/// The temporary folders for packing and unpacking have longer paths than the author's folder.
+TEST_F(PublishTest, FilesWithLongNamesCanBePacked) {
     const std::string name = std::string(LongestFileName - Name(".png").Length(), 'x') + ".png";
     SavePicture(name, Colour(0, 0, 255));
     presentation.Scenes()[0]->GetActor(0)->SetFileName(Name(name));
@@ -34,7 +34,7 @@ TEST_F(PublishTest, ALongNameFits) {
     EXPECT_EQ(MiddleOf(published.Scenes()[0]->GetActor(0)->GetFileName()), Colour(0, 0, 255));
 }
 
-TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
+TEST_F(PublishTest, TheAuthorIsToldWhichOtherPresentationsMustBeCopied) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {PlayPresentation(Path("a/lake.vzn")), PlayPresentation(Path("a/lake.vzn"))};
@@ -56,7 +56,7 @@ TEST_F(PublishTest, TheAuthorHearsWhichPresentationsBelongBesideThisOne) {
     EXPECT_THAT(told, testing::IsEmpty());
 }
 
-TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
+TEST_F(PublishTest, ARenamedPackageCanStillPlayItself) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     scene.programs[Birth] = {PlayPresentation(Path("quiz.vzn"))};
@@ -66,7 +66,7 @@ TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
                                      {PublishType::MultiFile, "out/folder.vzn"}}) {
         told.clear();
         ASSERT_EQ(Publish(type, file), PublishResult::Done) << file;
-        EXPECT_THAT(told, testing::IsEmpty()) << "nothing belongs beside it";
+        EXPECT_THAT(told, testing::IsEmpty()) << "no other presentation has to be copied";
         const std::string now = type == PublishType::MultiFile ? file : "out/renamed";
         std::filesystem::rename(native + "/" + file, native + "/" + now);
         Vision published;
@@ -76,8 +76,8 @@ TEST_F(PublishTest, APackageThatPlaysItselfAgainIsFoundWhateverItIsCalled) {
     }
 }
 
-/// The menu shows what the pupils have reached, not what their teacher has tried.
-TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
+/// A menu must show the results of the pupils, not those that the teacher got while testing.
+TEST_F(PublishTest, FilesSavedByOtherPresentationsAreNotPublished) {
     using namespace fixture;
     const auto saving = [this](const char* file, const Str& name, const Str& next, int passwordMode) {
         SceneRecord scene{.name = u"A"};
@@ -86,7 +86,7 @@ TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
         const fixture::Presentation lesson{.passwordMode = passwordMode, .scenes = {scene}};
         Write(file, lesson);
     };
-    // They call each other in a ring, one is damaged, one has a password, and one is packed.
+    // The presentations play each other in a circle. One is damaged, one has a password, and one is packed.
     saving("a/lesson.vzn", u"points.txt", u"../b/lesson.vzn", 0);
     saving("b/lesson.vzn", Path("table.txt"), u"../menu.vzn", 2);
     saving("last.vzn", u"last.txt", u"a/lesson.vzn", 0);
@@ -122,7 +122,7 @@ TEST_F(PublishTest, WhatPresentationsSaveThatAreCalledStaysBehind) {
     EXPECT_EQ(reading.GetCommandPtr(1)->Text(CommandField::FileName), "table.txt");
 }
 
-TEST_F(PublishTest, TheAuthorHearsWhichDataStayedOnAnotherMachine) {
+TEST_F(PublishTest, TheAuthorIsToldWhichDataFilesAreMissing) {
     using namespace fixture;
     SceneRecord scene{.name = u"A"};
     for (const Str& file : {Str(u"D:\\DATA\\PRICES.TXT"), Path("results.txt"), Str(u"best.txt")})
@@ -132,8 +132,8 @@ TEST_F(PublishTest, TheAuthorHearsWhichDataStayedOnAnotherMachine) {
     EXPECT_THAT(told, ElementsAre(testing::EndsWith("there again:\nD:\\DATA\\PRICES.TXT")));
 }
 
-/// However the author has chosen their files: with the button, names are whole.
-TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
+/// The author may have chosen the files with a file dialog, which returns absolute paths.
+TEST_F(PublishTest, APublishedLessonStillSharesDataFilesWithItsMenu) {
     using namespace fixture;
     const auto with = [](int subKind, const Str& file) {
         return fixture::Variable(subKind, u"Points", u"", u"(From TextBox)", file);
@@ -161,7 +161,7 @@ TEST_F(PublishTest, ALessonSharesItsTableAndTheNameOfThePupilWithTheMenu) {
     }
 }
 
-TEST_F(PublishTest, WhatAMenuInTheSameFolderSavesForALessonStaysBehind) {
+TEST_F(PublishTest, FilesSavedByAMenuInTheSameFolderAreNotPublished) {
     using namespace fixture;
     const auto with = [](int subKind, const Str& file) {
         return fixture::Variable(subKind, u"Name", u"", u"(From TextBox)", file);
@@ -172,7 +172,8 @@ TEST_F(PublishTest, WhatAMenuInTheSameFolderSavesForALessonStaysBehind) {
     std::filesystem::create_directories(native + "/de");
     Write("menu.vzn", show({with(5, u"name.txt"), PlayPresentation(u"de\\park.vzn")}));
     Write("de/park.vzn", show({with(5, u"..\\language.txt"), PlayPresentation(u"..\\quiz.vzn")}));
-    Write("teacher.vzn", show({with(5, u"words.txt")})); // the quiz begins without it
+    // The quiz does not play this presentation, and is not played by it.
+    Write("teacher.vzn", show({with(5, u"words.txt")}));
     presentation.Load(
         Write("quiz.vzn", show({with(6, u"name.txt"), with(6, u"language.txt"), with(6, u"words.txt")})));
     for (const char* file : {"name.txt", "language.txt", "words.txt"}) Write(file, Bytes{'1'});
@@ -180,7 +181,7 @@ TEST_F(PublishTest, WhatAMenuInTheSameFolderSavesForALessonStaysBehind) {
     EXPECT_THAT(FilesIn("out"), ElementsAre("Other/words.txt", "quiz.vzn"));
 }
 
-TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
+TEST_F(PublishTest, TheAuthorIsWarnedAboutActionsWithMissingTargets) {
     using namespace fixture;
     SceneRecord menu{.name = u"Menu",
                      .actors = {Image(u"Button", Path("a/lake.bmp")), Image(u"Map", Path("a/lake.bmp"))}};
@@ -203,7 +204,7 @@ TEST_F(PublishTest, TheAuthorHearsWhichActionsLeadNowhere) {
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
 }
 
-TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
+TEST_F(PublishTest, APublishedProgramIsExecutableAndContainsThePackage) {
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/Version 1.5"), PublishResult::Done);
     Vision published;
     published.Load(Name("out/Version 1.5"));
@@ -213,16 +214,17 @@ TEST_F(PublishTest, AProgramCarriesThePackageAndCanRun) {
     EXPECT_EQ(program[4], 1);
     EXPECT_EQ(std::string(program.end() - 4, program.end()), "FCBA");
     EXPECT_EQ(access((native + "/out/show.exe").c_str(), X_OK), 0);
-    EXPECT_NEAR(SizeWhenCompressed(Name("out/show.exe")), program.size(), 20) << "the player is tiny here";
+    EXPECT_NEAR(SizeWhenCompressed(Name("out/show.exe")), program.size(), 20)
+        << "the player in this test is tiny";
     std::filesystem::rename(native + "/out/show.exe", native + "/out/renamed");
     ExpectCompletePackage("out/renamed");
 
     Bytes damaged = program;
-    damaged[damaged.size() - 5] = 0x7F; // the length
+    damaged[damaged.size() - 5] = 0x7F; // damages the length of the packed presentation
     EXPECT_THROW(presentation.Load(Write("damaged.exe", damaged)), veltroFileException);
 }
 
-TEST_F(PublishTest, TheAuthorHearsThatPlayersNeedTheLibrariesOfThisComputer) {
+TEST_F(PublishTest, TheAuthorIsToldIfThePlayerNeedsInstalledLibraries) {
     const std::string player = "data/" + WString(platform::ModuleFileName(u"SoloRunner.exe")).ToUtf8();
     std::ofstream(native + "/" + player, std::ios::app) << "libSDL2-2.0.so.0";
     const struct {
@@ -244,7 +246,7 @@ TEST_F(PublishTest, TheAuthorHearsThatPlayersNeedTheLibrariesOfThisComputer) {
     }
 }
 
-TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
+TEST_F(PublishTest, ATemplateIsPublishedAsAFolderWithAllFiles) {
     struct Thumbnail : SceneThumbnail {
         std::unique_ptr<SceneThumbnail> CopyFor(VisionChapter&) const override { return nullptr; }
         void SetTitle(const WString&) override {}
@@ -257,8 +259,10 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("new/Effects/water (2).png", "new/Images/lake.bmp",
                                             "new/Images/lake.png", "new/Sfx/hum.wav", "new/card.vzn"));
-    EXPECT_FALSE(std::filesystem::exists(native + "/out/new/.card.vzn.published")) << "it is no edition";
-    EXPECT_GT(Read("out/new/card.vzn").size(), 32400u) << "its scene has a picture to choose it by";
+    EXPECT_FALSE(std::filesystem::exists(native + "/out/new/.card.vzn.published"))
+        << "a template has no list of published files";
+    EXPECT_GT(Read("out/new/card.vzn").size(), 32400u)
+        << "the template contains a preview picture of its scene";
     std::filesystem::rename(native + "/out/new", native + "/out/moved");
     ExpectCompletePackage("out/moved/card.vzn");
     Vision card;
@@ -266,7 +270,7 @@ TEST_F(PublishTest, ATemplateIsAFolderThatOthersFill) {
     EXPECT_EQ(card.password.mode, PasswordMode::None);
 }
 
-TEST_F(PublishTest, APackageKeepsItsOwnFilesBesideItself) {
+TEST_F(PublishTest, APackageSavesFilesBesideItself) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     Vision packed;
     packed.Load(Name("out/show.vzp"));
@@ -289,7 +293,7 @@ TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
         const std::shared_ptr<Sample> sample = Sample::CacheSample(file);
         ASSERT_TRUE(sample);
         EXPECT_DOUBLE_EQ(sample->Length(), 2500);
-        if (!waits) continue; // it may also be closed before
+        if (!waits) continue; // the presentation may also be closed before the sound is unpacked
         ArrivingFiles::Await(NativePath(file));
         EXPECT_EQ(GetFileSize64(file), wave.size());
     }
@@ -303,7 +307,8 @@ TEST_F(PublishTest, EachMissingFileIsNamedOnce) {
     EXPECT_THAT(told, ElementsAre(testing::EndsWith("These files are missing:\n" + file)));
 }
 
-/// Root may write everywhere. While this lives, he has the rights of others.
+/// Root may write to all files. As long as this object exists, access() reports the rights of an ordinary
+/// user.
 class RightsOfOthers {
 public:
     RightsOfOthers() {
@@ -320,7 +325,7 @@ private:
 };
 
 TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
-    // As discs are all called and mounted.
+    // Returns where a published disc saves its results. Most discs have the same title and the same folder.
     const auto place = [this](const char* edition, const char* folder) {
         Vision disc;
         disc.Load(Name(edition));
@@ -333,7 +338,7 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
         return disc.files.PathToWrite("scores.txt");
     };
     presentation.files.title = "menu";
-    presentation.Save(Name("data/menu.vzn")); // from before presentations had identities
+    presentation.Save(Name("data/menu.vzn")); // older presentations have no identity
     const WString former = place("data/menu.vzn", "disc");
     ASSERT_TRUE(CreateFolderPath(GetPathFolder(former)));
     std::ofstream(NativePath(former)) << "7";
@@ -341,16 +346,17 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     ASSERT_EQ(Publish(PublishType::CdMenu, "out/menu.vzn"), PublishResult::Done);
     const WString first = place("out/menu.vzn", "disc");
     EXPECT_TRUE(first.StartsWith(u"c:\\menu ")) << first;
-    EXPECT_TRUE(FileExists(first)) << "it takes over what there is";
+    EXPECT_TRUE(FileExists(first)) << "results that were saved before publishing are still used";
     EXPECT_FALSE(FileExists(former));
     EXPECT_EQ(place("out/menu.vzn", "stick"), first);
     Vision copy;
     copy.Load(Name("out/menu.vzn"));
-    EXPECT_EQ(copy.files.Find("scores.txt"), first) << "where new ones can lie beside it";
+    EXPECT_EQ(copy.files.Find("scores.txt"), first)
+        << "saved results are found even if the presentation's own folder is writable";
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/quiz.vzp"), PublishResult::Done);
     Vision quiz;
     quiz.Load(Name("out/quiz.vzp"));
-    EXPECT_EQ(quiz.files.DataFolder(), GetPathFolder(first)) << "an edition of another name";
+    EXPECT_EQ(quiz.files.DataFolder(), GetPathFolder(first)) << "published again under another name";
 
     presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     ASSERT_EQ(Publish(PublishType::CdMenu, "b/menu.vzn"), PublishResult::Done);
@@ -359,11 +365,12 @@ TEST_F(PublishTest, ResultsAreFoundByThePresentationWhereverItIsPlayed) {
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;
     card.Load(Name("out/card.vzn"));
-    EXPECT_TRUE(card.files.Identity().IsEmpty()) << "it becomes others' presentations";
+    EXPECT_TRUE(card.files.Identity().IsEmpty())
+        << "presentations made from a template get their own identities";
 }
 
-/// In a folder for all, the first user's file is his.
-TEST_F(PublishTest, EachUserOfAFolderHasHisResults) {
+/// In a shared folder, a file that one user has created may not be writable for others.
+TEST_F(PublishTest, UsersOfASharedFolderHaveSeparateResults) {
     presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     Write("scores.txt", Bytes{'1'});
     EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
@@ -376,7 +383,7 @@ TEST_F(PublishTest, EachUserOfAFolderHasHisResults) {
     EXPECT_EQ(presentation.files.PathToWrite("new\\names.txt"), Name("new/names.txt"));
 }
 
-TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
+TEST_F(PublishTest, APresentationMadeFromATemplateFindsItsFilesFromAnyFolder) {
     ASSERT_EQ(Publish(PublishType::Template, "out/card.vzn"), PublishResult::Done);
     Vision card;
     card.Load(Name("out/card.vzn"));
@@ -385,7 +392,7 @@ TEST_F(PublishTest, WhatIsMadeOfATemplateFindsItsFilesFromAnywhere) {
     ExpectCompletePackage("mine/card.vzn");
 }
 
-TEST_F(PublishTest, WhatIsMadeOfATemplateShowsNoPictureOfAnotherAuthors) {
+TEST_F(PublishTest, APresentationMadeFromATemplateShowsNoPicturesOfAnotherAuthor) {
     PublishSettings settings{.type = PublishType::Template, .fileName = "c:\\templates\\card.vzn"};
     const std::string own = NativePath("c:\\templates");
     std::filesystem::create_directory(own);
@@ -393,18 +400,19 @@ TEST_F(PublishTest, WhatIsMadeOfATemplateShowsNoPictureOfAnotherAuthors) {
     Vision card;
     card.Load(settings.fileName);
     card.Save(Name("out/card.vzn"));
-    // On the other author's machine, that is the name of his own folder.
+    // On another author's computer, the same path leads to a folder with other files.
     std::filesystem::remove_all(own);
     std::filesystem::create_directory(own);
     SavePicture("b/lake.png", Colour(255, 0, 0));
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
     card.Load(Name("out/card.vzn"));
     const VisionChapter& scene = *card.Scenes()[0];
-    EXPECT_EQ(MiddleOf(scene.GetActor(0)->GetFileName()), Colour(0, 0, 255)) << "both have it";
+    EXPECT_EQ(MiddleOf(scene.GetActor(0)->GetFileName()), Colour(0, 0, 255))
+        << "both authors have this picture";
     EXPECT_FALSE(FileExists(scene.GetActor(2)->GetFileName()));
 }
 
-TEST_F(PublishTest, ATemplateOpensByARelativeName) {
+TEST_F(PublishTest, ATemplateCanBeOpenedByARelativePath) {
     ASSERT_EQ(Publish(PublishType::Template, "out/show.vzn"), PublishResult::Done);
     std::filesystem::current_path(native);
     Vision published;
@@ -412,18 +420,18 @@ TEST_F(PublishTest, ATemplateOpensByARelativeName) {
     EXPECT_EQ(MiddleOf(published.Scenes().at(0)->GetActor(0)->GetFileName()), Colour(0, 0, 255));
 }
 
-TEST_F(PublishTest, TheAuthorHearsWhyNothingCanBeWritten) {
+TEST_F(PublishTest, TheAuthorIsToldWhyNothingCanBeWritten) {
     for (const PublishType type : {PublishType::SingleFile, PublishType::MultiFile, PublishType::ExeFile}) {
         EXPECT_EQ(Publish(type, "a/hum.wav/show"), PublishResult::Reported);
         EXPECT_THAT(told.back(), AllOf(HasSubstr("a/hum.wav/show"), HasSubstr("Not a directory")));
     }
-    // Nobody can even look there.
+    // The system cannot even check whether this folder exists, because its name is too long.
     EXPECT_THROW(
         PublishedFolder(WString(platform::StoredPath(native + "/" + std::string(300, 'a') + "/Index.htm"))),
         veltroFileException);
 }
 
-TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
+TEST_F(PublishTest, VeryLargeActorsArePublishedAndShown) {
     using namespace fixture;
     const Str large = u"|F'Arial'60:", letters(1000, u'W');
     Str lines = large;
@@ -467,12 +475,12 @@ TEST_F(PublishTest, ActorsStayHoweverLargeTheyAre) {
                 for (const auto& step : actor->Steps()) step->SetObject(nullptr);
             loaded->SetPurgeState(true);
             EXPECT_FALSE(static_cast<TextActor*>(loaded->GetActor(0))->GetTextObject());
-            EXPECT_EQ(shownActors(*loaded), all) << "let go and loaded again";
+            EXPECT_EQ(shownActors(*loaded), all) << "unloaded and loaded again";
         }
     }
 }
 
-TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
+TEST_F(PublishTest, UnpackedFilesAreDeletedWhenThePresentationIsClosed) {
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Done);
     Vision published;
     published.Load(Name("out/show.vzp"));
@@ -486,7 +494,7 @@ TEST_F(PublishTest, AnUnpackedPresentationLeavesNothingBehind) {
     EXPECT_FALSE(CurrentFolder().IsEmpty());
 }
 
-TEST_F(PublishTest, WhatCannotBePublishedIsNamedOnceAndTheOldPublicationStays) {
+TEST_F(PublishTest, FailedPublishingNamesTheFilesAndKeepsTheOldPublication) {
     const std::string picture = native + "/b/lake.png";
     std::filesystem::resize_file(picture, std::filesystem::file_size(picture) / 2);
     for (const char* problem :
@@ -506,7 +514,7 @@ TEST_F(PublishTest, WhatCannotBePublishedIsNamedOnceAndTheOldPublicationStays) {
     EXPECT_EQ(Publish(PublishType::SingleFile, "out"), PublishResult::UnusableName);
 }
 
-TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
+TEST_F(PublishTest, APasswordProtectsEditingAndOptionallyPlaying) {
     struct Program : PlaybackHost {
         Program() { Install(this); }
         ~Program() override { Install(nullptr); }
@@ -531,7 +539,7 @@ TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
         Vision published;
         published.Load(Name(file));
         Settle();
-        // Saved again, it still knows its password.
+        // A presentation that is saved again keeps its password.
         published.Save(Name("again.vzn"));
         return program.refused;
     };
@@ -553,11 +561,11 @@ TEST_F(PublishTest, APasswordGuardsTheEditorAndIfWantedThePlayers) {
         settings.lockPlay = locks;
         settings.fileName = Name(name);
         ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
-        EXPECT_TRUE(load(name, {})) << name << ": players ask, too";
+        EXPECT_TRUE(load(name, {})) << name << ": the player asks for the password, too";
     }
 }
 
-TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
+TEST_F(PublishTest, TheWatermarkIsShownInTheCornerWhileThePresentationPlays) {
     SavePicture("mark.png", Colour(255, 255, 0));
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = Name("out/show.vzp")};
     settings.customWatermark = true;
@@ -568,7 +576,8 @@ TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
         bool ClientPass() override {
             DeleteQueuedObjects();
             if (++passes == 10) seen[0] = pixel(480 - 15);
-            if (passes == 10) vscreen.viewY = 420 - vscreen.canvasHeight; // less is seen
+            // Scroll the view, so that less of the canvas is visible.
+            if (passes == 10) vscreen.viewY = 420 - vscreen.canvasHeight;
             if (passes == 20) seen[1] = pixel(420 - 15);
             return passes < 20;
         }
@@ -589,7 +598,7 @@ TEST_F(PublishTest, TheWatermarkStandsInTheCornerWhileThePresentationPlays) {
         EXPECT_EQ(seen & 0xFF, 0u);
     }
 
-    // It may be lost on the way.
+    // The presentation must also play if the picture of the watermark is missing.
     DeleteFileForced(published.files.Folder() + "mark.png");
     program.passes = 0;
     SetClientHandler(&program);

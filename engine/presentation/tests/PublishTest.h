@@ -11,7 +11,7 @@ namespace ambrel {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A presentation whose files lie in several folders, and an author who hears what there is to tell.
+/// Provides a presentation with files in several folders. Records messages and answers questions.
 class PublishTest : public PresentationTest, protected Notifier {
 protected:
     PublishTest() {
@@ -48,14 +48,14 @@ protected:
         picture.FillRect({0, 0, 20, 10}, colour);
         WString name = Name("picture.png");
         ASSERT_TRUE(picture.Save(name));
-        // Readers go by the contents, so this stands for any kind of picture.
+        // Readers detect the format by the contents, so any extension works.
         std::filesystem::rename(native + "/picture.png", native + "/" + file);
     }
     PublishResult Publish(PublishType type, const std::string& file) {
         PublishSettings settings{.type = type, .fileName = Name(file)};
         return CreatePackage(settings, presentation);
     }
-    /// But for the lists of editions.
+    /// Returns the files in a folder, except for the lists of published files.
     std::vector<std::string> FilesIn(const std::string& folder) const {
         std::vector<std::string> files;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(native + "/" + folder)) {
@@ -65,7 +65,7 @@ protected:
         std::sort(files.begin(), files.end());
         return files;
     }
-    /// Loads the package with the author's files gone.
+    /// Deletes the author's files and checks that the published presentation is complete.
     void ExpectCompletePackage(const std::string& file) {
         for (const char* folder : {"a", "b"}) std::filesystem::remove_all(native + "/" + folder);
         Vision published;
@@ -97,7 +97,8 @@ protected:
     Vision presentation;
     std::vector<std::string> told;
     std::string asked;
-    int answer = 1; // overwrite
+    // Answer to all questions: overwrite existing files.
+    int answer = 1;
 
 private:
     WString runPath_;

@@ -15,10 +15,10 @@ using namespace ambrel;
 
 namespace {
 
-/// New editions in the place of old ones, among the files of others.
+/// Tests publishing into a folder that contains an earlier edition and other files.
 class PublishedFolderTest : public PublishTest {};
 
-/// On a disk of another machine that does not answer; empty for none.
+/// Path of a file on a network drive that does not respond. Empty if all drives respond.
 std::string fileAway;
 
 bool IsAway(const char* name) {
@@ -29,7 +29,7 @@ bool IsAway(const char* name) {
 
 } // namespace
 
-// In the place of the C library's.
+// These functions replace those of the C library.
 extern "C" int stat(const char* name, struct stat* status) noexcept {
     return IsAway(name) ? -1 : fstatat(AT_FDCWD, name, status, 0);
 }
@@ -37,7 +37,7 @@ extern "C" int access(const char* name, int mode) noexcept {
     return IsAway(name) ? -1 : faccessat(AT_FDCWD, name, mode, 0);
 }
 
-TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace) {
+TEST_F(PublishedFolderTest, ADiskThatDoesNotRespondCausesNoChanges) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     const std::vector<std::string> files = FilesIn("out");
     SavePicture("a/lake.bmp", Colour(9, 9, 9));
@@ -55,7 +55,7 @@ TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace)
     }
     fileAway.clear();
 
-    // Somebody takes the disk out, and puts it in again.
+    // Simulate removing the disk and inserting it again.
     std::filesystem::rename(native, native + "-out");
     EXPECT_TRUE(presentation.files.IsDiskAway());
     EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
@@ -63,13 +63,13 @@ TEST_F(PublishedFolderTest, ADiskThatIsAwayForAMomentLeavesEverythingInItsPlace)
     EXPECT_FALSE(presentation.files.IsDiskAway());
 }
 
-/// As a folder of another machine whose connection ends.
-TEST_F(PublishedFolderTest, NothingIsSavedBelowADiskThatWasMountedInTheFolderItself) {
+/// Simulates a network drive that was mounted in this folder and has lost its connection.
+TEST_F(PublishedFolderTest, NothingIsSavedInTheEmptyFolderOfADisconnectedDisk) {
     const std::string disk = native + "/disk";
     const WString file = Name("disk/show.vzn");
     std::filesystem::create_directory(disk);
     const auto mountDisk = [&disk] { return mount("none", disk.c_str(), "tmpfs", 0, "size=1m") == 0; };
-    if (!mountDisk()) GTEST_SKIP() << "only the administrator may do that";
+    if (!mountDisk()) GTEST_SKIP() << "only root can mount a disk";
     presentation.Save(file, false);
     Vision opened;
     opened.Load(file);
@@ -88,7 +88,7 @@ TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     Write("out/Images/guest.png", Bytes{1});
     Write("out/notes.txt", Bytes{1});
-    SavePicture("a/lake.bmp", Colour(9, 9, 9)); // the same file, touched up
+    SavePicture("a/lake.bmp", Colour(9, 9, 9)); // the same file with changed contents
     SavePicture("b/sea.png", Colour(0, 9, 0));
     presentation.Scenes()[0]->GetActor(2)->SetFileName(Name("b/sea.png"));
     presentation.Scenes()[0]->programs.Clear();
@@ -108,12 +108,12 @@ TEST_F(PublishedFolderTest, ANewEditionReplacesTheLastOne) {
     EXPECT_FALSE(std::filesystem::exists(native + "/new"));
 }
 
-TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
+TEST_F(PublishedFolderTest, FilesThatOthersAddedOrChangedAreKept) {
     std::filesystem::create_directories(native + "/out/Images");
     SavePicture("out/Images/guest.png", Colour(1, 1, 1));
     presentation.scripts.Set("Guest", ScriptText::Store("Guest", "x = \"guest.png\""));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    SavePicture("out/Images/lake.png", Colour(2, 2, 2)); // touched up where it lies
+    SavePicture("out/Images/lake.png", Colour(2, 2, 2)); // the picture is edited in the published folder
     const Bytes touched = Read("out/Images/lake.png");
     presentation.Scenes()[0]->programs.Clear();
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
@@ -123,7 +123,7 @@ TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
                                    "Images/lake.bmp", "Images/lake.png", "show.vzn"));
     EXPECT_EQ(Read("out/Images/lake.png"), touched);
 
-    presentation.Save(Name("out/show.vzn")); // somebody works on the edition
+    presentation.Save(Name("out/show.vzn")); // somebody edits the published presentation
     answer = 0;
     EXPECT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Cancelled);
     EXPECT_THAT(asked, HasSubstr("changed since"));
@@ -131,9 +131,9 @@ TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
     std::filesystem::remove(native + "/out/.show.vzn.published");
     presentation.Scenes()[0]->backgroundEffect.Clear();
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
-    EXPECT_EQ(FilesIn("out"), files) << "nobody knows whose they are";
+    EXPECT_EQ(FilesIn("out"), files) << "without a list of published files, no file may be deleted";
 
-    // A list may come from anywhere.
+    // The list may come from an untrusted source, so names outside the folder must be ignored.
     Write("precious", Bytes{});
     const std::string list = "0 0 0 ../precious\n0 0 0 " + native + "/precious\n";
     Write("out/.show.vzn.published", Bytes(list.begin(), list.end()));
@@ -141,7 +141,7 @@ TEST_F(PublishedFolderTest, WhatOthersMadeOrChangedStays) {
     EXPECT_TRUE(std::filesystem::exists(native + "/precious"));
 }
 
-TEST_F(PublishedFolderTest, WhatCannotBeReadIsNotReplaced) {
+TEST_F(PublishedFolderTest, UnreadableFilesAreNotReplaced) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/other.vzn"), PublishResult::Done);
     const std::vector<std::string> files = FilesIn("out");
@@ -166,7 +166,8 @@ TEST_F(PublishedFolderTest, WhatCannotBeReadIsNotReplaced) {
         EXPECT_EQ(FilesIn("out"), files);
     }
 
-    // Somebody else's picture has the name of a new one, and his work that of the edition.
+    // In the new folder, another user has files with the names of a new picture and of the presentation, and
+    // they are not readable.
     std::filesystem::create_directories(native + "/new/Images");
     Write("new/Images/lake.bmp", Bytes{1});
     Write("new/show.vzn", Bytes{2});
@@ -181,7 +182,7 @@ TEST_F(PublishedFolderTest, WhatCannotBeReadIsNotReplaced) {
     EXPECT_EQ(Read("new/show.vzn"), Bytes{2});
 }
 
-TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
+TEST_F(PublishedFolderTest, AnEditionIsReplacedCompletelyOrNotAtAll) {
     const auto write = [](const std::string& folder, const char* text) {
         for (const char* name : {"Images/a.png", "Other/data.txt", "show.vzn"}) {
             std::filesystem::create_directories((std::filesystem::path(folder) / name).parent_path());
@@ -203,7 +204,7 @@ TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
         PublishedFolder folder(Name("out/show.vzn"));
         write(NativePath(folder.BuildFolder()), "new one");
         std::filesystem::remove(native + "/out/show.vzn");
-        std::filesystem::create_directory(native + "/out/show.vzn"); // nothing can take its place
+        std::filesystem::create_directory(native + "/out/show.vzn"); // a folder cannot be replaced by a file
         EXPECT_THROW(folder.MoveIn(), veltroFileException);
     }
     EXPECT_EQ(text("Images/a.png"), "old");
@@ -217,7 +218,8 @@ TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
     }
     EXPECT_EQ(text("Images/a.png"), "new one");
 
-    // The program was killed while an edition moved in: some files are old, some new, and all are its own.
+    // Simulate that the program was killed while it replaced an edition. Some files are old and some are new,
+    // but all belong to the edition.
     const std::string bothLists = oldList + text(".show.vzn.published");
     std::ofstream(native + "/out/Images/a.png") << "old";
     std::ofstream(list) << bothLists;
@@ -226,7 +228,7 @@ TEST_F(PublishedFolderTest, AnEditionMovesInWholeOrNotAtAll) {
         EXPECT_FALSE(folder.IsTaken(name));
 }
 
-TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
+TEST_F(PublishedFolderTest, NewEditionsUseDocumentsThatWereChangedInThePublishedFolder) {
     const auto write = [this](const char* file, std::string_view text) {
         Write(file, Bytes(text.begin(), text.end()));
     };
@@ -243,7 +245,7 @@ TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
         const Bytes kept = Read("out/Other/prices.txt");
         EXPECT_EQ(std::string(kept.begin(), kept.end()), price);
     }
-    // The author takes the changes over, and others go on there.
+    // The author copies the changed prices to the original file. Others then change the published file again.
     write("prices.txt", "159.90");
     for (const char* price : {"159.90", "165"}) {
         write("out/Other/prices.txt", price);
@@ -252,10 +254,10 @@ TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
     }
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/board.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Other/prices.txt", "board.vzn", "show.vzn"))
-        << "another work reads them, too";
+        << "both presentations use the changed prices";
     EXPECT_THAT(told, ElementsAre());
 
-    write("prices.txt", "139.90 79.50"); // the author's are new, too
+    write("prices.txt", "139.90 79.50"); // the author's file has changed, too
     for (const char* edition : {"out/show.vzn", "out/show.vzn", "out/packed.vzp"}) {
         told.clear();
         ASSERT_EQ(Publish(edition == std::string("out/packed.vzp") ? PublishType::SingleFile
@@ -270,8 +272,8 @@ TEST_F(PublishedFolderTest, NewEditionsReadTheDataThatOthersChangedThere) {
     }
 }
 
-/// Somebody opened the edition and saved his own work beside it.
-TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionMayShowStays) {
+/// Somebody has opened the published presentation and saved it under another name in the same folder.
+TEST_F(PublishedFolderTest, FilesThatAnotherPresentationMayNeedAreKept) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     Vision work;
     work.Load(Name("out/show.vzn"));
@@ -283,11 +285,11 @@ TEST_F(PublishedFolderTest, WhatAWorkBesideTheEditionMayShowStays) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Effects/water__2_.png", "Images/lake.bmp", "Images/lake.png",
                                             "Sfx/hum.wav", "show.vzn", "work.vzn"))
-        << "scripts may put the names of all of them together";
+        << "scripts may put the names of these files together from parts";
 }
 
-/// Its names may be spelled otherwise, and models bring their pictures along without naming them here.
-TEST_F(PublishedFolderTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
+/// The other presentation may spell file names differently. It names only its 3D models, not their textures.
+TEST_F(PublishedFolderTest, FilesNamedByAnotherPresentationAreKept) {
     const auto publish = [this](std::initializer_list<const char*> files) {
         PublishedFolder folder(Name("out/show.vzn"));
         for (const char* name : files) {
@@ -307,7 +309,8 @@ TEST_F(PublishedFolderTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
     Write("out/work.vzn", fixture::Presentation{.scenes = {scene}});
     {
         const PublishedFolder next(Name("out/show.vzn"));
-        EXPECT_TRUE(next.IsTaken("Images\\Lake.png", Name("a/lake.bmp"))) << "another picture of this name";
+        EXPECT_TRUE(next.IsTaken("Images\\Lake.png", Name("a/lake.bmp")))
+            << "the other presentation uses a different picture with this name";
         EXPECT_FALSE(next.IsTaken("Images\\sea.png", Name("a/lake.bmp")));
     }
     publish({"show.vzn"});
@@ -319,20 +322,23 @@ TEST_F(PublishedFolderTest, NewEditionsLeaveTheFilesOfWorksBesideThem) {
           fixture::Presentation{
               .scenes = {{.name = u"A", .actors = {Image(u"Far", Path("out/Images/far.png"))}}}});
     publish({"show.vzn", "Images/sea.png"});
-    EXPECT_TRUE(FileExists(Name("out/Images/far.png"))) << "the work was moved there";
-    // Longer than it is, as one that another program is writing anew.
+    EXPECT_TRUE(FileExists(Name("out/Images/far.png")))
+        << "the other presentation names this file by its absolute path";
+    // The contents of this system file are shorter than its stated size, as if another program were just
+    // writing the file.
     std::filesystem::create_symlink("/sys/kernel/mm/transparent_hugepage/enabled",
                                     native + "/out/locked.vzn");
     publish({"show.vzn"});
-    EXPECT_TRUE(FileExists(Name("out/Images/sea.png"))) << "it may belong to one that cannot be read now";
+    EXPECT_TRUE(FileExists(Name("out/Images/sea.png")))
+        << "a presentation that cannot be read now may use the picture";
 }
 
-/// As the name goes that is offered first: the author's own media lie in the same folder.
-TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
+/// By default, the author publishes into the folder that contains the original files.
+TEST_F(PublishedFolderTest, TheAuthorsOwnFilesInTheFolderAreNotReplaced) {
     const Bytes work = Read("show.vzn");
     presentation.files.title = "show";
     Write("out/show", Bytes{1});
-    answer = 2; // rename
+    answer = 2; // the answer "Rename"
     desktop.fileAnswers = {{{native + "/show.vzn"}, 0}, {{native + "/out/new show"}, 0}};
     ASSERT_EQ(Publish(PublishType::ExeFile, "out/show"), PublishResult::Done);
     EXPECT_THAT(told, testing::Contains(HasSubstr("must not replace the presentation")));
@@ -349,7 +355,7 @@ TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
     actor.SetFileName(Name("b/lake.png"));
     ASSERT_EQ(Publish(PublishType::MultiFile, "show published.vzn"), PublishResult::Done);
     EXPECT_EQ(Read("Images/lake.png"), own);
-    // Two presentations may share the folder, and what is the same in both.
+    // Two published presentations may share a folder, and files that are equal in both.
     const size_t files = FilesIn("Images").size();
     ASSERT_EQ(Publish(PublishType::MultiFile, "second.vzn"), PublishResult::Done);
     EXPECT_EQ(FilesIn("Images").size(), files);
@@ -360,7 +366,7 @@ TEST_F(PublishedFolderTest, WhatTheAuthorHasInTheFolderStaysHis) {
     ExpectCompletePackage("show published.vzn");
 }
 
-TEST_F(PublishedFolderTest, ColleaguesWhoShareAFolderSaveAndPublishThereInTurns) {
+TEST_F(PublishedFolderTest, UsersWhoShareAFolderMayReplacePublishedFiles) {
     const mode_t mask = umask(022);
     std::filesystem::create_directory(native + "/out");
     const auto rights = [this](const char* name) {

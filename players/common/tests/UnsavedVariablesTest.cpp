@@ -12,7 +12,7 @@ namespace {
 
 using platform::Dialogs;
 
-TEST(UnsavedVariablesTest, OnlyTheUserDiscardsThem) {
+TEST(UnsavedVariablesTest, OnlyTheUserCanDiscardThem) {
     platform::ScriptedDesktop desktop;
     const platform::DesktopInUse inUse(desktop);
     const WString file = "c:\\score.txt";
@@ -46,7 +46,7 @@ TEST(UnsavedVariablesTest, GoToTheDocumentsIfNobodyAnswers) {
     const WString free = unsaved.ChooseFile("c:\\score.txt", "full");
     EXPECT_EQ(GetPathFolder(free), folder);
     EXPECT_FALSE(FileExists(free)) << free;
-    EXPECT_EQ(unsaved.ChooseFile(free, "full"), "") << "there is no room either";
+    EXPECT_EQ(unsaved.ChooseFile(free, "full"), "") << "the documents folder is full, too";
     EXPECT_EQ(unsaved.ChooseFile("c:\\names.txt", "full"), folder + "names.txt");
     EXPECT_EQ(desktop.questions.size(), 1u);
     DeleteFileForced(folder + "score.txt");

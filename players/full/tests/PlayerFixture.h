@@ -46,7 +46,7 @@ public:
     }
 };
 
-/// AmbrelPlayer on a scripted desktop.
+/// Runs AmbrelPlayer on a simulated desktop.
 class FullPlayerTest : public TempFolder {
 protected:
     FullPlayerTest() {
@@ -74,7 +74,7 @@ protected:
         EXPECT_TRUE(reached());
     }
 
-    /// Of the bar or the open menu; null when it cannot be seen.
+    /// Returns a button of the bar or the open menu, or null if it is not visible.
     static GObject* FindButton(PlayCommand command) {
         const auto isSeen = [](const GObject* object) {
             while (object && object->IsVisible()) object = object->GetParent();

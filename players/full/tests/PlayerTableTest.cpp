@@ -1,4 +1,4 @@
-// Whatever plays, and in whichever state, the same gestures do the same.
+// Tests that keys and buttons have the same effect for all kinds of files and in every state.
 
 #include "engine/gui/controls/RequesterClass.h"
 #include "platform/Clock.h"
@@ -13,7 +13,7 @@ namespace {
 enum class Kind { Show, Film, Music, List };
 enum class Play { Running, Paused, Stopped };
 
-/// What a gesture does to something that runs, is paused, or was stopped.
+/// The state after a gesture, depending on the state before.
 struct Effect {
     Play running, paused, stopped;
 };
@@ -59,7 +59,7 @@ protected:
         desktop.Script(events);
     }
 
-    /// All of them; `file` is what plays.
+    /// Returns all gestures. `file` is the file being played.
     std::vector<Gesture> Gestures(const char* file) {
         std::vector<Gesture> all = {
             {"Play and stop button", PlaysOrStops, [&] { Press(PlayCommand::PlayOrStop); }},
@@ -105,7 +105,8 @@ protected:
         open("a list without anything to play", "nothing.vzu", PlayCommand::OpenFile);
         open("a folder, cancelled", "", PlayCommand::OpenFolder);
         open("a folder without anything to play", "empty", PlayCommand::OpenFolder);
-        open("a good file", file, PlayCommand::OpenFile, Stops); // which waits to be played
+        // It does not start automatically.
+        open("a good file", file, PlayCommand::OpenFile, Stops);
         return all;
     }
 
@@ -114,7 +115,7 @@ protected:
     }
     static bool IsFull() { return !vscreen.IsScreenMode(ScreenMode::Windowed); }
 
-    /// Goes a step nearer to a state; true when it is reached.
+    /// Changes one setting towards the given state. Returns true when it is reached.
     bool Reach(Play wanted, bool fullScreen) {
         if (IsFull() != fullScreen)
             player->Command(PlayCommand::ToggleFullScreen);
@@ -129,7 +130,7 @@ protected:
         return false;
     }
 
-    /// How far it has come: hundredths of a film or, of a presentation, of a second.
+    /// Returns the position: hundredths of a film, or hundredths of a second in a presentation.
     double Position() {
         const PlaySession* session = PlaySession::Current();
         return session ? session->PlayTime() : static_cast<PlayCommands&>(*player).Get(PlayLevel::Position);
@@ -149,11 +150,13 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
     for (const auto& [kind, file] : items) {
         const std::vector<Gesture> gestures = Gestures(file);
         player.reset();
-        place.width += 10; // or it would be as the last player left it
+        // Otherwise, the size would be the saved one.
+        place.width += 10;
         Start();
         platform::Window& window = *vscreen.GetScreen()->Window();
         clock.Advance(2s);
-        Pass(); // the window has its place now
+        // Wait until the window has its position.
+        Pass();
         window.MoveTo({place.x, place.y});
         Event size;
         size.kind = EventKind::Resize;
@@ -164,10 +167,12 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
         player->Command(PlayCommand::OpenFile);
         Pass();
 
-        // A presentation plays inside a pass: what happens goes through the passes, one step in several.
+        // Presentations play within a pass, so the test continues in later passes. Each step takes several
+        // passes.
         std::deque<std::function<bool()>> steps;
         double before = 0;
-        std::optional<double> resting; // at that place, while a box is open
+        // Position while a message box is open.
+        std::optional<double> resting;
         for (const Play state : {Play::Running, Play::Paused, Play::Stopped}) {
             for (const bool fullScreen : {false, true}) {
                 for (const Gesture& gesture : gestures) {
@@ -203,7 +208,7 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
                         Play expected = state == Play::Running  ? effect.running
                                         : state == Play::Paused ? effect.paused
                                                                 : effect.stopped;
-                        // A presentation that is led to another scene plays it.
+                        // Going to another scene also starts a presentation.
                         const bool startsScene = kind == Kind::Show && gesture.rewinds;
                         if (startsScene && state == Play::Paused) expected = Play::Running;
                         EXPECT_EQ(Now(), expected) << name;
@@ -219,10 +224,12 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
                 }
             }
         }
-        steps.push_back([this] { return Reach(Play::Stopped, false); }); // how the next player begins
+        // Initial state for the next player.
+        steps.push_back([this] { return Reach(Play::Stopped, false); });
         int passes = 0;
         player->inEachPass = [&] {
-            constexpr int Patience = 4; // passes, until a step has come through
+            // Number of passes after which a step is complete.
+            constexpr int Patience = 4;
             if (steps.empty() || ++passes % Patience != 0 || !steps.front()()) return;
             steps.pop_front();
         };

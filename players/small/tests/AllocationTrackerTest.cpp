@@ -44,9 +44,9 @@ TEST_F(AllocationTrackerTest, FailuresAreExceptions) {
     EXPECT_THROW(Take(SIZE_MAX - 10, 64), std::bad_alloc);
 }
 
-// Sanitizers have an allocator of their own, and dislike a look at memory that belongs to others.
+// Sanitizers have their own allocator and report reading the memory before a foreign block.
 #ifndef AMBREL_SANITIZED
-TEST_F(AllocationTrackerTest, WhatItDidNotHandOutStaysWithItsOwner) {
+TEST_F(AllocationTrackerTest, ForeignBlocksAreNotFreed) {
     const LiveBlocks before = CountLiveBlocks();
     void* const block = Take(100);
     void* const foreign = std::calloc(1, 100);

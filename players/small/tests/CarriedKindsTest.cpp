@@ -1,5 +1,5 @@
-// Players read what the editor reads. This program carries the libraries that players carry, and compares
-// them with those of the machine.
+// Compares the media formats supported by the players' own libraries with those of the system, because
+// players must support the same formats as the editor.
 
 #include <gmock/gmock.h>
 
@@ -12,7 +12,7 @@ extern "C" {
 #include <set>
 #include <string>
 
-// Null where none were built.
+// These functions are null if the libraries were not built.
 #pragma weak av_codec_iterate
 #pragma weak av_codec_is_decoder
 #pragma weak av_demuxer_iterate
@@ -25,7 +25,7 @@ Names Decoders(decltype(av_codec_iterate)* next, decltype(av_codec_is_decoder)* 
     Names names;
     void* place = nullptr;
     while (const AVCodec* codec = next(&place)) {
-        // Others stand for a device or a further library, and only repeat what is there anyway.
+        // Ignore decoders for hardware or additional libraries, because they duplicate others.
         const std::string name = codec->name;
         const bool isOwn = !codec->wrapper_name && !name.starts_with("lib");
         if (isDecoder(codec) && (isOwn || name == "libdav1d" || name.starts_with("libvpx")))
@@ -55,7 +55,8 @@ Names Missing(const Names& wanted, const Names& there) {
 }
 
 TEST(CarriedKinds, AreThoseThatTheEditorReads) {
-    if (!av_codec_iterate || !av_codec_is_decoder || !av_demuxer_iterate) GTEST_SKIP() << "none were built";
+    if (!av_codec_iterate || !av_codec_is_decoder || !av_demuxer_iterate)
+        GTEST_SKIP() << "the players' own libraries were not built";
     constexpr char codecs[] = "libavcodec.so." AV_STRINGIFY(LIBAVCODEC_VERSION_MAJOR);
     constexpr char formats[] = "libavformat.so." AV_STRINGIFY(LIBAVFORMAT_VERSION_MAJOR);
     const auto next = Find<decltype(av_codec_iterate)>(codecs, "av_codec_iterate");
@@ -64,7 +65,7 @@ TEST(CarriedKinds, AreThoseThatTheEditorReads) {
     ASSERT_TRUE(next && isDecoder && nextFormat);
     EXPECT_THAT(Missing(Decoders(next, isDecoder), Decoders(av_codec_iterate, av_codec_is_decoder)),
                 testing::IsEmpty());
-    // Those of the network, lists that name other files, discs, and music of old games and computers.
+    // Not needed: network streams, lists of other files, discs, and music of old games and computers.
     const Names needless = {"dash", "dvdvideo", "imf", "libgme", "libopenmpt", "rtp", "rtsp", "sap", "sdp"};
     EXPECT_THAT(Missing(Missing(Containers(nextFormat), Containers(av_demuxer_iterate)), needless),
                 testing::IsEmpty());

@@ -22,7 +22,8 @@ std::vector<std::vector<int>> Corners(const Mesh& mesh) {
     return all;
 }
 
-/// Twice the area that each triangle covers on the x-y plane; below zero where it lies face down.
+/// Returns twice the area of each triangle on the x-y plane. The value is negative if the triangle faces
+/// down.
 std::vector<float> Areas(const Mesh& mesh) {
     std::vector<float> areas;
     for (const MeshTriangle& triangle : mesh.triangles) {
@@ -42,7 +43,7 @@ void MakeCube(ModelMesh& mesh) {
         mesh.AddPolygon(face, 0, 0);
 }
 
-/// How much of the mesh's faces looks away from its middle: 1 for all.
+/// Returns 1 if all triangles face away from the centre of the mesh, and -1 if all face towards it.
 double Outwards(const Mesh& mesh) {
     double sum = 0;
     for (const MeshTriangle& triangle : mesh.triangles) {
@@ -57,7 +58,7 @@ double Outwards(const Mesh& mesh) {
 TEST(ModelMesh, CutsPolygonsOfAnyShape) {
     struct Case {
         const char* name;
-        std::vector<std::pair<float, float>> outline; ///< anticlockwise
+        std::vector<std::pair<float, float>> outline; ///< corners, anticlockwise
         float area;
     };
     std::vector<std::pair<float, float>> star;

@@ -17,7 +17,7 @@ constexpr uint32_t White = 0xFFFFFFFF;
 constexpr uint32_t Red = 0xFFFF0000;
 constexpr uint32_t Green = 0xFF00FF00;
 
-/// A picture of 64 by 48 pixels.
+/// Draws into a picture of 64 x 48 pixels.
 class RasteriserTest : public testing::Test {
 protected:
     static constexpr int Width = 64;
@@ -81,11 +81,11 @@ TEST_F(RasteriserTest, TheNearerHidesTheFarther) {
     EXPECT_EQ(At(15, 5), 0xFF0000u);
     EXPECT_EQ(At(25, 5), 0x00FF00u);
     DrawBox(10, 0, 30, 20, Green, 0.5f);
-    EXPECT_EQ(At(15, 5), 0x00FF00u) << "of equally near ones the last is seen";
+    EXPECT_EQ(At(15, 5), 0x00FF00u) << "at the same distance, the last surface is visible";
     rasteriser.SetDepthWrites(false);
     DrawBox(10, 0, 30, 20, 0x80FF0000, 0.6f);
     DrawBox(10, 0, 30, 20, White, 0.55f);
-    EXPECT_EQ(At(15, 5), 0xFFFFFFu) << "what one looks through hides nothing";
+    EXPECT_EQ(At(15, 5), 0xFFFFFFu) << "transparent surfaces must not hide others";
     Begin(0, false);
     DrawBox(0, 0, 20, 20, Red, 0.5f);
     DrawBox(0, 0, 20, 20, Green, 0.25f);
@@ -113,12 +113,13 @@ TEST_F(RasteriserTest, TexturesAreRepeatedOrClampedAndFollowTheDistance) {
         EXPECT_EQ(repeated(x + 7), 3);
         EXPECT_EQ(repeated(x + 15), 7);
     }
-    EXPECT_EQ(At(5, 1) & 0xFF, 2u << 5) << "the row";
+    EXPECT_EQ(At(5, 1) & 0xFF, 2u << 5) << "the row of the texture";
     const auto clamped = row(MeshMaterial::ClampU, 1, 1);
     EXPECT_EQ(clamped(3), 0);
     EXPECT_EQ(clamped(23), 3);
     EXPECT_EQ(clamped(40), 7);
-    // Seen from the near left end, the middle of the surface lies far to the right.
+    // The left edge of this surface is nearer to the viewer, so the middle of the texture appears far to the
+    // right.
     const auto receding = row(MeshMaterial::ClampU, 1, 0.25f);
     EXPECT_EQ(receding(32), 0);
     EXPECT_EQ(receding(40), 5);
@@ -134,7 +135,7 @@ TEST_F(RasteriserTest, AFilteredTextureMixesNeighboursAcrossItsEdges) {
           {32, 9, 1, 0xFFFF8000, 1, 0.5f},
           {0, 9, 1, 0xFFFF8000, 0, 0.5f}},
          {&texture, 0});
-    EXPECT_EQ(At(8, 3), 8u) << "black, but no background";
+    EXPECT_EQ(At(8, 3), 8u) << "black pixels must differ from the background";
     EXPECT_EQ(At(24, 3), 0xFF8000u) << "the texture multiplies the colour";
     EXPECT_NEAR(At(16, 3) >> 16, 127, 1);
     EXPECT_NEAR(At(0, 3) >> 16, 127, 1);

@@ -13,7 +13,7 @@ namespace ambrel {
 
 namespace {
 
-/// Draws into a picture of 200 by 200 pixels. What lies at a distance of 240 is as large as in the model.
+/// Draws into a picture of 200 x 200 pixels. At a distance of 240, one unit of the model is one pixel.
 class RendererTest : public testing::Test {
 protected:
     static constexpr int Size = 200;
@@ -29,7 +29,7 @@ protected:
         triangle.material = material;
         EXPECT_TRUE(renderer.AddTriangle(mesh, triangle));
     }
-    /// A square of 80 by 80 around the middle that looks at the eye.
+    /// Adds a square of 80 x 80 units in the centre that faces the viewer.
     void AddSquare(float z, int16_t material = 0) {
         AddTriangle({{{-40, 40, z}, {40, 40, z}, {40, -40, z}}}, material);
         AddTriangle({{{-40, 40, z}, {40, -40, z}, {-40, -40, z}}}, material);
@@ -85,16 +85,16 @@ TEST_F(RendererTest, TheFartherIsSeenThroughTheNearer) {
     AddSquare(0, 1);
     AddSquare(20, 2);
     Draw();
-    // Blue, half hidden by green, and both by red.
+    // Blue is half hidden by green, and the mixture is half hidden by red.
     EXPECT_EQ(At(100, 100), 0x7F4040u);
     mesh->materials[0].opacity = mesh->materials[1].opacity = 1;
     Draw(240, 0, 0.5f);
-    EXPECT_EQ(At(100, 100), 0x7F4020u) << "a whole model that one can look through";
+    EXPECT_EQ(At(100, 100), 0x7F4020u) << "the whole model is half transparent";
 }
 
 TEST_F(RendererTest, WhatReachesBehindTheEyeIsCut) {
     AddMaterial(1, 1, 1).flags = MeshMaterial::TwoSided;
-    // A floor from behind the eye to the horizon.
+    // A floor that extends from behind the viewer to the horizon.
     AddTriangle({{{-5000, -40, -300}, {0, -40, 900}, {5000, -40, -300}}});
     Draw(0, 0, 1, false);
     mesh->materials[0].ambient[2] = 1;
@@ -104,7 +104,7 @@ TEST_F(RendererTest, WhatReachesBehindTheEyeIsCut) {
     EXPECT_EQ(At(100, 115), 0x00003Fu);
     EXPECT_EQ(At(100, 105), 0u);
     Draw(2000);
-    EXPECT_EQ(std::ranges::count(pixels, 0u), Size * Size) << "beyond the far end";
+    EXPECT_EQ(std::ranges::count(pixels, 0u), Size * Size) << "the model is too far away to be visible";
 }
 
 TEST_F(RendererTest, AVertexTakesTheColourOfEachMaterialInTurn) {
@@ -178,7 +178,7 @@ TEST_F(RendererTest, AModelIsSeenWholeAtAnySizeAndFromEverySide) {
             EXPECT_LE(covered.atEdges, 4) << size << ' ' << angle;
         }
     EXPECT_NEAR(cover(400, 0.6f, 0.5f).pixels * 4, cover(400, 0.6f).pixels, 1000)
-        << "the same frame, smaller";
+        << "at half the size, the model covers a quarter of the pixels";
 }
 
 TEST_F(RendererTest, WithoutLoadersOnlyLoadingFails) {
@@ -195,7 +195,7 @@ TEST_F(RendererTest, WithoutLoadersOnlyLoadingFails) {
     EXPECT_EQ(At(100, 100), 0xFFFFFFu) << "meshes outlive a change of the display";
 }
 
-/// Any change of this sum is a change of what people see.
+/// Compares a checksum of the picture, which must be the same on all machines.
 TEST_F(RendererTest, DrawsTheSamePictureEverywhere) {
     MeshTexture* texture = renderer.CreateTexture(60, 64);
     const RenderTarget surface = renderer.GetTextureSurface(texture);

@@ -31,7 +31,7 @@ protected:
         return name;
     }
 
-    /// Four colours with a soft slope in one corner.
+    /// Fills a picture with three coloured rectangles and a grey gradient.
     static void Paint(Bitmap& bitmap) {
         Make(bitmap, 61, 47, 32);
         bitmap.FillRect({0, 0, 30, 24}, Colour(200, 40, 40));
@@ -137,7 +137,7 @@ TEST_F(PicturePortFiles, WirelessBitmapsAreBlackAndWhite) {
     DeleteFileForced(name);
 }
 
-/// One pixel row of red, green and blue, in formats that nothing here writes.
+/// Loads a red, a green and a blue pixel from files in formats that the suite cannot write.
 TEST_F(PicturePortFiles, LoadOldFormats) {
     const std::string photoshop = {"8BPS\0\1\0\0\0\0\0\0\0\3\0\0\0\1\0\0\0\3\0\10\0\3"
                                    "\0\0\0\0\0\0\0\0\0\0\0\0\0\0"
@@ -148,10 +148,10 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
                                      "CMAP\0\0\0\14\0\0\0\377\0\0\0\377\0\0\0\377"
                                      "BODY\0\0\0\4\240\0\140\0",
                                      72};
-    // Some programs end packed rows with a byte that means nothing.
+    // Some programs add a meaningless byte at the end of compressed rows.
     const std::string packed = photoshop.substr(0, 39) + "\1" + std::string("\0\5\0\5\0\5", 6) +
                                std::string("\2\377\0\0\200\2\0\377\0\200\2\0\0\377\200", 15);
-    const fixture::NoThreads noThreads; // they are read all the same
+    const fixture::NoThreads noThreads; // loading must also work if no threads can be started
     for (const auto& [extension, bytes] :
          {std::pair("psd", photoshop), {"psd", packed}, {"lbm", interchange}}) {
         const WString name = TempName(extension);
@@ -166,7 +166,7 @@ TEST_F(PicturePortFiles, LoadOldFormats) {
     }
 }
 
-/// A photograph whose camera was held upright, with its upper part white.
+/// Loads a photograph taken with the camera turned by 90 degrees. Its upper part is white.
 TEST_F(PicturePortFiles, PhotographsStandUpright) {
     Bitmap lying;
     Make(lying, 32, 16, 32);
@@ -194,7 +194,7 @@ TEST_F(PicturePortFiles, PhotographsStandUpright) {
     DeleteFileForced(name);
 }
 
-/// Scanners write such files.
+/// Scanners write TIFF files with JPEG compression.
 TEST_F(PicturePortFiles, LoadTiffPackedAsJpeg) {
     const WString name = TempName("tif");
     TIFF* file = TIFFOpen(platform::NativePath(name.View()).c_str(), "w");
@@ -220,7 +220,7 @@ TEST_F(PicturePortFiles, LoadTiffPackedAsJpeg) {
     DeleteFileForced(name);
 }
 
-/// Photographers keep their best pictures so.
+/// Photographers save pictures as TIFF files with 16 bits per channel and a colour profile.
 TEST_F(PicturePortFiles, LoadTiffInTheColoursThatItMeans) {
     const std::vector<uint8_t> profile = AdobeRgbProfile();
     for (const int samples : {3, 4}) {
@@ -254,7 +254,8 @@ TEST_F(PicturePortFiles, LoadTiffInTheColoursThatItMeans) {
     }
 }
 
-/// A white sheet of the largest size, which takes a few bytes for each row.
+/// Tries to load a white picture of the maximum size. Its compressed file is small, but the picture would
+/// need too much memory.
 TEST_F(PicturePortFiles, RefuseWhatWouldFillTheMemory) {
     const WString name = TempName("tif");
     constexpr int side = 32767;
@@ -282,7 +283,7 @@ TEST_F(PicturePortFiles, RefuseWhatWouldFillTheMemory) {
 
 TEST_F(PicturePortFiles, TinyGifPicturesFillNoMemory) {
     const WString name = TempName("gif");
-    // One point on a screen of 16,000 x 16,000.
+    // A GIF file with a single pixel on a canvas of 16,000 x 16,000 pixels.
     const std::string gif("GIF89a\x80\x3E\x80\x3E\x80\0\0\0\0\0\xFF\xFF\xFF"
                           ",\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;",
                           35);

@@ -11,7 +11,7 @@ namespace ambrel {
 
 namespace {
 
-/// Appends a line to the log of this loader.
+/// Writes a line into the log of this loader.
 template <typename... Values>
 void WriteLoaderLog(const char* format, const Values&... values) {
     const std::string name = NativePath("c:\\veltro3d.log");

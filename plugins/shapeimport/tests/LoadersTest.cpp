@@ -17,7 +17,7 @@ using fixture::ModelBytes;
 using testing::ElementsAre;
 using testing::FloatNear;
 
-/// The plug-ins as a program sees them.
+/// Loads models through the plug-ins, as a program does.
 class LoadersTest : public TempFolder {
 protected:
     static void SetUpTestSuite() {
@@ -36,7 +36,7 @@ protected:
 
     static Veltro3D& host() { return *renderer->Get(); }
 
-    /// Also tells whether there is a mesh.
+    /// Writes a model file and loads it. Returns false if that fails.
     bool Load(const std::string& name, const std::string& content) {
         Write(name, content);
         host().ReleaseMesh(mesh);
@@ -56,7 +56,7 @@ protected:
         const MeshTriangle::Corner& place = mesh->triangles.at(triangle).corner[corner];
         return {place.u, place.v};
     }
-    /// A picture of one colour.
+    /// Creates a picture with a single colour.
     void WritePicture(const std::string& name, int width, int height) const {
         FIBITMAP* image = pictures->Get()->Allocate(width, height, 24);
         for (int y = 0; y < height; ++y) std::memset(pictures->Get()->GetScanLine(image, y), 0x80, width * 3);
@@ -116,7 +116,8 @@ TEST_F(LoadersTest, LightWaveObjectsBringSurfacesAndPictures) {
     }
 }
 
-/// A square with one surface. `projection`: planar, cylindrical, spherical, cubic, front, by vertices.
+/// Returns a square with a texture. `projection` of the texture: planar (0), cylindrical (1), spherical (2),
+/// cubic (3), front (4), or positions stored for each vertex (5).
 std::string LayeredSquare(uint16_t projection, const std::string& more = {}, uint16_t sides = 1) {
     const std::string placement = Big().Chunk<uint16_t>("SIZE", Big().Add<float>({2, 2, 2}).Add<uint16_t>(0));
     const std::string block = Big()
@@ -150,19 +151,20 @@ TEST_F(LoadersTest, LayeredLightWaveObjectsBringEveryProjection) {
     EXPECT_THAT(mesh->materials[0].diffuse, ElementsAre(1, 0.5f, 0));
     EXPECT_EQ(mesh->materials[0].flags, MeshMaterial::ClampU);
     ASSERT_TRUE(mesh->materials[0].texture) << "found beside the model, in another format";
-    ASSERT_EQ(mesh->triangles.size(), 4u) << "both sides";
+    ASSERT_EQ(mesh->triangles.size(), 4u) << "front and back of the square";
     EXPECT_THAT(Corners(0), ElementsAre(0, 1, 2));
     EXPECT_THAT(Corners(2), ElementsAre(4, 5, 6));
     EXPECT_THAT(Vertex(4), Vertex(3));
     EXPECT_THAT(TexturePlace(0, 1), ElementsAre(1, 1));
 
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(3)));
-    EXPECT_THAT(TexturePlace(0, 1), ElementsAre(0, 1)) << "the cube's side that it looks to";
+    EXPECT_THAT(TexturePlace(0, 1), ElementsAre(0, 1))
+        << "cubic projection uses the side of the cube that the surface faces";
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(1)));
-    // Seen from outside, a picture goes on to the right.
+    // Seen from outside, the texture around a cylinder continues to the right.
     EXPECT_THAT(TexturePlace(1, 0), ElementsAre(FloatNear(0.875f, 1e-6f), 0));
     EXPECT_THAT(TexturePlace(1, 2), ElementsAre(FloatNear(1.125f, 1e-6f), 0))
-        << "past the seam, not before it";
+        << "the texture continues after the seam of the cylinder";
 
     const std::string map = "TXUV" + Big().Add<uint16_t>(2).Padded("UV");
     const std::string maps = Big()
@@ -172,7 +174,8 @@ TEST_F(LoadersTest, LayeredLightWaveObjectsBringEveryProjection) {
                                  .Chunk("VMAD", map + Big().Add<uint16_t>({1, 1}).Add<float>({0, 0}));
     ASSERT_TRUE(Load("model.lwo", LayeredSquare(5, maps)));
     EXPECT_THAT(TexturePlace(0, 1), ElementsAre(0.25f, 0.25f));
-    EXPECT_THAT(TexturePlace(0, 2), ElementsAre(0.5f, 1)) << "what holds for one polygon wins";
+    EXPECT_THAT(TexturePlace(0, 2), ElementsAre(0.5f, 1))
+        << "positions for a single polygon replace those for all";
 }
 
 std::string StudioColour(uint8_t red, uint8_t green, uint8_t blue) {
@@ -235,8 +238,8 @@ TEST_F(LoadersTest, ThreeDStudioMeshesBringObjectsAndMaterials) {
     EXPECT_EQ(host().GetTextureSurface(mesh->materials[2].texture).width, 300);
 
     EXPECT_THAT(Vertex(0), ElementsAre(-9, -27, -18));
-    EXPECT_THAT(Vertex(4), ElementsAre(-9, -27, -18)) << "objects stand to each other as in the file";
-    ASSERT_EQ(mesh->triangles.size(), 2u) << "a face without a third point is left out";
+    EXPECT_THAT(Vertex(4), ElementsAre(-9, -27, -18)) << "the objects must keep their relative positions";
+    ASSERT_EQ(mesh->triangles.size(), 2u) << "faces with fewer than three points are ignored";
     EXPECT_THAT(Corners(0), ElementsAre(2, 1, 0));
     EXPECT_EQ(mesh->triangles[0].material, 3);
     EXPECT_THAT(TexturePlace(0, 2), ElementsAre(0.2f, 0.75f));
@@ -251,7 +254,8 @@ std::string CobSquare(std::endian order) {
     body.Add(4).Add<float>({0, 0, 0, 1, 0, 0, 1, 1, 2, 0, 1, 2});
     body.Add(1).Add<float>({0, 0});
     body.Add(3);
-    body.Add(uint8_t(8)).Add<uint16_t>(3).Add({0, 0, 1, 0, 2, 0}); // a hole has no material
+    // A hole in a face, which has no material.
+    body.Add(uint8_t(8)).Add<uint16_t>(3).Add({0, 0, 1, 0, 2, 0});
     body.Add(uint8_t(0)).Add<uint16_t>({4, 0}).Add({0, 0, 1, 0, 2, 0, 3, 0});
     body.Add(uint8_t(0)).Add<uint16_t>({3, 0}).Add({0, 0, 1, 0, 99, 0});
     ModelBytes chunks(order);
@@ -285,7 +289,8 @@ TEST_F(LoadersTest, CobObjectsStandWhereTheyWerePut) {
     AddCobChunk(chunks, "END ", "");
     ASSERT_TRUE(Load("molecule.cob", fixture::Cob('L', chunks))) << reason;
     EXPECT_THAT(Vertex(0), ElementsAre(1000, 2000, -3000));
-    // (16, 8, 10) as seen from the first one, which is twice as large and turned by a quarter.
+    // The point (16, 8, 10) in the coordinate system of the first object, which is twice as large and rotated
+    // by 90 degrees.
     EXPECT_THAT(Vertex(1), ElementsAre(1000, -5500, -1500));
 }
 
@@ -302,7 +307,7 @@ TEST_F(LoadersTest, DrawingsBringTheirFaces) {
     EXPECT_THAT(Corners(2), ElementsAre(6, 5, 3));
     EXPECT_EQ(mesh->materials[0].flags, MeshMaterial::TwoSided);
 
-    // Where surveyors put it.
+    // Land surveys use huge coordinates. Small distances between them must not get lost.
     ASSERT_TRUE(Load("house.dxf", "0\n3DFACE\n10\n3500000.1\n20\n5400000\n11\n3500000.4\n21\n5400000\n"
                                   "12\n3500000.4\n22\n5400000.3\n13\n3500000.4\n23\n5400000.3\n0\nEOF\n"))
         << reason;
@@ -321,7 +326,8 @@ TEST_F(LoadersTest, ModelsShareTheirTexturesForAsLongAsOneNeedsThem) {
     host().ReleaseMesh(one);
     EXPECT_EQ(host().LoadTexture(folder + "WOOD.png"), texture);
     host().ReleaseTexture(texture);
-    EXPECT_EQ(host().LoadTexture("wood.png"), nullptr) << "only models look beside themselves";
+    EXPECT_EQ(host().LoadTexture("wood.png"), nullptr)
+        << "only textures of models are searched in the model's folder";
     ASSERT_TRUE(host().GetTextureFileName(texture));
     EXPECT_EQ(*host().GetTextureFileName(texture), folder + "wood.png");
 }
@@ -346,7 +352,7 @@ TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
         host().RenderMesh(mesh, 0, 0, distance, 0, 0, 0, 1);
         host().EndFrame();
         std::set<uint32_t> greens;
-        // Beside the triangle that has no picture.
+        // Only examine the part of the model that has a texture.
         for (int y = 30; y < 48; ++y)
             for (int x = 30; x < 48; ++x) greens.insert(pixels[y * frame + x] >> 8 & 0xFF);
         return std::pair(*greens.begin(), *greens.rbegin());
@@ -359,16 +365,16 @@ TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
         ASSERT_TRUE(Load("board.lwo", model));
         EXPECT_THAT(host().GetMissingTextures(), ElementsAre());
         const auto [darkest, lightest] = seen();
-        EXPECT_NEAR(darkest, light / 2, 2) << "fields that are smaller than a pixel are grey together";
-        EXPECT_NEAR(lightest, light / 2, 2) << "also when somebody has painted it anew";
+        EXPECT_NEAR(darkest, light / 2, 2) << "squares smaller than a pixel are mixed to grey";
+        EXPECT_NEAR(lightest, light / 2, 2) << "the changed file must be read again";
     }
     write("wood.png", 200, 4);
     ASSERT_TRUE(Load("board.lwo", model));
     seen();
     EXPECT_FALSE(host().IsReadingTextures(mesh));
     constexpr float near = 50;
-    const uint32_t blurred = seen(near).second; // nobody waits for the larger one
-    // As who shows it does: once more after the reading, until nothing is read.
+    const uint32_t blurred = seen(near).second; // a small texture is used until the larger one has been read
+    // Draws the model again, as a program does, until no textures are being read.
     const auto settled = [&] {
         std::pair<uint32_t, uint32_t> greens;
         do {
@@ -383,7 +389,7 @@ TEST_F(LoadersTest, TexturesAreAsLargeAsTheyAreSeen) {
     write("wood.png", 200, 4);
     ASSERT_TRUE(Load("board.lwo", model));
     for (const float distance : {300.0f, 150.0f, near}) seen(distance);
-    EXPECT_EQ(settled(), sharp) << "it came nearer while less was read";
+    EXPECT_EQ(settled(), sharp) << "the model came nearer while a smaller texture was being read";
 }
 
 TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
@@ -404,7 +410,7 @@ TEST_F(LoadersTest, DamagedModelsAreRefusedWithAReason) {
     EXPECT_FALSE(Load("text.cob", "Geometry V00.01ALH             \n"));
     EXPECT_EQ(host().LoadMesh(folder + "none.lwo"), nullptr);
     EXPECT_EQ(host().LoadMesh(folder + "model.obj"), nullptr);
-    // These repeat each point for each face.
+    // DXF files repeat each vertex for each face. Identical vertices count only once.
     ASSERT_TRUE(Load("huge.dxf", fixture::Sheet{180}.AsDxf())) << reason;
     EXPECT_EQ(mesh->vertices.size(), 181u * 181);
     EXPECT_EQ(mesh->triangles.size(), 180u * 180 * 2);

@@ -12,7 +12,7 @@ namespace ambrel {
 
 namespace {
 
-/// A 3D actor that stands in the middle of the canvas.
+/// Provides an actor with a 3D model in the centre of the canvas.
 class ModelActorTest : public ActorTest {
 protected:
     ModelActorTest() {
@@ -21,12 +21,12 @@ protected:
     }
     ~ModelActorTest() override {
         actor.reset();
-        DeleteAllQueuedObjects(); // the actor's object, while its model can still be given back
+        DeleteAllQueuedObjects(); // deletes the actor's object while its model can still be released
         renderer.Get()->Shutdown();
         veltro3D = nullptr;
     }
 
-    /// A white square.
+    /// Creates a model file with a white square.
     WString MakeModel(const std::string& name) const {
         constexpr int outline[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
         std::ofstream out(folder / name);
@@ -47,7 +47,7 @@ protected:
         }
         actor = Read(description);
         StepPath& path = *actor->FirstPath();
-        // From a distance of 240, a pixel is as large as a unit of the model.
+        // At a distance of 240, one unit of the model is one pixel.
         path.SetLocalPositionRange(0, path.GetLastPointIndex(), {0, 0, 240});
         StartScene(*actor);
         actor->UpdateToTime(0.1);
@@ -69,14 +69,14 @@ TEST_F(ModelActorTest, AModelStandsOnTheCanvasAndTurns) {
     EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
     EXPECT_EQ(Seen(215, 240), 0u);
     Turn(std::numbers::pi / 2);
-    EXPECT_EQ(Seen(225, 240), 0u) << "seen from its edge";
+    EXPECT_EQ(Seen(225, 240), 0u) << "the model is turned by 90 degrees, so only its edge is visible";
     Turn(std::numbers::pi);
-    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu) << "no side of a drawing's face is the outer one";
+    EXPECT_EQ(Seen(225, 240), 0xFFFFFFu) << "faces in drawings are visible from both sides";
     actor->SetPurgeState(true);
     actor->SetPurgeState(false);
     EXPECT_EQ(Seen(225, 240), 0xFFFFFFu);
     Call(*actor, "rotate", {"0", "90", "0"});
-    EXPECT_EQ(Seen(225, 240), 0u) << "by a script, without another pass";
+    EXPECT_EQ(Seen(225, 240), 0u) << "a script must turn the model at once";
 }
 
 TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
@@ -99,7 +99,7 @@ TEST_F(ModelActorTest, AModelFillsItsFrameWhileItGrows) {
     for (const double time : {0.1, 2.1}) actor->UpdateToTime(time);
     const double frame = model.GetWidth();
     EXPECT_NEAR(frame, 220, 2);
-    // Its diagonal is as long as the frame is wide, or a little shorter.
+    // The diagonal of the model is as long as the frame is wide, or slightly shorter.
     const int inside = static_cast<int>(frame * 0.3), outside = static_cast<int>(frame * 0.37);
     EXPECT_EQ(Seen(320 + inside, 240), 0xFFFFFFu);
     EXPECT_EQ(Seen(320 + outside, 240), 0u);
@@ -128,7 +128,7 @@ TEST_F(ModelActorTest, AModelMayBeLargerThanTheMonitor) {
     model.Resize({320 - size / 2, 240 - size / 2, COORD_UNSET, size, size, COORD_UNSET});
     EXPECT_EQ(model.GetWidth(), size);
     EXPECT_LT(model.GetBitmap()->GetWidth(), size / 2);
-    // Still a pixel for each unit of the model, as it stands.
+    // Although the frame is huge, one unit of the model still is one pixel.
     EXPECT_EQ(Seen(240, 240), 0xFFFFFFu);
     EXPECT_EQ(Seen(400, 240), 0xFFFFFFu);
     EXPECT_EQ(Seen(200, 240), 0u);
@@ -146,7 +146,7 @@ TEST_F(ModelActorTest, ASavedModelIsCutOut) {
     EXPECT_FALSE(picture.Covers(110, 2));
     Show(FileName("none.dxf"));
     EXPECT_THROW(actor->SaveBitmap(FileName("none.png")), veltroFileException)
-        << "no picture of a placeholder";
+        << "a placeholder must not be saved as a picture";
 }
 
 TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {

@@ -12,8 +12,8 @@ namespace {
 
 struct Group {
     const char* file;
-    PictureCell texture; ///< of the bar
-    int gap;             ///< between buttons
+    PictureCell texture; ///< background of the bar
+    int gap;             ///< space between buttons
     std::vector<PictureCell> pictures;
 };
 

@@ -23,8 +23,8 @@ WString NameOf(const fs::path& file) {
     return platform::StoredPath(file.string());
 }
 
-/// Each pixel is the mean of a block of the page: enough to see what stands where, and nearly the same with
-/// another version of the fonts.
+/// Reduces a page to a small picture in which each pixel is the average colour of a block. This shows the
+/// layout, but hardly depends on the version of the fonts.
 void Shrink(const fs::path& page, Bitmap& small) {
     Bitmap whole;
     ASSERT_TRUE(whole.Create({.width = Gallery::Width, .height = Gallery::Height, .depth = 32}));
@@ -33,7 +33,7 @@ void Shrink(const fs::path& page, Bitmap& small) {
     small.CopyConverted(whole, {}, {}, true);
 }
 
-/// Blocks that look different.
+/// Returns the number of blocks that look different.
 int CountDifferences(Bitmap& a, Bitmap& b) {
     constexpr int tolerance = 24;
     const BitmapLock lockA(a, true), lockB(b, true);
@@ -76,10 +76,11 @@ TEST_F(GalleryPages, AreAllTurnedByTheKeys) {
     close.kind = platform::EventKind::CloseRequest;
     desktop.ScriptAt(std::chrono::seconds(20 + count), close);
     gallery.Run();
-    EXPECT_EQ(gallery.PageNumber(), 0u) << "once round and back";
+    EXPECT_EQ(gallery.PageNumber(), 0u) << "after the last page, the first one follows";
 }
 
-/// With AMBREL_NEW_PICTURES set, the pages as they are now become the ones to compare with.
+/// Compares the pages with saved pictures. If AMBREL_NEW_PICTURES is set, replaces the saved pictures
+/// instead.
 TEST_F(GalleryPages, LookAsTheyDid) {
     const fs::path folder = fs::temp_directory_path() / "gallery-test";
     const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";

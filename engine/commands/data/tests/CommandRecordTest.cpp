@@ -103,7 +103,7 @@ TEST(CommandRecords, EveryVersionReadsToItsLastByte) {
           1.95f, 1.96f, 1.97f, 1.98f, 1.99f, 2.0f,  2.01f,  2.02f, 2.03f, 2.08f, 2.09f,  2.15f}) {
         fixture::Program commands;
         for (const fixture::Command& command : EveryKind) {
-            // Actor commands beyond the seventh kind came with 1.9 and have other numbers before 2.0.
+            // Actor commands above 6 were added in version 1.9 and had other numbers before 2.0.
             const bool sameNumber = command.commandClass != 0 || command.subKind <= 6 || version >= 2.0f ||
                                     (version >= 1.9f && command.subKind <= 10);
             if (sameNumber) commands.push_back(command);
@@ -173,7 +173,8 @@ TEST(CommandRecords, OldEffectSettingsBecomeOneCrossFade) {
     EXPECT_EQ(fade.Real(Time), 2.5);
     EXPECT_TRUE(joined.GetCommandPtr(1)->Is(command::Hide));
 
-    EXPECT_EQ(ReadAt(1.1f, settings).Count(), 0) << "without the marker nothing fades";
+    EXPECT_EQ(ReadAt(1.1f, settings).Count(), 0)
+        << "settings without a command that starts the effect are ignored";
     EXPECT_EQ(ReadAt(1.2f, program).Count(), 6);
 }
 
@@ -201,9 +202,10 @@ TEST(CommandRecords, EmptySlotsAndUnknownKindsAddNothing) {
     out.Chunk("PGMM", [&] {
         out.U32(2).U32(0xFFFFFFFF).U32(fixture::Death);
         fixture::WriteProgram(
-            out, {fixture::Command{-1, -1, [](fixture::Out&) {}}}); // bytes beyond the code follow
+            // An unknown command consists only of its code; further bytes follow.
+            out, {fixture::Command{-1, -1, [](fixture::Out&) {}}});
     });
-    // An empty slot is its two numbers alone.
+    // An empty entry in a list of actions consists of only two numbers.
     fixture::Out slots;
     slots.U32(3).U32(0xFFFFFFFF).U32(0xFFFFFFFF).U32(9).U32(0);
     fixture::Trigger(1).Write(slots);
@@ -232,12 +234,12 @@ TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
     }
 }
 
-/// A new command is in this test as soon as it is in the table of kinds.
+/// Tests all kinds of commands, including those that will be added later.
 TEST(CommandRecords, FilesThatCommandsNeedArePublished) {
     for (const CommandKind& kind : CommandKinds()) {
         const bool isOfPlayingSound = kind.code == command::StopSound || kind.code == command::SoundVolume;
         Command made(kind);
-        made.Set(Configured, 1); // an effect has a map
+        made.Set(Configured, 1); // an effect only has a map file if this is set
         std::vector<WString> needed;
         for (const CommandFieldInfo& field : kind.fields) {
             if (field.names != Names::File) continue;

@@ -8,7 +8,7 @@ namespace {
 
 using enum CommandField;
 
-TEST(Command, CodesOfNoKindMakeNothing) {
+TEST(Command, UnknownCodesCreateNoCommand) {
     for (const CommandCode code : {CommandCode{0, 99}, {1, 99}, {2, 99}, {3, 99}, {4, 99}, {5, 99}, {7, 0}})
         EXPECT_FALSE(Command::Make(code)) << code.commandClass << "," << code.subKind;
     EXPECT_EQ(Command::Make({6, 9})->Code(), command::Trigger);
@@ -83,7 +83,7 @@ TEST(Command, RenamingReachesEveryReference) {
     add.VisitNames(Renaming{Names::Actor, u"Logo", u"Sign"});
     for (const CommandField field : {VariableName, SourceVariable, FileVariable})
         EXPECT_EQ(add.Text(field), u"y");
-    EXPECT_EQ(add.Text(ValueText), u"x") << "a value is no name";
+    EXPECT_EQ(add.Text(ValueText), u"x") << "values must not be renamed";
     EXPECT_EQ(add.expression, (Expression{u"y", u"x"}));
     EXPECT_EQ(add.targetName, u"Sign");
 }

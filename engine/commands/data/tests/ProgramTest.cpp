@@ -9,7 +9,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Notes what programs ask for. A trigger command runs for as many passes as its number says.
+/// Records commands. A trigger command runs for as many passes as its number.
 struct Recorder : CommandRunner {
     std::vector<std::string> log;
     std::map<WString, bool> pressed;
@@ -129,7 +129,8 @@ TEST_F(ProgramRun, HigherPrioritiesTakeInput) {
         for (const EventCode code : {EventCode{event::LeftDown}, EventCode{0x10041}, EventCode{event::Birth}})
             map.GetProgram(code).AddCommand(command::DoNothing);
     }
-    maps[2].GetProgram(0x10042); // whose commands were deleted
+    // Creates an empty list of actions, as if its commands had been deleted.
+    maps[2].GetProgram(0x10042);
     maps[1].GetProgram(0x10042).AddCommand(command::DoNothing);
     play.inputEvents.RegisterInputEvents(maps[0], 0);
     play.inputEvents.RegisterInputEvents(maps[2], 2, true);
@@ -140,7 +141,8 @@ TEST_F(ProgramRun, HigherPrioritiesTakeInput) {
     EXPECT_EQ(play.inputEvents.FindInputEventProgram(event::Birth), nullptr);
 }
 
-/// Whichever key types what a program waits for, and the key of that name, too.
+/// Actions for a character must start with every key that types this character, and with the key of that
+/// name.
 TEST_F(ProgramRun, KeysStartTheirProgramsOnEveryKeyboard) {
     for (const KeyName& key : KeyNames()) {
         if (key.name[1]) continue;

@@ -16,7 +16,7 @@ using namespace ambrel;
 
 namespace {
 
-TEST(Variables, BuiltInOnesCannotBeHiddenOrChanged) {
+TEST(Variables, BuiltInVariablesCannotBeChanged) {
     Variables list;
     const int builtIn = list.Count();
     EXPECT_EQ(builtIn, 34);
@@ -32,7 +32,7 @@ TEST(Variables, BuiltInOnesCannotBeHiddenOrChanged) {
     EXPECT_EQ(list.Count(), builtIn);
 }
 
-TEST(Variables, ANameIsTakenOnceOrCountedUp) {
+TEST(Variables, NamesAreUnique) {
     Variables list;
     const int first = list.AddVariable(u"x", false);
     EXPECT_EQ(list.AddVariable(u"x", false), first);
@@ -79,7 +79,7 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
     EXPECT_FALSE(variables::EvalNumberFromText(u"1e3", number));
 }
 
-TEST(Variables, AreComparedAsTheyRead) {
+TEST(Variables, ValuesAreComparedAsNumbersDatesOrTexts) {
     for (const auto& [smaller, larger] : {std::pair{u"9", u"10"},
                                           {u"2-1", u"2-3"},
                                           {u"2-9", u"2-10"},
@@ -104,7 +104,7 @@ TEST(Variables, AreComparedAsTheyRead) {
         EXPECT_EQ(variables::CompareValues(one, other), 0) << WString(one);
 }
 
-TEST(Variables, RecordsHoldTheInitialValue) {
+TEST(Variables, FilesStoreTheInitialValue) {
     Variable variable(u"Score");
     variable.SetInitialValue(u"viele \u20AC");
     variable.SetValue(u"changed");
@@ -123,18 +123,18 @@ TEST(Variables, RecordsHoldTheInitialValue) {
     old.Write(2.5f);
     old.Seek(0, VeltroFile::FromStart);
     read.ReadFromFile(old);
-    EXPECT_EQ(read.InitialValue(), u"2.5") << "nobody has typed more zeros";
+    EXPECT_EQ(read.InitialValue(), u"2.5") << "the initial value has no additional zeros";
 }
 
-TEST(Variables, CommandsBringTheirVariablesWithThem) {
+TEST(Variables, MissingVariablesOfCommandsAreAdded) {
     Program program;
-    program.AddCommand(command::Set); // names no variable yet
+    program.AddCommand(command::Set); // the command names no variable yet
     program.GetCommandPtr(program.AddCommand(command::Add))->Set(CommandField::VariableName, u"Total");
     Command& condition = *program.GetCommandPtr(program.AddCommand(command::DoNothing));
     condition.conditionMode = ConditionMode::If;
     condition.expression = {u"Button1", u"1"};
     Variables none;
-    none.AddMissing(program); // it asks whether an actor is pressed
+    none.AddMissing(program); // the condition tests an actor, not a variable
     EXPECT_EQ(none.Count(), BuiltInVariableCount() + 1);
     condition.conditionKind = ConditionKind::Expression;
     condition.expression = {u"Answer", u"Paris"};
@@ -248,7 +248,7 @@ TEST_F(DataFile, ReadsWholeRowsOfATableInEachEncoding) {
         a.SetValue(u"\u043D\u0435\u0442");
         EXPECT_TRUE(files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false));
         for (int row = 0; row < 4; ++row) files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
-        EXPECT_EQ(b.GetValue(), a.GetValue()) << "it is stored as the rest is";
+        EXPECT_EQ(b.GetValue(), a.GetValue()) << "the value has the encoding of the file";
     }
 }
 
@@ -266,7 +266,7 @@ TEST_F(DataFile, ReadsWholeRowsWhateverIsQuotedInThem) {
     }
 }
 
-TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
+TEST_F(DataFile, AppendsToFilesWrittenByHand) {
     Write("Ann");
     a.SetValue(u"Bob");
     files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
@@ -279,7 +279,7 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
         EXPECT_TRUE(files.WriteGathered());
         EXPECT_EQ(Bytes(), table + "\r\n\"Bob\";\"Bob\"\r\n");
     }
-    for (const std::string name : {"\"Ann\"=", "\"Ann\";", "\"Ann\"\t"}) { // its value follows
+    for (const std::string name : {"\"Ann\"=", "\"Ann\";", "\"Ann\"\t"}) { // the last cell is missing
         Write(name);
         files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
         EXPECT_EQ(Bytes(), name + "\"Bob\"\r\n");
@@ -289,10 +289,10 @@ TEST_F(DataFile, GoesOnBehindWhatSomebodyTyped) {
         files = {};
         files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
         files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
-        EXPECT_EQ(b.GetValue(), u"Bob") << "the first entry";
+        EXPECT_EQ(b.GetValue(), u"Bob") << "an empty table gets its first entry";
     }
     Write("\xFF\xFE"
-          "A"); // cut off in the middle of a letter
+          "A"); // the last character is incomplete
     files = {};
     files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, false);
     for (int row = 0; row < 2; ++row) files.LoadVariable(list, path, u"b", VariableFiles::LineEnd);
@@ -307,19 +307,19 @@ TEST_F(DataFile, IsReadFromItsStartAgainAfterItsLastField) {
     }
     files.LoadVariable(list, path + u".none", u"a", VariableFiles::LineEnd);
     files.LoadVariable(list, path, u"a", VariableFiles::LineEnd);
-    EXPECT_EQ(a.GetValue(), u"40") << "authors begin anew by naming another file";
+    EXPECT_EQ(a.GetValue(), u"40") << "loading another file restarts this one";
 }
 
-TEST_F(DataFile, IsLeftAloneWhileItIsShorterThanItSays) {
+TEST_F(DataFile, AnIncompleteFileIsNotLoaded) {
     DeleteFileForced(path);
-    // As one that another program is writing anew.
+    // Use a file that is shorter than its reported size, like a file that another program is just writing.
     std::filesystem::create_symlink("/sys/kernel/mm/transparent_hugepage/enabled", NativePath(path));
     a.SetValue(u"kept");
     EXPECT_FALSE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
     EXPECT_EQ(a.GetValue(), u"kept");
 }
 
-TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
+TEST_F(DataFile, OnlyTheProgramThatLoadedTheLastFieldGetsTheEnd) {
     Write("\"40\"\r\n\"30\"\r\n");
     const Program reader, other;
     const auto load = [&](const Program& program) {
@@ -330,10 +330,10 @@ TEST_F(DataFile, TheProgramThatLoadsTheLastFieldHearsOfTheEnd) {
     EXPECT_EQ(load(other), u"40");
     EXPECT_EQ(load(reader), u"30");
     files.ProgramBegins(reader);
-    EXPECT_EQ(load(reader), u"40") << "another run has read to the end";
+    EXPECT_EQ(load(reader), u"40") << "a new run of the program does not get the end";
 }
 
-TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
+TEST_F(DataFile, AListEndsForProgramsThatTestForItsEnd) {
     struct Case {
         CommandCode asks;
         uint32_t op;
@@ -351,7 +351,7 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
           Case{command::RestartPath, Expression::NotEqual, u"", "40\r\n", {u"40", u"", u"40"}},
           Case{command::NextScene, Expression::Equal, u"", "40\r\n30\r\n", {u"40", u"30", u"", u"40"}},
           Case{command::Set, Expression::Equal, u"", "40\r\n", {u"40", u"40", u"40"}},
-          // Somebody has begun the list anew with an empty value.
+          // The author has started the list anew by saving an empty value.
           Case{command::RestartScene,
                Expression::NotEqual,
                u"",
@@ -375,9 +375,9 @@ TEST_F(DataFile, AListThatIsReadByRunsOfAProgramEndsForThatWhichAsks) {
     }
 }
 
-TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
+TEST_F(DataFile, ATableEndsForProgramsThatTestAnyOfItsCells) {
     constexpr CommandCode Restart = command::RestartScene, Hide = command::Hide;
-    constexpr char None[] = "", Emptied[] = "\"\"\r\n", // which begins it anew
+    constexpr char None[] = "", Emptied[] = "\"\"\r\n", // starts the list anew
         Nameless[] = "\"\"\r\n\"20\"\r\n";
     for (const auto& [start, file, asks, asked, expected] :
          {std::tuple{None, u"list", Restart, u"a", u"Ann40,Bob30,,Ann40,"},
@@ -409,7 +409,7 @@ TEST_F(DataFile, ATableThatIsReadByCellsEndsWhicheverOfThemIsAskedFor) {
     }
 }
 
-TEST_F(DataFile, ARowThatEndsInACommaDoesNotLeadBackToTheFirstOne) {
+TEST_F(DataFile, ACommaAtTheEndOfARowDoesNotRestartTheFile) {
     Write("\"Guests\"\r\n\"Ann\"/\"Pizza,\"\r\n");
     for (const char16_t* row : {u"Guests", u"\"Ann\"/\"Pizza,\"", u"Guests"}) {
         EXPECT_TRUE(files.LoadVariable(list, path, u"a", VariableFiles::LineEnd));
@@ -417,10 +417,10 @@ TEST_F(DataFile, ARowThatEndsInACommaDoesNotLeadBackToTheFirstOne) {
     }
 }
 
-TEST_F(DataFile, TextsThatAppearTogetherShareItsLines) {
+TEST_F(DataFile, LoadsInOnePassGetSuccessiveLines) {
     const Program texts[4];
     for (const auto& [lines, expected] :
-         {std::pair{"40\n30", u"40,30,,,"}, {"40", u"40,40,40,40,"}}) { // a score is no list
+         {std::pair{"40\n30", u"40,30,,,"}, {"40", u"40,40,40,40,"}}) { // a single value is repeated
         Write(lines);
         files = {};
         for (const int64_t pass : {1, 2}) {
@@ -434,8 +434,9 @@ TEST_F(DataFile, TextsThatAppearTogetherShareItsLines) {
     }
 }
 
-/// A scene shows three entries at a time until there are no more, and so again when it is opened anew.
-TEST_F(DataFile, AListThatIsReadByPagesBeginsWithItsFirstEntryAgain) {
+/// A scene shows three entries at a time until the end of the list. When it is opened again, it starts with
+/// the first entry.
+TEST_F(DataFile, AListReadInPagesRestartsWithItsFirstEntry) {
     Program page;
     for (int load = 0; load < 3; ++load) page.AddCommand(command::Load);
     Command& leave = *page.GetCommandPtr(page.AddCommand(command::NextScene));
@@ -458,7 +459,7 @@ TEST_F(DataFile, AListThatIsReadByPagesBeginsWithItsFirstEntryAgain) {
     }
 }
 
-TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
+TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     const WString folder = path + u".folder\\";
     const auto save = [&](const char16_t* value, const WString& file, bool overwrite = false) {
         a.SetValue(value);
@@ -473,11 +474,11 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     for (const char16_t* score : {u"5", u"7"}) EXPECT_FALSE(save(score, folder + u"score", true));
     a.SetValue(u"6");
     EXPECT_TRUE(files.LoadVariable(list, folder + u"score", u"a", VariableFiles::LineEnd));
-    EXPECT_EQ(a.GetValue(), u"7") << "who counts goes on with what he has saved last";
+    EXPECT_EQ(a.GetValue(), u"7") << "loading returns the last value, even if it was not written yet";
     CreateFolderPath(folder);
     EXPECT_TRUE(save(u"Cleo", folder + u"guests"));
     EXPECT_EQ(read(folder + u"guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
-    EXPECT_EQ(read(folder + u"score"), "\"7\"\r\n") << "this saving has shown that there is room again";
+    EXPECT_EQ(read(folder + u"score"), "\"7\"\r\n") << "a successful write also writes older values";
 
     DeleteFolderTree(folder);
     EXPECT_FALSE(save(u"Dora", folder + u"guests"));
@@ -497,14 +498,15 @@ TEST_F(DataFile, WhatFindsNoPlaceIsSavedLater) {
     });
     const WString guests = folder + u"guests", score = folder + u"score";
     EXPECT_EQ(asked, (std::vector{guests, guests, score, score}));
-    EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n") << "nothing is replaced there";
+    EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n")
+        << "values are appended to the file chosen by the user";
     DelayedWrites::Get().Finish([](const WString&, const std::string&) -> WString {
-        ADD_FAILURE() << "nothing waits any more";
+        ADD_FAILURE() << "all values were already written";
         return {};
     });
 }
 
-TEST_F(DataFile, AllFilesThatTakeNothingAreNamedTogether) {
+TEST_F(DataFile, OneMessageNamesAllUnwritableFiles) {
     const WString folder = path + u".folder\\";
     for (const char16_t* name : {u"points", u"names"})
         files.GatherVariable(list, folder + name, u"a", VariableFiles::LineEnd, false);
@@ -518,7 +520,7 @@ TEST_F(DataFile, AllFilesThatTakeNothingAreNamedTogether) {
     DeleteFolderTree(folder);
 }
 
-TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
+TEST_F(DataFile, DelayedValuesDoNotReplaceNewerOnes) {
     const auto save = [&](const char16_t* value, bool overwrite) {
         a.SetValue(value);
         return files.SaveVariable(list, path, u"a", VariableFiles::LineEnd, overwrite);
@@ -530,7 +532,7 @@ TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
             EXPECT_FALSE(save(u"50", true));
         }
         EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
-        EXPECT_EQ(b.GetValue(), u"50") << "nobody else has saved";
+        EXPECT_EQ(b.GetValue(), u"50") << "no other player has saved a value";
         Write("80\n");
         if (isReadFirst) {
             EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
@@ -548,14 +550,14 @@ TEST_F(DataFile, WhatWaitsDoesNotReplaceWhatAnotherPlayerHasSavedSince) {
     EXPECT_EQ(Bytes(), "90\n\"7\"\r\n");
 }
 
-TEST_F(DataFile, WhoCountsWhileTheFolderIsGoneReplacesNobodysNumber) {
+TEST_F(DataFile, ACounterWithoutItsDiskDoesNotReplaceNewerValues) {
     const WString folder = path + u".folder", out = path + u".out";
     VariableFiles::File file(folder + u"\\count");
     const auto move = [](const WString& from, const WString& to) {
         std::filesystem::rename(NativePath(from), NativePath(to));
     };
     const auto vote = [&] {
-        a.SetValue(u"0"); // as when the presentation has begun again
+        a.SetValue(u"0"); // as after a restart of the presentation
         files.LoadVariable(list, file, u"a", VariableFiles::LineEnd);
         a.SetValue(WString(a.GetValue().ToInt() + 1));
         return files.SaveVariable(list, file, u"a", VariableFiles::LineEnd, true);
@@ -579,7 +581,7 @@ TEST_F(DataFile, WhoCountsWhileTheFolderIsGoneReplacesNobodysNumber) {
     }
 }
 
-/// Where one may write, but at this moment not read.
+/// A file in a folder that is writable but cannot be read at the moment.
 struct UnreadableFile : TempFolder {
     Variables list;
     VariableFiles files;
@@ -600,7 +602,7 @@ struct UnreadableFile : TempFolder {
     }
 };
 
-TEST_F(UnreadableFile, ACounterGoesOnLater) {
+TEST_F(UnreadableFile, ACounterIsNotOverwrittenWhileItCannotBeRead) {
     const VariableFiles::File counter(folder + u"count", u"Count"),
         elsewhere(folder + u"elsewhere", u"count");
     EXPECT_TRUE(Save(u"12345", counter, true) && Save(u"second", counter, false));
@@ -609,30 +611,30 @@ TEST_F(UnreadableFile, ACounterGoesOnLater) {
     EXPECT_FALSE(Load(counter, u"a", Pass));
     SetRights("count", 0600);
     EXPECT_FALSE(Load(counter, u"b", Pass));
-    EXPECT_EQ(b.GetValue(), u"") << "and not the first one's field";
+    EXPECT_EQ(b.GetValue(), u"") << "the second load must not get the field of the first one";
     for (const VariableFiles::File& file : {counter, elsewhere}) {
         EXPECT_FALSE(Save(u"1", file, true));
         EXPECT_TRUE(PlayState::Current().pendingScriptError.StartsWith(u"Can not save"));
     }
     DelayedWrites::Get().Finish();
-    EXPECT_TRUE(IsNameFree(elsewhere.path)) << "nor does it wait";
+    EXPECT_TRUE(IsNameFree(elsewhere.path)) << "the value is not saved later either";
     EXPECT_TRUE(Load(counter, u"a", Pass + 1));
     EXPECT_EQ(a.GetValue(), u"12345");
     EXPECT_TRUE(Save(u"12346", counter, true));
 }
 
-TEST_F(UnreadableFile, APipeIsNotWaitedFor) {
+TEST_F(UnreadableFile, LoadingAPipeDoesNotBlock) {
     ASSERT_EQ(mkfifo((native + "/pipe").c_str(), 0600), 0);
     EXPECT_FALSE(Load(folder + u"pipe", u"a"));
 }
 
-TEST_F(UnreadableFile, WhatWasSavedElsewhereBeginsANewOne) {
+TEST_F(UnreadableFile, ANewFileBeginsWithTheRowsOfTheOldOne) {
     ASSERT_TRUE(Save(u"Ann", folder + u"old", false));
     VariableFiles::File guests(folder + u"guests");
     guests.origin = folder + u"old";
     SetRights("old", 0200);
     EXPECT_FALSE(Save(u"Bob", guests, false));
-    EXPECT_TRUE(IsNameFree(guests.path)) << "it would lack the first rows for good";
+    EXPECT_TRUE(IsNameFree(guests.path)) << "a new file without the old rows must not be created";
     SetRights("old", 0600);
     DelayedWrites::Get().Finish();
     EXPECT_TRUE(Save(u"Cleo", guests, false));

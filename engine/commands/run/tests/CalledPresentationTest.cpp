@@ -24,12 +24,12 @@ fixture::Command LoadFrom(const fixture::Str& variable, const fixture::Str& file
     return fixture::Variable(6, variable, u"", u"(From TextBox)", file);
 }
 
-/// A menu, and a lesson that saves its points in a folder of its own.
+/// A menu that calls a lesson. The lesson saves its points in its own folder.
 struct Calling : Playing {
     const TemporaryFolder home;
     const std::string native = NativePath(home.Path());
     const std::string points = native + "/lesson/points.txt";
-    std::string way; ///< the triggers of both
+    std::string way; ///< triggers of both presentations in the order in which they ran
 
     Calling() {
         std::filesystem::create_directory(native + "/lesson");
@@ -40,7 +40,7 @@ struct Calling : Playing {
         lesson.Save(native + "/lesson/lesson.vzn");
         noted = [this](int64_t trigger) { way += std::to_string(trigger); };
     }
-    /// The lesson ends with a way back to the menu.
+    /// Changes the lesson so that it ends by playing the menu.
     void LeadHome() const {
         fixture::Presentation lesson{.variables = {{u"Points", u"9"}}};
         lesson.scenes = {{.name = u"Lesson", .endRule = 1}};
@@ -61,7 +61,7 @@ struct Calling : Playing {
     }
 };
 
-TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
+TEST_F(Calling, ALoadAfterALessonWaitsForItsResults) {
     const fixture::Command load = LoadFrom(u"Points", u"lesson/points.txt"), end = fixture::EndPresentation();
     const auto missing = fixture::PlayPresentation(u"missing.vzn");
     const struct {
@@ -92,7 +92,7 @@ TEST_F(Calling, ALoadBelowWaitsForWhatTheLessonSaves) {
     }
 }
 
-TEST_F(Calling, AMenuHasReadThePointsWhenTheLessonLeadsBackToIt) {
+TEST_F(Calling, AMenuLoadsThePointsBeforeItStartsAgain) {
     LeadHome();
     noted = [this](int64_t trigger) {
         way += std::to_string(trigger);
@@ -104,10 +104,10 @@ TEST_F(Calling, AMenuHasReadThePointsWhenTheLessonLeadsBackToIt) {
     PlayMenu({{.name = u"Menu",
                .programs = {{fixture::Birth, program}, {fixture::Death, {Lesson()}}},
                .endRule = 1}});
-    EXPECT_EQ(way, "1521") << "another lesson came in between";
+    EXPECT_EQ(way, "1521") << "another lesson was played in between";
 }
 
-TEST_F(Calling, NothingOfAWaitingMenuIsSeenOrHeardOnTheWayBackToIt) {
+TEST_F(Calling, AWaitingMenuIsInvisibleAndSilentWhenItStartsAgain) {
     static constexpr uint32_t Green = 0x00FF00;
     struct Visitor : platform::ManualClock {
         void Sleep(Duration duration) override {
@@ -137,7 +137,7 @@ TEST_F(Calling, NothingOfAWaitingMenuIsSeenOrHeardOnTheWayBackToIt) {
     EXPECT_EQ(way, "1251251");
 }
 
-TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
+TEST_F(Calling, ALessonCalledAtTheEndOfASceneBeginsBeforeTheNextScene) {
     const fixture::SceneRecord next{
         .name = u"Next",
         .programs = {{fixture::Birth, {LoadFrom(u"Points", u"lesson/points.txt")}}},
@@ -152,11 +152,11 @@ TEST_F(Calling, ALessonThatASceneCallsAtItsEndPlaysBeforeTheNextOne) {
         PlayMenu({last, next});
         EXPECT_EQ(way, "15");
         EXPECT_EQ(Value(u"Points"), endThis ? u"none" : u"9");
-        EXPECT_FALSE(HasDeferredCalls()) << "it would play unseen, after all";
+        EXPECT_FALSE(HasDeferredCalls()) << "the lesson must not be requested again";
     }
 }
 
-TEST_F(Calling, ALessonThatASceneCallsAtItsEndComesBeforeTheOneThatWasChosen) {
+TEST_F(Calling, ALessonCalledAtTheEndOfASceneBeginsBeforeAChosenPresentation) {
     fixture::Presentation{
         .scenes = {{.name = u"Chosen", .programs = {{fixture::Birth, {Trigger(6)}}}, .endRule = 0}}}
         .Save(native + "/chosen.vzn");
@@ -167,7 +167,7 @@ TEST_F(Calling, ALessonThatASceneCallsAtItsEndComesBeforeTheOneThatWasChosen) {
     EXPECT_EQ(way, "156");
 }
 
-TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
+TEST_F(Calling, OnlyFilesSavedByTheLessonAreReadFromTheirStart) {
     std::ofstream(points) << "p\nq\n";
     std::ofstream(native + "/lessons.txt") << "a\nb\n";
     for (const auto& [file, rows] : {std::pair{u"lesson/points.txt", u"pp"}, {u"lessons.txt", u"ab"}}) {
@@ -181,10 +181,10 @@ TEST_F(Calling, OnlyWhatTheLessonHasSavedIsReadAnew) {
     }
 }
 
-/// Where nobody may write beside them.
+/// The presentations are in a folder where they cannot save anything, as on a disc.
 struct OnADisc : Calling {
     static constexpr uid_t Somebody = 12345, Same = -1;
-    const uid_t user = getuid(); // root may write everywhere
+    const uid_t user = getuid(); // root can write everywhere, so act as another user
 
     void Close(bool isClosed) const {
         namespace fs = std::filesystem;
@@ -200,7 +200,7 @@ struct OnADisc : Calling {
     }
 };
 
-TEST_F(OnADisc, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
+TEST_F(OnADisc, TheMenuFindsResultsSavedInTheDataFolder) {
     std::ofstream(points) << "teacher\n";
     checks[5] = [&] { Close(true); };
     const fixture::Command load = LoadFrom(u"Points", u"lesson/points.txt");
@@ -210,7 +210,7 @@ TEST_F(OnADisc, TheMenuFindsResultsThatTheLessonKeepsElsewhere) {
     EXPECT_EQ(Value(u"Points"), u"9");
 }
 
-TEST_F(Calling, ALessonGoesOnWithWhatItHasSavedByItself) {
+TEST_F(Calling, ALessonFindsResultsFromBeforeItWasCalledByAMenu) {
     Vision menu, lesson;
     menu.files.SetFolder(home.Path() + "\\");
     lesson.files.SetFolder(home.Path() + "\\lesson\\");
@@ -224,8 +224,8 @@ TEST_F(Calling, ALessonGoesOnWithWhatItHasSavedByItself) {
     DeleteFolderTree(place);
 }
 
-/// Authors copy a lesson's folder and change the copy.
-TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
+/// The lessons are copies of the same presentation, which the author has changed.
+TEST_F(OnADisc, LessonsHaveSeparatePointsButShareFilesOfTheMenu) {
     fixture::Program menu{SaveTo(u"Points", u"name.txt")};
     for (const char16_t* lesson : {u"heart", u"birds"}) {
         const fixture::Str name = lesson;
@@ -254,8 +254,8 @@ TEST_F(OnADisc, LessonsHaveTheirOwnPointsAndTheNameAndTheTableOfAll) {
     EXPECT_EQ(Value(u"Way"), u"heartbirdsnoneheartnonebirds");
 }
 
-/// Several draw numbers in the same folder.
-TEST_F(Calling, OthersWaitWhileSomebodyCountsInAFileButForNothingElse) {
+/// Several players take a number from the same file.
+TEST_F(Calling, OtherPlayersWaitOnlyWhileACounterIsChanged) {
     const fixture::Command load = LoadFrom(u"Row", u"Number.txt"), add = fixture::Variable(1, u"Row", u"1"),
                            save = SaveTo(u"Row", u"number.txt", true), look = Trigger(1);
     const struct {
@@ -290,7 +290,7 @@ TEST_F(Calling, OthersWaitWhileSomebodyCountsInAFileButForNothingElse) {
     }
 }
 
-TEST_F(Calling, NobodyWaitsForAQuestion) {
+TEST_F(Calling, FilesAreNotLockedDuringAQuestion) {
     struct Asked : Notifier {
         const std::string& folder;
         int count = 0;
@@ -299,7 +299,7 @@ TEST_F(Calling, NobodyWaitsForAQuestion) {
         void Tell(const WString&, const WString&) override {}
         int Ask(const WString&, const WString&, const std::vector<WString>&) override {
             EXPECT_FALSE(platform::FolderTurn(folder, {}).IsWithOther());
-            return ++count; // allowed
+            return ++count; // the user allows it
         }
     } asked(native);
     SetHostProfile(FullPlayerProfile);
@@ -312,7 +312,7 @@ TEST_F(Calling, NobodyWaitsForAQuestion) {
     EXPECT_EQ(asked.count, 1);
 }
 
-TEST_F(Calling, ANumberGoesOnWhileItsFolderHasAnotherName) {
+TEST_F(Calling, ACounterContinuesWhileItsFolderIsMissing) {
     const fixture::Program count = {fixture::Variable(0, u"Row", u"0"), LoadFrom(u"Row", u"number.txt"),
                                     fixture::Variable(1, u"Row", u"1"), SaveTo(u"Row", u"number.txt", true)};
     fixture::Program all;
@@ -331,9 +331,9 @@ TEST_F(Calling, ANumberGoesOnWhileItsFolderHasAnotherName) {
     EXPECT_EQ(saved, "\"3\"");
 }
 
-/// Others may be about to save, too.
+/// Several values are saved in a row, while other players may save, too.
 struct Rows : Calling {
-    std::vector<size_t> sizes; ///< of the file before each command
+    std::vector<size_t> sizes; ///< number of values in the file before each command
     bool Execute(const Command& command) override {
         std::ifstream file(native + "/rows.txt");
         const std::string text(std::istreambuf_iterator<char>(file), {});
@@ -342,7 +342,7 @@ struct Rows : Calling {
     }
 };
 
-TEST_F(Rows, AreWrittenInOnePiece) {
+TEST_F(Rows, SuccessiveValuesAreWrittenTogether) {
     const fixture::Command save = SaveTo(u"Points", u"rows.txt");
     const auto skipped =
         Trigger(1).When({fixture::Condition::If, fixture::Condition::Expression, u"Row", 0, u"x"});

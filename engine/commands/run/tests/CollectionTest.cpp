@@ -1,4 +1,4 @@
-// A school's lessons lie in folders of their own, and a menu plays them.
+// Tests for a menu that plays several lessons, each in its own folder.
 
 #include "engine/commands/run/tests/Playing.h"
 #include "engine/gui/base/KeyFocus.h"
@@ -44,13 +44,13 @@ struct Collection : Playing, Notifier {
     }
 
     std::vector<std::string> told;
-    WString password; ///< for what is published
+    WString password; ///< password for published files
     int asked = 0;
 
     WString Name(const std::string& file) const { return StoredPath(native + "/" + file); }
 
-    /// The lessons share the names of all their files, and their teacher has tried them. Each button names
-    /// its own in another way.
+    /// Creates a menu and lessons whose files all have the same names. Each lesson already has saved points.
+    /// Each button of the menu names its lesson in another way.
     void MakeSchool() const {
         using namespace fixture;
         const Str box = u"(From TextBox)";
@@ -92,7 +92,8 @@ struct Collection : Playing, Notifier {
         ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done) << published;
     }
 
-    /// Presses each button and then the key that reads the points. Answers what was played, and the points.
+    /// Presses each button of the menu and then the key that loads the points. Returns the lessons that were
+    /// played, and the points.
     std::pair<std::vector<std::string>, std::vector<std::string>> PlayMenu(const char* file) {
         std::vector<std::string> played, points;
         noted = [&played](int64_t lesson) { played.emplace_back(Lessons[lesson]); };
@@ -118,12 +119,12 @@ TEST_F(Collection, EachButtonPlaysItsOwnLessonWhereverTheyAre) {
     MakeSchool();
     EXPECT_THAT(PlayMenu("school/menu.vzn"), testing::Pair(own, tried));
 
-    vision.Save(Name("school/menu.vzn")); // as an author does who has looked at it
+    vision.Save(Name("school/menu.vzn")); // saves the menu without changes
     std::filesystem::create_directory(native + "/stick");
     std::filesystem::rename(native + "/school", native + "/stick/copy");
     EXPECT_THAT(PlayMenu("stick/copy/menu.vzn"), testing::Pair(own, tried));
 
-    // The lessons go where publishing says, as single files.
+    // Publish the menu. It copies the lessons to the right places as single files.
     for (const auto& [type, menu] : {std::pair{PublishType::MultiFile, "folder/menu.vzn"},
                                      {PublishType::SingleFile, "single/menu.vzp"}}) {
         SCOPED_TRACE(menu);
@@ -141,8 +142,8 @@ TEST_F(Collection, EachButtonPlaysItsOwnLessonWhereverTheyAre) {
         EXPECT_THAT(PlayMenu(menu), testing::Pair(own, ElementsAre("heart", "birds", "old"))) << menu;
 }
 
-/// In whatever form that was published.
-TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
+/// Tests this for each way of publishing the lesson.
+TEST_F(Collection, ALessonCanReturnToItsStartPageRepeatedly) {
     using namespace fixture;
     const ScopedValue runPath(ProgramFolders().runPath, Name(""));
     std::filesystem::create_directory(native + "/data");
@@ -172,7 +173,8 @@ TEST_F(Collection, ALessonLeadsBackToItsStartPageAgainAndAgain) {
                 if ((way += std::to_string(number)).size() == 40) session.Stop();
                 EXPECT_LE(session.Depth(), 3);
                 const WString found = session.presentation.files.Find(u"start.vzn");
-                EXPECT_TRUE(number == 1 || IsPresentationExtension(found)) << "actions may start it";
+                EXPECT_TRUE(number == 1 || IsPresentationExtension(found))
+                    << "actions must be able to play the file";
             };
             vision.Load(Name("out/"s + file));
             EXPECT_TRUE(vision.Play(rules));

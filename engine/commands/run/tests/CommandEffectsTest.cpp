@@ -25,10 +25,10 @@ using namespace ambrel;
 
 namespace {
 
-TEST_F(Playing, ScenesFollowCommandsAndVariablesAddUp) {
+TEST_F(Playing, CommandsChangeScenesAndVariables) {
     using fixture::Scene, fixture::Variable, fixture::Condition;
     const auto scene = [](const char16_t* name, fixture::Program program) {
-        program.insert(program.begin(), Variable(1, u"Way", name)); // texts are appended
+        program.insert(program.begin(), Variable(1, u"Way", name)); // appends the name
         return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
     };
     const auto backIs = [](const char16_t* value) {
@@ -57,14 +57,15 @@ TEST_F(Playing, ActorsHideWaitAndChangeTheirText) {
         EXPECT_NEAR(PlaySession::Current()->SceneTime() - before, 500, 60);
         const auto* title = static_cast<TextActor*>(FindPlayingActor(u"Title"));
         EXPECT_FALSE(title->IsHidden());
-        EXPECT_EQ(title->GetTextObject()->GetText(), u"12.000") << "as the author typed it";
+        EXPECT_EQ(title->GetTextObject()->GetText(), u"12.000")
+            << "the number keeps the form that the author typed";
     };
     Play({fixture::Text(u"Title", u"Hello")},
          {fixture::Hide(u"Title"), fixture::Trigger(1), fixture::Wait(u"Title", 0.5), fixture::Show(u"Title"),
           fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(2), fixture::Hide(u"Nobody")});
 }
 
-TEST_F(Playing, EachWaitLastsItsOwnTime) {
+TEST_F(Playing, SimultaneousWaitsAreIndependent) {
     const struct {
         int trigger;
         double begins;
@@ -92,7 +93,7 @@ TEST_F(Playing, EachWaitLastsItsOwnTime) {
     for (const auto& wait : waits) EXPECT_NEAR(ends[wait.trigger + 10], wait.begins + wait.lasts, 0.08);
 }
 
-TEST_F(Playing, PathsMoveByVariables) {
+TEST_F(Playing, VariablesCanMovePaths) {
     const auto path = [] { return FindPlayingActor(u"Title")->FirstPath(); };
     fixture::Actor title = fixture::Text(u"Title", u"Hello");
     for (size_t i = 0; i < title.path.points.size(); i++)
@@ -117,7 +118,7 @@ TEST_F(Playing, PathsMoveByVariables) {
           ChangePath(12, u"Title", u"", u"", u"Ten", false), fixture::Trigger(2)});
 }
 
-TEST_F(Playing, ActorsAtTheEndOfTheirPathFollowItsChanges) {
+TEST_F(Playing, ChangingAPathAlsoMovesActorsAtItsEnd) {
     fixture::Actor title = fixture::Text(u"Title", u"Hello");
     for (fixture::Point& point : title.path.points) point.x = 100, point.seconds = 0.05;
     double width = 0;
@@ -144,7 +145,7 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
         EXPECT_EQ(look->GetFadeFlags(), 0x9007);
         EXPECT_EQ(look->GetFadeValueB(), 2500);
         EXPECT_EQ(look->GetFadeMode(), 3);
-        EXPECT_EQ(look->GetFadePosition(), 1) << "it begins with nothing";
+        EXPECT_EQ(look->GetFadePosition(), 1) << "the actor is invisible at first";
         ASSERT_TRUE(look->GetAlphaMapBitmap());
         const BitmapLock lock(*look->GetAlphaMapBitmap());
         EXPECT_EQ(*look->GetAlphaMapBitmap()->GetPixelAddress(200, 0), 200);
@@ -153,10 +154,10 @@ TEST_F(Playing, ACrossFadeIsSetUpInTheLook) {
          {fixture::Effect{.actor = u"Title", .flags = 3, .loops = 3, .time = 2.5}, fixture::Trigger(1)});
 }
 
-TEST_F(Playing, AlphaMapsAreSeenAsSoonAsTheyAreThere) {
+TEST_F(Playing, AlphaMapsAreReloadedWhenTheirFilesChange) {
     const TemporaryFolder folder;
     WString name = folder.Path() + u"\\map.png";
-    EXPECT_EQ(LoadAlphaMap(name)->GetHeight(), 1) << "the plain one";
+    EXPECT_EQ(LoadAlphaMap(name)->GetHeight(), 1) << "the default map replaces a missing file";
     Bitmap drawing;
     drawing.Create({.width = 5, .height = 4, .depth = 8});
     const auto save = [&](uint32_t grey) {
@@ -175,7 +176,7 @@ TEST_F(Playing, AlphaMapsAreSeenAsSoonAsTheyAreThere) {
     EXPECT_EQ(*map->GetPixelAddress(2, 0), 90);
 }
 
-TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
+TEST_F(Playing, DrawingsByScriptsStayUntilTheSceneEnds) {
     const auto isRed = [] {
         vscreen.Draw();
         Bitmap& frame = *vscreen.GetScreenBitmap();
@@ -185,12 +186,12 @@ TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
     std::weak_ptr<Bitmap> drawing;
     checks[1] = [&] {
         EXPECT_TRUE(isRed());
-        VeltroGUI::RemakeEverything(); // as when a full screen becomes a window
+        VeltroGUI::RemakeEverything(); // the program also does this after leaving full screen
         EXPECT_TRUE(isRed());
         drawing = PlaySession::Current()->CurrentScene()->Drawing()->ShareBitmap();
     };
     checks[2] = [&] { EXPECT_FALSE(isRed()); };
-    checks[3] = [&] { EXPECT_TRUE(drawing.expired()) << "a show may go on for months"; };
+    checks[3] = [&] { EXPECT_TRUE(drawing.expired()) << "the drawing is freed when the scene ends"; };
     const auto scene = [](const char16_t* name, fixture::Program program) {
         return fixture::SceneRecord{.name = name, .programs = {{fixture::Birth, program}}, .endRule = 1};
     };
@@ -202,9 +203,9 @@ TEST_F(Playing, WhatScriptsDrawStaysUntilTheSceneEnds) {
     Play(show);
 }
 
-TEST_F(Playing, AVariableNamesTheDataFile) {
+TEST_F(Playing, AVariableCanContainTheNameOfTheDataFile) {
     const WString file = MakeTempFileName();
-    // Ten becomes the file's name, and the file gets the other value.
+    // The variable "Ten" contains the file's name. It takes precedence over the name in the command.
     Play({}, {fixture::Variable(0, u"Ten", file.Text()),
               fixture::Variable(5, u"Text", u"", u"Ten", u"not-this-one.txt")});
     EXPECT_TRUE(FileExists(file));
@@ -212,7 +213,7 @@ TEST_F(Playing, AVariableNamesTheDataFile) {
     DeleteFileForced(file);
 }
 
-TEST_F(Playing, ACopyOfADiscGoesOnWithWhatWasSaved) {
+TEST_F(Playing, ACopyOfADiscContinuesWithSavedValues) {
     const TemporaryFolder copy;
     Load({.scenes = {{.name = u"A",
                       .programs = {{fixture::Birth,
@@ -230,7 +231,7 @@ TEST_F(Playing, ACopyOfADiscGoesOnWithWhatWasSaved) {
     DeleteFolderTree(vision.files.DataFolder());
 }
 
-TEST_F(Playing, NamesMayStandInQuotes) {
+TEST_F(Playing, FileNamesMayBeInQuotes) {
     const TemporaryFolder folder;
     const std::string native = NativePath(folder.Path()) + "/";
     const StandIns programs(native + "bin");
@@ -243,7 +244,7 @@ TEST_F(Playing, NamesMayStandInQuotes) {
     EXPECT_TRUE(fixture::Await([&] { return FileExists(folder.Path() + u"\\done"); }));
 }
 
-TEST_F(Playing, TheWindowStaysWhenExecuteCanOpenNothing) {
+TEST_F(Playing, TheWindowStaysOpenIfExecuteFails) {
     for (const auto& [file, isMinimised] : {std::pair{u"missing\\photos.pdf", false}, {u"", true}}) {
         screen->Window()->Raise();
         Play({}, {fixture::Execute(file)});
@@ -261,7 +262,7 @@ TEST_F(Playing, NumbersAreShownWithoutZerosAtTheirEnd) {
          {Variable(0, u"Text", u"You have "), Variable(0, u"Ten", u"12.5"), Variable(1, u"Ten", u"1"),
           Variable(1, u"Text", u"", u"Ten"), Variable(1, u"Text", u" points"),
           fixture::ChangeText(u"Title", u"", u"Text"), fixture::Trigger(1)});
-    EXPECT_EQ(Value(u"Ten"), u"13.500") << "files hold it so";
+    EXPECT_EQ(Value(u"Ten"), u"13.500") << "the stored value keeps its zeros";
 }
 
 TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
@@ -276,7 +277,7 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
     DeleteFileForced(file);
 }
 
-TEST_F(Playing, ATextThatIsJoinedToItselfEndsSomewhere) {
+TEST_F(Playing, TheLengthOfAVariableIsLimited) {
     checks[1] = [] {
         EXPECT_THAT(PlayState::Current().pendingScriptError.ToUtf8(), testing::HasSubstr("\"Text\" is full"));
     };
@@ -297,7 +298,7 @@ TEST_F(Playing, EditedTextGoesIntoAVariable) {
          {fixture::EditText(u"Title", u"Text", false, 5, 2), fixture::Trigger(1)});
 }
 
-TEST_F(Playing, ErrorsReachTheScene) {
+TEST_F(Playing, CommandsReportErrors) {
     checks[1] = [] {
         EXPECT_EQ(PlayState::Current().pendingScriptError, u"No return chapter found");
         EXPECT_TRUE(PlayState::Current().events & play::ScriptError);
@@ -322,7 +323,7 @@ TEST_F(Playing, TheScreenIsPrintedAsAPicture) {
     fs::remove_all(folder);
 }
 
-TEST_F(Playing, WhatASceneChangesAtItsBirthLasts) {
+TEST_F(Playing, ChangesAtTheStartOfASceneArePermanent) {
     const auto picture = [](int width) {
         Bitmap bitmap;
         bitmap.Create({.width = width, .height = 10, .depth = 24});
@@ -345,7 +346,8 @@ TEST_F(Playing, WhatASceneChangesAtItsBirthLasts) {
     DeleteTempFiles();
 }
 
-/// Ten frames as a bank of pictures, whose colours begin with this much red.
+/// Saves an animation with ten frames as a picture bank (a file with several pictures). `red` is the red
+/// level of its first colour.
 WString SaveAnimation(int red) {
     Bitmap bitmap;
     bitmap.Create({.width = 202, .height = 42, .depth = 24});
@@ -358,14 +360,14 @@ WString SaveAnimation(int red) {
     return name;
 }
 
-/// The actor there, on a short way to the right.
+/// Moves the actor to this position and gives it a short path to the right.
 fixture::Actor At(fixture::Actor actor, double x, double y) {
     for (fixture::Point& point : actor.path.points) point = {.x = x, .y = y, .seconds = 0.1};
     actor.path.points[2].x += 30;
     return actor;
 }
 
-/// With a value wherever one is needed, of any kind.
+/// Returns a command of this kind with a value in each field that needs one.
 Command CommandFor(const WString& actor, const CommandKind& kind, const WString& file) {
     Command made(kind);
     for (const CommandFieldInfo& field : kind.fields) {
@@ -379,10 +381,10 @@ Command CommandFor(const WString& actor, const CommandKind& kind, const WString&
     return made;
 }
 
-/// Whatever a command does to an actor, at its birth or later, the next visit of the scene begins and goes on
-/// like the first one. A new command is in this test as soon as it is in the table of kinds.
+/// A command may change an actor at its birth or later. At the next visit, the scene must play as at the
+/// first one. The test covers all commands in the table of kinds, so also new ones.
 TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
-    StartControls(); // buttons have faces
+    StartControls(); // buttons need the pictures of the controls
     const WString picture = SaveAnimation(0), other = SaveAnimation(90);
     fixture::Presentation show;
     show.variables = {{u"Number", u"37"}, {u"Short", u"0.1"}};
@@ -400,7 +402,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
                    {.name = u"B", .programs = {{fixture::Birth, {fixture::Scene(1)}}}, .endRule = 1}};
     const auto seen = [this] {
         for (GObject* object : std::vector(GObject::All()))
-            if (object->GetType() == ObjectType::Cursor) object->Hide(); // it blinks as it likes
+            if (object->GetType() == ObjectType::Cursor) object->Hide(); // hide the blinking cursor
         screen->ClearToBackground();
         screen->InvalidateTree();
         vscreen.Draw();
@@ -433,7 +435,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
                 if (actor.name != u"Clock" && Command(kind).CanActOn(actor.type))
                     program.InsertCommand(1, CommandFor(actor.name, kind, other));
             }
-            vision.Scenes()[0]->SetPurgeState(false); // paths fit their texts
+            vision.Scenes()[0]->SetPurgeState(false); // adapts the paths to the size of the texts
             const std::string authored = saved();
             EXPECT_TRUE(vision.Play());
             EXPECT_EQ(saved(), authored) << kind.menuName.text << " changes the author's work";
@@ -449,7 +451,7 @@ TEST_F(Playing, AScenePlaysTheSameAtEachVisit) {
     DeleteTempFiles();
 }
 
-TEST_F(Playing, ASceneBeginsAsMadeAndThenAsPreparedAndThenWithItsBirths) {
+TEST_F(Playing, PreparedChangesApplyBeforeTheStartActionsOfAScene) {
     const auto script = [](const std::u16string& name, const char16_t* text) {
         return std::pair(name, u"ABFunction " + name + u"\n" + text);
     };
@@ -488,15 +490,17 @@ TEST_F(Playing, ASceneBeginsAsMadeAndThenAsPreparedAndThenWithItsBirths) {
     const int errors = ScriptHost::Get().ErrorCount();
     Play(show);
     noted = nullptr;
-    EXPECT_EQ(ScriptHost::Get().ErrorCount(), errors + 2) << "at both starts of the first visit";
+    EXPECT_EQ(ScriptHost::Get().ErrorCount(), errors + 2) << "each start of the scene reports the error once";
     EXPECT_THAT(seen, testing::ElementsAre(
-                          // prepared by another scene, started again, and a visit that nobody has prepared
-                          u"Script without sign", u"Program without sign", u"Actor",  //
-                          u"You won without sign", u"Program without sign", u"Actor", //
+                          // The previous scene has prepared the first visit.
+                          u"Script without sign", u"Program without sign", u"Actor",
+                          // The scene restarts.
+                          u"You won without sign", u"Program without sign", u"Actor",
+                          // The second visit is not prepared.
                           u"Script", u"Program", u"Actor"));
 }
 
-TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
+TEST_F(Playing, ResultsOfScriptsAreStoredInVariables) {
     fixture::Presentation show;
     show.variables = {{u"Which", u"Sum"}};
     show.scripts = {{u"Sum", u"ABFunction \"Global\".\"Sum\"\nvar total = 40;\ntotal + 2"}};
@@ -506,7 +510,7 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
     Play(show);
     EXPECT_EQ(Value(u"Which"), u"42");
     vision.variables.ResetVariables();
-    EXPECT_EQ(Value(u"Which"), u"Sum") << "the next viewer begins anew";
+    EXPECT_EQ(Value(u"Which"), u"Sum") << "a restart restores the initial value";
 
     show.variables = {{u"Points", u"5.000"}, {u"Praise", u""}};
     show.scripts = {{u"Judge", u"ABFunction \"Global\".\"Judge\"\nargument + 1 > 5 ? \"Good\" : \"Bad\""}};
@@ -530,10 +534,10 @@ TEST_F(Playing, ScriptsAnswerThroughTheirVariable) {
     show.variables = {{u"Points", u"5.000"}, {u"Praise", u"None"}};
     Play(show);
     EXPECT_EQ(Value(u"Praise"), u"None") << "a script that fails has no result";
-    EXPECT_EQ(Value(u"Points"), u"<>") << "the argument of the script before is gone";
+    EXPECT_EQ(Value(u"Points"), u"<>") << "the script must not get the argument of the previous one";
 }
 
-TEST_F(Playing, EveryCallInTheListIsPartOfTheLanguage) {
+TEST_F(Playing, AllListedScriptFunctionsExist) {
     const std::map<std::string_view, std::vector<const char*>> receivers = {
         {"Presentations", {"pres."}},
         {"Scenes", {"\"Scene\".", ""}},
@@ -556,7 +560,7 @@ TEST_F(Playing, EveryCallInTheListIsPartOfTheLanguage) {
         for (const ScriptReceiverCalls& kind : ScriptCalls()) {
             for (const char* receiver : receivers.at(kind.title)) {
                 for (const ScriptCall& call : kind.calls) {
-                    WString arguments = call.arguments; // such as (x,y,z)
+                    WString arguments = call.arguments; // contains placeholders, e.g. (x,y,z)
                     for (const char* name : {"time", "scene", "secs", "image", "text", "volume", "pos",
                                              "rate", "x", "y", "z", "w", "h", "d"})
                         arguments.ReplaceAll(WString(name).View(), u"'1'");
@@ -573,7 +577,7 @@ TEST_F(Playing, EveryCallInTheListIsPartOfTheLanguage) {
          {fixture::Trigger(1)});
 }
 
-TEST_F(Playing, ScriptsLeadToTheSceneThatTheyName) {
+TEST_F(Playing, ScriptsCanOpenScenesByName) {
     const auto scene = [](const char16_t* name) {
         return fixture::SceneRecord{
             .name = name,
@@ -595,7 +599,7 @@ TEST_F(Playing, ScriptsLeadToTheSceneThatTheyName) {
     EXPECT_EQ(Value(u"Way"), u"> ACBCBD");
 }
 
-TEST(SystemVariables, ShowTheTimeAsPeopleReadIt) {
+TEST(SystemVariables, ShowTheTimeInAReadableForm) {
     struct Case {
         int hour;
         const char16_t* time;

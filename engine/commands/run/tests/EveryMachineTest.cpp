@@ -12,7 +12,8 @@ using namespace std::literals;
 
 namespace {
 
-/// How long it takes for each picture, and how long it stops every other second.
+/// Simulates a machine: the time that it needs to draw a picture, and the length of an interruption every
+/// other second.
 struct Machine {
     const char* name;
     std::chrono::microseconds picture;
@@ -27,37 +28,40 @@ constexpr Machine Machines[] = {
     {"stops of 2.5 s", 16667us, 2500ms},
 };
 
-/// Only drawing takes time.
+/// A clock that only advances while drawing.
 struct DrawingClock : platform::ManualClock {
     void Sleep(Duration) override {}
 };
 
 constexpr platform::Point Left{200, 100}, Right{200, 300};
 
-/// What the viewer does, and when: clicks, or types letters.
+/// A click or typed letters at a certain time.
 struct Input {
     std::chrono::milliseconds at;
-    std::u16string keys; ///< none for a click
+    /// Typed text. Empty for a click.
+    std::u16string keys;
     platform::Point place{};
 };
 
-/// A small show that notes what it does.
+/// A small presentation that records in the variable "Way" what happens.
 struct Work {
     const char* name;
     std::vector<fixture::SceneRecord> scenes;
     const char* way;
     double seconds;
     std::vector<Input> input{};
-    bool mayStop = true; ///< what stays on goes by the machine's time, unlike the scenes
+    /// Persistent actors follow the clock instead of the scene, so they cannot be tested with interruptions.
+    bool mayStop = true;
 
     friend std::ostream& operator<<(std::ostream& out, const Work& work) { return out << work.name; }
 };
 
 fixture::Command Note(const fixture::Str& text) {
-    return fixture::Variable(1, u"Way", text); // texts are appended
+    // "Add" appends texts.
+    return fixture::Variable(1, u"Way", text);
 }
 
-/// An actor that runs programs at some times, and then goes on for a while.
+/// Returns an actor that runs lists of actions at the given times and ends at `end`.
 fixture::Actor Track(const fixture::Str& name, const std::vector<std::pair<double, fixture::Program>>& acts,
                      double end) {
     fixture::Actor actor = fixture::Text(name, u"x");
@@ -190,7 +194,8 @@ struct SlowPlaying : Playing, ClientHandler {
         return true;
     }
 
-    const WString words = GetPathFolder(MakeTempFileName()) + u"words.txt"; ///< beside the presentation
+    /// A text file in the folder of the presentation.
+    const WString words = GetPathFolder(MakeTempFileName()) + u"words.txt";
     DrawingClock drawing;
     const platform::ClockInUse drawingInUse{drawing};
     const Machine* machine = &Machines[0];
@@ -222,8 +227,10 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
         Play(show);
         EXPECT_EQ(Value(u"Way"), work.way);
         for (Event left; desktop.NextEvent(left);)
-            EXPECT_EQ(left.kind, EventKind::Paint) << "it was meant for the show";
-        if (each.stop > 0ms) continue; // the next scene takes over only a part of one
+            EXPECT_EQ(left.kind, EventKind::Paint) << "all input must be handled by the presentation";
+        // With interruptions, the total time is not exact, because the next scene only makes up for a part of
+        // them.
+        if (each.stop > 0ms) continue;
         const double seconds = std::chrono::duration<double>(drawing.Now() - began).count();
         const double twoPictures = std::chrono::duration<double>(2 * each.picture).count();
         EXPECT_GE(seconds, work.seconds - 0.001);
@@ -231,11 +238,12 @@ TEST_P(EveryMachine, PlaysTheSameShow) {
     }
 }
 
-/// Scenes whose actors note what they do, fire triggers, wait and lead on, each at times of its own.
+/// Creates scenes whose actors record text, fire triggers, wait and jump to other scenes at random times.
 fixture::Presentation RandomShow(uint32_t seed) {
     std::minstd_rand random(seed);
     const auto below = [&random](int count) { return static_cast<int>(random()) % count; };
-    char16_t mark = u'\u00BF'; // letters follow
+    // Incremented before use, so the first mark is a letter.
+    char16_t mark = u'\u00BF';
     const auto note = [&mark] { return Note(fixture::Str(1, ++mark)); };
     fixture::Presentation show{.width = 640, .height = 480};
     for (int i = 0; i < 3; ++i) {
@@ -317,8 +325,8 @@ TEST_F(SlowPlaying, KeepsAnActorWhereAScriptPutsItAfterItsFlight) {
     }
 }
 
-/// Authors make clocks of waits, triggers and paths. Each round takes a tenth of a second, or two.
-TEST_F(SlowPlaying, LetsClocksGoRightOnEachScreen) {
+/// Authors build clocks from waits, triggers and paths. Each round takes a tenth of a second, or two tenths.
+TEST_F(SlowPlaying, KeepsClocksAccurateOnEachMachine) {
     using fixture::Trigger, fixture::TriggerEvent, fixture::Wait;
     const fixture::Command add = fixture::Variable(1, u"Rounds", u"1");
     const auto restart = [](const char16_t* name) { return fixture::ActorCommand(3, name); };
@@ -332,7 +340,8 @@ TEST_F(SlowPlaying, LetsClocksGoRightOnEachScreen) {
         const char* name;
         std::vector<fixture::Actor> actors;
         fixture::Programs programs;
-        int rounds; ///< in ten seconds
+        /// Number of rounds in ten seconds.
+        int rounds;
     } clocks[] = {
         {"a trigger", {idle}, {{TriggerEvent(1), {Wait(u"A", 0.1), add, Trigger(1)}}}, 100},
         {"two waits",
@@ -370,8 +379,8 @@ TEST_F(SlowPlaying, LetsClocksGoRightOnEachScreen) {
     }
 }
 
-/// Games let figures go on with them.
-TEST_F(SlowPlaying, RepeatsActionsAsOftenOnEachScreen) {
+/// Games move figures with repeated commands.
+TEST_F(SlowPlaying, RepeatsActionsEquallyOftenOnEachMachine) {
     const fixture::Condition lasts{fixture::Condition::While, fixture::Condition::PathPlaying, u"Page"};
     const fixture::Presentation show{
         .width = 640,
@@ -391,8 +400,9 @@ TEST_F(SlowPlaying, RepeatsActionsAsOftenOnEachScreen) {
     }
 }
 
-/// The storyboard's do while it waits for its turn to paint.
-TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
+/// Some functions queue themselves again in each pass, e.g. the editor's storyboard while it waits to be
+/// painted.
+TEST_F(SlowPlaying, PaintsNoAdditionalFramesForRepeatedCalls) {
     const fixture::Presentation show{
         .width = 640,
         .height = 480,
@@ -408,7 +418,7 @@ TEST_F(SlowPlaying, PaintsNoMorePicturesForCallsThatComeAgainInEachPass) {
     EXPECT_LE(pictures, 20) << "of 200 ms";
 }
 
-TEST_F(SlowPlaying, PlaysWhatIsCalledBeforeItsOwnNextSteps) {
+TEST_F(SlowPlaying, PlaysACalledPresentationBeforeContinuing) {
     fixture::Presentation called{.scenes = {{.name = u"Called", .endRule = 1}}};
     called.scenes[0].programs[fixture::Birth] = {fixture::Trigger(1), fixture::EndPresentation()};
     const WString file = MakeTempFileName();
@@ -418,7 +428,8 @@ TEST_F(SlowPlaying, PlaysWhatIsCalledBeforeItsOwnNextSteps) {
     machine = &Machines[3];
     std::vector<int64_t> order;
     noted = [&](int64_t trigger) { order.push_back(trigger); };
-    const std::function<void()> again = [&] { // as in the editor
+    // Like some functions of the editor, queues itself again in each pass.
+    const std::function<void()> again = [&] {
         if (PlaySession::Current()) QueueDeferredCall(again);
     };
     QueueDeferredCall(again);
@@ -427,16 +438,17 @@ TEST_F(SlowPlaying, PlaysWhatIsCalledBeforeItsOwnNextSteps) {
     DeleteFileForced(file);
 }
 
-/// Whenever the machine stops, even while a scene changes.
+/// Tests interruptions at any time, including scene changes.
 struct Beginnings : SlowPlaying {
     void ShowPlayTime(double) override {
         const PlaySession& session = *PlaySession::Current();
         seen[session.CurrentScene()->GetName()].push_back(session.SceneTime());
     }
-    std::map<WString, std::vector<double>> seen; ///< the times of each scene's pictures
+    /// Times of the displayed pictures, by scene.
+    std::map<WString, std::vector<double>> seen;
 };
 
-TEST_F(Beginnings, AreSeenByEverybody) {
+TEST_F(Beginnings, AreVisibleOnEachMachine) {
     fixture::Presentation show;
     for (const auto& [name, seconds] :
          {std::pair(u"A", 1.0), std::pair(u"Short", 0.005), std::pair(u"B", 1.0)})

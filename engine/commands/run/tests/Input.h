@@ -8,11 +8,11 @@
 
 namespace ambrel {
 
-/// A scene that hears the mouse and the keyboard, as programs set it up.
+/// Plays a scene and sends it mouse and keyboard events, with the same message handlers as in the programs.
 struct Input : Playing {
     static constexpr platform::Point Here{200, 100}, Beside{200, 300};
     const platform::Clock::Duration began = clock.Now();
-    const ScopedValue<bool> attended{guiSettings.attended, true}; // somebody answers questions
+    const ScopedValue<bool> attended{guiSettings.attended, true}; // message boxes wait for an answer
     fixture::Presentation show;
     fixture::SceneRecord scene{.name = u"Scene", .endRule = 1};
 
@@ -23,7 +23,7 @@ struct Input : Playing {
         AppActive = true;
     }
 
-    /// An actor whose middle is there.
+    /// Returns `actor` with its centre moved to `place`.
     static fixture::Actor At(platform::Point place, fixture::Actor actor) {
         for (fixture::Point& point : actor.path.points) point.x = place.x, point.y = place.y;
         return actor;
@@ -34,7 +34,7 @@ struct Input : Playing {
     static fixture::Command AddOne(const fixture::Str& variable) {
         return fixture::Variable(1, variable, u"1");
     }
-    /// Plays for three seconds.
+    /// Plays the scene for three seconds.
     void PlayScene() {
         desktop.ScriptAt(began + std::chrono::seconds(3), Event::Key(EventKind::KeyDown, platform::key::F12));
         scene.programs[fixture::Key(platform::key::F12)] = {fixture::EndPresentation()};

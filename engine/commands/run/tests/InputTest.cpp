@@ -17,11 +17,11 @@ namespace {
 
 using fixture::Condition;
 
-/// A press on one actor, and who counts what of it.
+/// A press of a mouse button on an actor. The test checks which lists of commands react to it.
 struct PressCase {
-    bool button;  ///< the actor is one, else a picture
-    bool answers; ///< the actor has programs for the mouse, else the scene has them
-    bool first;   ///< the actor stands before the other one
+    bool button;  ///< the actor is a button, otherwise a picture
+    bool answers; ///< the actor has commands for the mouse, otherwise the scene has them
+    bool first;   ///< the actor is before the other one in the scene's list
     std::chrono::milliseconds held;
     bool letGoBeside;
 
@@ -44,7 +44,7 @@ std::vector<PressCase> PressCases() {
 
 INSTANTIATE_TEST_SUITE_P(Every, Press, testing::ValuesIn(PressCases()));
 
-TEST_P(Press, IsTheSameForAllPrograms) {
+TEST_P(Press, ReachesAllListsOfCommands) {
     const PressCase& c = GetParam();
     const Condition pressed{Condition::If, Condition::Pressed, u"Box"};
     const Condition released{Condition::If, Condition::Released, u"Box"};
@@ -82,7 +82,7 @@ TEST_P(Press, IsTheSameForAllPrograms) {
     EXPECT_EQ(Number(u"up"), isNoClick ? 0 : 1);
 }
 
-TEST_F(Input, KeysStillSteerOlderGames) {
+TEST_F(Input, OlderGamesGetSpecialKeysAsCharacters) {
     for (const char older : {'\'', 'p', 'z'}) scene.programs[fixture::Key(older)] = {AddOne(u"steps")};
     scene.actors = {fixture::Text(u"Clock", u"")};
     scene.programs[fixture::Birth] = {fixture::Trigger(1), fixture::Wait(u"Clock", 0.1),
@@ -155,7 +155,7 @@ TEST_F(Input, KeysRunTheProgramsThatTheEditorShowsForThem) {
     Playing::Play(show);
 }
 
-/// Each answer begins the scene anew, for the next question.
+/// Each answer restarts the scene for the next question.
 TEST_F(Input, AHeldKeyAnswersOnlyOneQuestion) {
     const auto hold = [this](std::chrono::milliseconds from, char16_t key) {
         Event press = Event::Text(key);
@@ -167,10 +167,10 @@ TEST_F(Input, AHeldKeyAnswersOnlyOneQuestion) {
     hold(2000ms, u'g');
     PlayScene();
     EXPECT_EQ(Number(u"answers"), 2);
-    EXPECT_EQ(Number(u"steps"), 20) << "a figure that walks goes on";
+    EXPECT_EQ(Number(u"steps"), 20) << "a held key repeats while the scene stays the same";
 }
 
-TEST_F(Input, AHeldArrowGoesOnLeafing) {
+TEST_F(Input, AHeldArrowKeyOpensSceneAfterScene) {
     Event press = Event::Key(EventKind::KeyDown, platform::key::Right);
     for (int i = 0; i < 4; ++i, press.repeated = true) desktop.ScriptAt(began + 500ms + i * 33ms, press);
     scene.programs[fixture::Birth] = {AddOne(u"pages")};
@@ -180,7 +180,8 @@ TEST_F(Input, AHeldArrowGoesOnLeafing) {
 }
 
 TEST_F(Input, TheMouseRunsTheProgramsAndScriptsThatTheEditorShowsForIt) {
-    // In the order of the editor's list. A mere move has no script.
+    // Names of the scripts for mouse events, in the order of the editor's list. Moving the mouse has no
+    // script.
     constexpr const char16_t* scripts[] = {
         u"Button 1 Down", u"Button 2 Down", u"Button 3 Down", u"Button 1 Up", u"Button 2 Up", u"Button 3 Up",
         u"Wheel Down",    u"Wheel Up",      u"Enter",         u"Exit",        nullptr};
@@ -240,7 +241,7 @@ TEST_F(Input, EachNotchOfTheWheelCounts) {
     EXPECT_EQ(Number(u"beside it"), Notches);
 }
 
-TEST_F(Input, EveryPressFindsItsEnd) {
+TEST_F(Input, EveryMousePressEndsAfterAnInterruption) {
     constexpr platform::Point Away{450, 400};
     fixture::Actor go = At(Away, fixture::Button(u"Go", u""));
     go.programs[fixture::Mouse(3)] = {AddOne(u"clicks")};
@@ -305,11 +306,11 @@ TEST_F(Input, OnlyTheTextThatWasTypedHasChanged) {
     PlayScene();
     EXPECT_EQ(Number(u"Second"), 1);
     EXPECT_EQ(Number(u"First"), 0);
-    EXPECT_EQ(Number(u"Send"), 1) << "nobody types into a button: it hears of every text";
-    EXPECT_EQ(Number(u"scene"), 0) << "the text has answered";
+    EXPECT_EQ(Number(u"Send"), 1) << "buttons react to changes of every text";
+    EXPECT_EQ(Number(u"scene"), 0) << "the text actor has already handled the event";
 }
 
-TEST_F(Input, AButtonAnswersInPlaceOfAnOpenField) {
+TEST_F(Input, AButtonReplacesTheAnswerInAnOpenField) {
     scene.actors = {At(Beside, fixture::Text(u"Guests", u"4")), At(Here, fixture::Button(u"Two", u"2"))};
     scene.actors[1].programs[fixture::Mouse(0)] = {fixture::Variable(0, u"Guests", u"2")};
     scene.programs[fixture::Birth] = {fixture::EditText(u"Guests", u"Guests")};
@@ -319,7 +320,7 @@ TEST_F(Input, AButtonAnswersInPlaceOfAnOpenField) {
     EXPECT_EQ(Value(u"Guests"), "2");
 }
 
-TEST_F(Input, AStretchedTextIsTypedFromItsLeftEdge) {
+TEST_F(Input, AScaledTextGrowsFromItsLeftEdge) {
     scene.actors = {At({110, 100}, fixture::Text(u"Answer", u"Hello"))};
     for (fixture::Point& point : scene.actors[0].path.points) point.width = 200;
     const auto left = [] {
@@ -365,7 +366,7 @@ TEST_F(Input, ATextThatFillsItsBoxStaysInIt) {
         EXPECT_EQ(place(), before);
         EXPECT_EQ(text()->GetTextObject()->GetText().Length(), 40u);
         EXPECT_EQ(text()->GetTextObject()->ContentWidth(), text()->GetTextObject()->GetWidth())
-            << "all is seen";
+            << "the whole text is visible";
         EXPECT_EQ(*text()->GetTextObject()->ClickPlace(), Rect(0, 0, 1, 1));
     };
     for (int i = 0; i < 40; ++i) desktop.ScriptAt(began + 500ms + i * 20ms, Event::Text(u'x'));
@@ -383,7 +384,7 @@ TEST_F(Input, ATextThatFillsItsBoxStaysInIt) {
     PlayScene();
 }
 
-TEST_F(Input, TypingBeginsOnTheCanvas) {
+TEST_F(Input, TextsOutsideOfTheCanvasMoveOntoItForTyping) {
     for (const int edge : {0, 1, 2}) { // left, right, middle
         show = {};
         scene.actors = {At({edge == 1 ? 700 : -60, 100}, fixture::Text(u"Team", u"Hello"))};
@@ -417,12 +418,12 @@ TEST_F(Input, ALongAnswerScrollsAtTheEdgeOfTheCanvas) {
     const auto place = [] { return FindPlayingActor(u"Answer")->FirstObject()->GetPlacement(); };
     checks[1] = [&] {
         EXPECT_NEAR(place().x, 450, 1);
-        EXPECT_NEAR(place().x + place().width, 640, 4); // of a text that is stretched
+        EXPECT_NEAR(place().x + place().width, 640, 4); // not exact, because the text is scaled
         const auto& text = *static_cast<TextActor*>(FindPlayingActor(u"Answer"))->GetTextObject();
         EXPECT_NEAR(text.CaretPlace().x, 640, 12);
         EXPECT_GT(text.ContentWidth(), text.GetWidth());
     };
-    checks[2] = [&] { EXPECT_NEAR(place().x, 450, 1) << "the next answer begins where this one did"; };
+    checks[2] = [&] { EXPECT_NEAR(place().x, 450, 1) << "the next answer starts at the same position"; };
     for (int i = 0; i < 60; ++i) desktop.ScriptAt(began + 500ms + i * 10ms, Event::Text(u'x'));
     using fixture::Trigger, fixture::Wait;
     scene.programs[fixture::Birth] = {Trigger(7)};
@@ -433,7 +434,7 @@ TEST_F(Input, ALongAnswerScrollsAtTheEdgeOfTheCanvas) {
     PlayScene();
 }
 
-TEST_F(Input, ActorsThatStayKeepTheirKeys) {
+TEST_F(Input, ActorsThatStayInTheNextSceneStillReactToKeys) {
     fixture::Actor guest = fixture::Text(u"Guest", u"x");
     guest.persistence = 1;
     guest.programs[fixture::Key('x')] = {AddOne(u"x")};
@@ -449,7 +450,7 @@ TEST_F(Input, ActorsThatStayKeepTheirKeys) {
     EXPECT_EQ(Number(u"x"), 2);
 }
 
-TEST_F(Input, ActorsThatStayAreLetGoInTheNextScene) {
+TEST_F(Input, EachPressAndReleaseCountsOnceWhileScenesChange) {
     constexpr int Taps = 12;
     fixture::Actor guest = At(Here, fixture::Text(u"Guest", u"xxxx"));
     guest.persistence = 1;
@@ -469,7 +470,7 @@ TEST_F(Input, ActorsThatStayAreLetGoInTheNextScene) {
     EXPECT_EQ(Number(u"let go"), Taps);
 }
 
-/// A form of three fields. Each answer goes into a variable and a file, and leads to the next field.
+/// A form with three fields. Each answer is saved in a variable and in a file, and leads to the next field.
 struct FormScene : Input {
     struct Field {
         fixture::Str name;
@@ -492,12 +493,12 @@ struct FormScene : Input {
             scene.actors.push_back(actor);
             show.variables.push_back({name, u""});
         }
-        scene.endRule = 2; // nobody clicks beside a field
+        scene.endRule = 2; // a click beside the fields would end the scene
         scene.actors.push_back(fixture::Text(u"Clock", u""));
         scene.programs[fixture::Birth] = {fixture::Trigger(1)};
         scene.programs[fixture::TriggerEvent(1)] = {fixture::Wait(u"Clock", 3), fixture::EndPresentation()};
     }
-    /// Beside a short answer, where the field still is.
+    /// Clicks to the right of a short answer, where the field still accepts clicks.
     void ClickOn(const Field& field) {
         Do(at += 100ms, EventKind::PointerDown, {245, field.y});
         Do(at += 50ms, EventKind::PointerUp, {245, field.y});
@@ -514,14 +515,14 @@ struct FormScene : Input {
     }
 };
 
-/// In which order the fields are filled in, and the key after each answer.
+/// The parameters are the order in which the fields are filled in, and the key pressed after each answer.
 struct Form : FormScene, testing::WithParamInterface<std::tuple<int, int>> {};
 
 INSTANTIATE_TEST_SUITE_P(Every, Form,
                          testing::Combine(testing::Range(0, 6),
                                           testing::Values(0, platform::key::Enter, platform::key::Tab)));
 
-TEST_P(Form, KeepsWhatIsTypedInEveryOrder) {
+TEST_P(Form, SavesAnswersTypedInAnyOrder) {
     const auto [order, key] = GetParam();
     for (int i = 0; i < order; ++i) std::ranges::next_permutation(fields, {}, &Field::y);
     std::vector<std::u16string> saved;
@@ -532,14 +533,14 @@ TEST_P(Form, KeepsWhatIsTypedInEveryOrder) {
         saved.push_back(field.answer);
     }
     ClickOn(fields[0]);
-    ClickOn(fields[0]); // behind the last letter
+    ClickOn(fields[0]); // moves the caret behind the last letter
     for (const char16_t letter : {u'!', u'?', char16_t(platform::key::Backspace)}) at += 20ms, Type(letter);
     saved.push_back(fields[0].answer += u'!');
     PlayScene();
     ExpectSaved(saved);
 }
 
-TEST_F(FormScene, QuickHandsTypeIntoTheNextFieldAtOnce) {
+TEST_F(FormScene, FastTypingContinuesInTheNextField) {
     scene.programs[fixture::Key('3')] = {fixture::EndPresentation()};
     ClickOn(fields[0]);
     for (const char16_t letter : u"Ann\r33\rRome\r"s) Type(letter);
@@ -547,7 +548,7 @@ TEST_F(FormScene, QuickHandsTypeIntoTheNextFieldAtOnce) {
     ExpectSaved({u"Ann", u"33", u"Rome"});
 }
 
-TEST_F(Input, TypingGoesOnWhereSomethingCameInBetween) {
+TEST_F(Input, TypingContinuesAfterAnInterruption) {
     const TemporaryFolder folder;
     const WString file = folder.Path() + u"\\inner.vzn";
     fixture::Presentation inner{.width = 640, .height = 480, .scenes = {{.name = u"Inner", .endRule = 1}}};
@@ -570,7 +571,8 @@ TEST_F(Input, TypingGoesOnWhereSomethingCameInBetween) {
         else
             checks[3] = [&] {
                 const int x = static_cast<int>(caret.x), y = static_cast<int>(caret.y);
-                EXPECT_EQ(PixelAt(x, y), PixelAt(x + 50, y)) << "the caret waits with its text";
+                EXPECT_EQ(PixelAt(x, y), PixelAt(x + 50, y))
+                    << "the caret is hidden while another presentation plays";
             };
         const fixture::Command wait = fixture::Wait(u"Clock", 0.5);
         fixture::Actor field = At(Here, fixture::Text(u"Answer", u"..."));
@@ -599,7 +601,7 @@ TEST_F(Input, TypingGoesOnWhereSomethingCameInBetween) {
     }
 }
 
-TEST_F(Input, AButtonMayOpenAFieldAgainThatNobodyHasTypedInto) {
+TEST_F(Input, AButtonCanReopenAnUnusedField) {
     fixture::Actor button = At(Beside, fixture::Button(u"Button", u"Your name"));
     button.programs[fixture::Mouse(0)] = {fixture::EditText(u"Answer", u"Answer")};
     scene.actors = {At(Here, fixture::Text(u"Answer", u"...")), button};
@@ -614,7 +616,7 @@ TEST_F(Input, AButtonMayOpenAFieldAgainThatNobodyHasTypedInto) {
 }
 
 /// Each answer leads to a scene with the next field.
-TEST_F(Input, QuickHandsTypeIntoTheFieldOfTheNextScene) {
+TEST_F(Input, FastTypingContinuesInTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {
         fixture::Actor field = At(Here, fixture::Text(name, u""));
         field.programs[fixture::TextChanged] = {fixture::Scene(0)};
@@ -634,9 +636,9 @@ TEST_F(Input, QuickHandsTypeIntoTheFieldOfTheNextScene) {
     EXPECT_EQ(Number(u"beside"), 0);
 }
 
-/// Many people press everything twice. The first press opens the scene with a field, the second one falls
-/// beside it, or on somebody else.
-TEST_F(Input, TheSecondPressOfADoubleClickEndsNoTyping) {
+/// Many people double-click everything. Here, the first click opens a scene with a text field. The second one
+/// hits the background or another button.
+TEST_F(Input, ADoubleClickDoesNotEndTypingInTheNextScene) {
     for (const platform::Point other : {Here, Beside}) {
         show = {};
         fixture::Actor door = At(Here, fixture::Button(u"Door", u""));
@@ -663,10 +665,11 @@ TEST_F(Input, TheSecondPressOfADoubleClickEndsNoTyping) {
     }
 }
 
-/// Among the keys of a game: a click on its ball.
+/// In a list of pressed keys, this stands for a click on the ball of the game.
 constexpr char16_t click = 1;
 
-/// What falls into the same moment in a small game, and what its lists say of it.
+/// A small game in which several things happen at the same moment. `way` is the expected order of its
+/// commands.
 struct Game {
     const char* name;
     std::vector<fixture::SceneRecord> scenes;
@@ -679,7 +682,7 @@ struct Game {
 struct Games : Input, testing::WithParamInterface<Game> {};
 
 fixture::Command Note(const fixture::Str& text) {
-    return fixture::Variable(1, u"Way", text); // texts are appended
+    return fixture::Variable(1, u"Way", text); // appends the text to the variable
 }
 
 std::vector<Game> AllGames() {
@@ -700,7 +703,7 @@ std::vector<Game> AllGames() {
     const Condition first{Condition::If, Condition::Expression, u"Way", 0, u"A"};
     const fixture::Command restart = fixture::ActorCommand(3, u"Ball");
     return {
-        {"a trigger and the next scene",
+        {"a trigger and a change of the scene",
          {scene(u"A", {{Key('x'), {Trigger(3), next}}, {TriggerEvent(3), {Note(u"a"), jump(u"C")}}}),
           scene(u"B",
                 {{Birth, {Trigger(4)}}, {TriggerEvent(3), {Note(u"b")}}, {TriggerEvent(4), {Note(u"4")}}}),
@@ -717,17 +720,17 @@ std::vector<Game> AllGames() {
           scene(u"B", {}), scene(u"C", {{TriggerEvent(2), {Note(u"c")}}})},
          {{500ms, u"x"}},
          u"Ad12C"},
-        {"a page turned twice at once",
+        {"two key presses for the next scene at once",
          {scene(u"A", {{Key('n'), {next}}}), scene(u"B", {{Key('n'), {next}}, {Key('x'), {Note(u"x")}}}),
           scene(u"C", {})},
          {{500ms, u"nn"}, {1000ms, u"x"}},
          u"ABx"},
-        {"exceptions after what is usual",
+        {"the last command that changes the scene wins",
          {scene(u"A", {{Key('x'), {next, jump(u"C"), jump(u"D").When(first)}}}), scene(u"B", {}),
           scene(u"C", {}), scene(u"D", {})},
          {{500ms, u"x"}},
          u"AD"},
-        {"a figure that begins again",
+        {"an actor that restarts",
          {scene(u"A", {{Birth, {Trigger(1)}}, {TriggerEvent(1), {Wait(u"Ball", 1), Note(u"1")}}},
                 {ball({{Mouse(0), {restart, Wait(u"Ball", 0.2), Note(u"r")}},
                        {Birth, {Wait(u"Ball", 0.6), Note(u"ended")}}})})},
@@ -738,7 +741,7 @@ std::vector<Game> AllGames() {
 
 INSTANTIATE_TEST_SUITE_P(All, Games, testing::ValuesIn(AllGames()));
 
-TEST_P(Games, GoOnAsTheirListsSay) {
+TEST_P(Games, ExecuteCommandsInTheExpectedOrder) {
     const Game& game = GetParam();
     for (const auto& [at, keys] : game.keys)
         for (size_t i = 0; i < keys.size(); ++i) {
@@ -759,7 +762,7 @@ TEST_P(Games, GoOnAsTheirListsSay) {
     EXPECT_EQ(Value(u"Way"), game.way);
 }
 
-/// Plays music, then something else happens.
+/// Plays a scene that changes the music, the mouse pointer or the on-screen keyboard.
 struct Surroundings : Input {
     const fixture::SoundList sounds;
     const TemporaryFolder folder;
@@ -775,7 +778,8 @@ struct Surroundings : Input {
         return file;
     }
     fixture::Command Sound(bool loop) const { return fixture::Sound(0, music.Units(), 1, loop); }
-    /// What is heard, the pointer, and whether the keyboard is there.
+    /// Checks the audible sounds, the mouse pointer and the on-screen keyboard when the scene fires
+    /// `trigger`.
     void ExpectAt(int64_t trigger, const char* heard, int pointer, bool keys) {
         checks[trigger] = [=, this] {
             EXPECT_EQ(sounds.Playing(), heard) << trigger;
@@ -786,7 +790,7 @@ struct Surroundings : Input {
     }
 };
 
-TEST_F(Surroundings, ARestartedSceneHasItsMusicOnce) {
+TEST_F(Surroundings, ARestartedScenePlaysItsMusicOnlyOnce) {
     scene.programs[fixture::Birth] = {
         Sound(true), AddOne(u"births"),
         fixture::Scene(3).When({Condition::If, Condition::Expression, u"births", 3, u"4"}),
@@ -810,7 +814,7 @@ TEST_F(Surroundings, PauseWithTheScene) {
     PlayScene();
 }
 
-TEST_F(Surroundings, AreSetAsideForAnInnerShow) {
+TEST_F(Surroundings, AreReplacedWhileAnInnerPresentationPlays) {
     fixture::Presentation inner;
     using fixture::ChangeMouse, fixture::ShowKeyboard, fixture::Trigger;
     inner.scenes = {{.name = u"Inner", .endRule = 1}};
@@ -828,8 +832,9 @@ TEST_F(Surroundings, AreSetAsideForAnInnerShow) {
     EXPECT_FALSE(keyboard->IsVisible());
 }
 
-/// All commands run there again and again. A new one is in this test as soon as it is in the table of kinds.
-TEST_F(Surroundings, StayAsTheyAreWhileTheTimeLineIsMoved) {
+/// Executes every kind of command while the author moves the time line of the editor. New commands are tested
+/// automatically, because the test uses the table of all kinds.
+TEST_F(Surroundings, DoNotChangeWhileTheTimeLineIsMoved) {
     const WString data = folder.Path() + u"\\data.txt";
     scene.actors = {fixture::Text(u"Title", u"Hello")};
     scene.programs[fixture::Birth] = {fixture::Trigger(1)};
@@ -854,8 +859,9 @@ TEST_F(Surroundings, StayAsTheyAreWhileTheTimeLineIsMoved) {
     PlayScene();
 }
 
-/// Shows go back to their menu when nobody has moved the mouse for long.
-TEST_F(Surroundings, WhoTypesOnTheKeyboardMovesTheMouse) {
+/// Presentations may return to their menu if the mouse has not moved for a long time. Typing on the on-screen
+/// keyboard must count as moving the mouse.
+TEST_F(Surroundings, TypingOnTheScreenCountsAsMovingTheMouse) {
     scene.programs[fixture::Birth] = {fixture::ShowKeyboard(), fixture::Trigger(1)};
     scene.programs[fixture::Mouse(0)] = {AddOne(u"presses")};
     scene.programs[fixture::Mouse(event::MouseMove)] = {AddOne(u"moves")};
@@ -872,7 +878,7 @@ TEST_F(Surroundings, WhoTypesOnTheKeyboardMovesTheMouse) {
     EXPECT_EQ(Number(u"presses"), 0);
 }
 
-TEST_F(Surroundings, AClickIsHeardToItsEndInTheNextScene) {
+TEST_F(Surroundings, ShortSoundsContinueInTheNextScene) {
     scene.programs[fixture::Birth] = {Sound(true), Sound(false), fixture::Scene(0)};
     show.scenes = {scene};
     scene.name = u"Next";

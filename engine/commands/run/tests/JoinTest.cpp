@@ -10,7 +10,8 @@ using namespace ambrel;
 
 namespace {
 
-/// Scenes that lead to each other in every way, and whose scripts and variables have a part in it.
+/// Tests for joining presentations. Its scenes lead to each other in all possible ways, also by scripts and
+/// variables.
 struct Join : Playing {
     std::vector<std::string> seen;
 
@@ -42,7 +43,7 @@ struct Join : Playing {
             scene(u"Last", 4, {EndPresentation()})};
         return show;
     }
-    /// What the viewer meets, beginning with a scene.
+    /// Plays from this scene on, and returns what the viewer sees.
     std::vector<std::string> Watch(int first = 0) {
         seen.clear();
         noted = [this](int64_t trigger) {
@@ -58,7 +59,7 @@ struct Join : Playing {
     }
 };
 
-TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
+TEST_F(Join, ScenesPlayTheSameInOtherPresentations) {
     const TemporaryFolder folder;
     const WString file = folder.Path() + u"\\course.vzn";
     Course().Save(NativePath(file));
@@ -83,8 +84,8 @@ TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
     other.variables.clear();
     for (auto& [name, text] : other.scripts) text += u"\npres.stop()";
     Load(other);
-    EXPECT_EQ(Watch(vision.Merge(file)), before) << "beside others of the same names";
-    EXPECT_EQ(Watch(vision.Merge(file)), before) << "twice";
+    EXPECT_EQ(Watch(vision.Merge(file)), before) << "the presentation has other scenes with the same names";
+    EXPECT_EQ(Watch(vision.Merge(file)), before) << "the scenes were added twice";
     fixture::Presentation longer = Course();
     for (int i = 0; i < 20; ++i) longer.scenes.push_back({.name = u"Appendix " + WString(i).Units()});
     longer.Save(NativePath(file));
@@ -92,7 +93,7 @@ TEST_F(Join, ScenesDoInOtherPresentationsWhatTheyDidInTheirs) {
         EXPECT_EQ(Watch(vision.Merge(file)), before) << "with many more, " << time;
 }
 
-TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
+TEST_F(Join, ScenesAreCopiedWithTheScriptFunctionsTheyUse) {
     using namespace fixture;
     struct : Notifier {
         std::string told;
@@ -152,7 +153,7 @@ TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
         }
         const std::string text = vision.scripts.Find(WString(birth))->ToUtf8();
         EXPECT_EQ(text.find("Ann") == std::string::npos, !missing.empty());
-        EXPECT_EQ(text.find("Ann"), text.rfind("Ann")) << "once";
+        EXPECT_EQ(text.find("Ann"), text.rfind("Ann")) << "the name must occur only once";
         const std::string mine = WString(own).ToUtf8();
         EXPECT_NE(text.find(mine), std::string::npos);
         EXPECT_TRUE(mine.empty() || text.find(mine) == text.rfind(mine)) << text;
@@ -160,8 +161,8 @@ TEST_F(Join, ScenesBringWhatTheirScriptsUseOfOthers) {
     Notifier::Use(&before);
 }
 
-/// An author answers "Separate".
-TEST_F(Join, WorksFromOneTemplateKeepTheirOwnPoints) {
+/// The author answers "Separate", so that each presentation keeps its own variables.
+TEST_F(Join, PresentationsFromOneTemplateKeepSeparateVariables) {
     using namespace fixture;
     struct : Notifier {
         std::string asked;
@@ -196,7 +197,8 @@ TEST_F(Join, WorksFromOneTemplateKeepTheirOwnPoints) {
         author.asked.clear();
         const int first = vision.Merge(fileOf(person, name));
         EXPECT_EQ(author.asked.find("Points") != std::string::npos, isAsked) << author.asked;
-        EXPECT_EQ(author.asked.find("Bonus"), std::string::npos) << "nothing changes it";
+        EXPECT_EQ(author.asked.find("Bonus"), std::string::npos)
+            << "variables that never change need no question";
         const ambrel::Command& add =
             *vision.Scenes()[first]->programs.GetProgram(event::Birth).GetCommandPtr(0);
         EXPECT_EQ(add.Text(CommandField::VariableName), points) << person << name;
@@ -204,7 +206,7 @@ TEST_F(Join, WorksFromOneTemplateKeepTheirOwnPoints) {
     Notifier::Use(&before);
 }
 
-/// A wide screen, and a smaller presentation that takes in what was made for it.
+/// Tests for scenes of a presentation with a wide canvas that are inserted into one with a smaller canvas.
 struct AnotherCanvas : Playing {
     struct Moment {
         std::map<WString, Rect> places;
@@ -267,7 +269,7 @@ struct AnotherCanvas : Playing {
         noted = nullptr;
         return moments;
     }
-    /// The mean of a square, by channels.
+    /// Returns the mean colour of a square.
     static Vector3 ColourOf(const platform::Snapshot& picture, int left, int top, int size) {
         Vector3 sum;
         for (int y = top; y < top + size; ++y)
@@ -279,7 +281,7 @@ struct AnotherCanvas : Playing {
     }
 };
 
-TEST_F(AnotherCanvas, AJoinedSceneIsTheSameOnlySmaller) {
+TEST_F(AnotherCanvas, AnInsertedSceneIsScaledToTheCanvas) {
     const TemporaryFolder folder;
     const WString file = folder.Path() + u"\\home.vzn";
     Bitmap lake;
@@ -301,7 +303,8 @@ TEST_F(AnotherCanvas, AJoinedSceneIsTheSameOnlySmaller) {
             SCOPED_TRACE(name.ToUtf8());
             const Rect& is = joined[moment].places.at(name);
             if (was.y + was.height < 0) {
-                EXPECT_LT(is.y + is.height, 1) << "not seen here, either";
+                EXPECT_LT(is.y + is.height, 1)
+                    << "an actor outside of the old canvas must be invisible here, too";
                 continue;
             }
             constexpr double Pixel = 1.01;
@@ -319,11 +322,12 @@ TEST_F(AnotherCanvas, AJoinedSceneIsTheSameOnlySmaller) {
                 EXPECT_LT(difference.Length(), 25) << column << ", " << row;
             }
         }
-        EXPECT_EQ(joined[moment].picture.At(400, Strip - 2) & 0xFFFFFF, 0x204060u) << "strips remain";
+        EXPECT_EQ(joined[moment].picture.At(400, Strip - 2) & 0xFFFFFF, 0x204060u)
+            << "the area above the scaled scene shows the background";
     }
 }
 
-TEST_F(Join, ANewNameReachesWhoeverUsesTheOldOne) {
+TEST_F(Join, RenamingUpdatesAllReferences) {
     Load(Course());
     const std::vector<std::string> before = Watch();
     for (const char* name : {"Quiz", "End", "Last"}) {

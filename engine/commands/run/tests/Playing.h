@@ -9,12 +9,13 @@
 
 namespace ambrel {
 
-/// Plays presentations on a scripted desktop. Where a program fires a trigger, the test looks at what the
-/// commands before it have done.
+/// Plays presentations on a simulated desktop. When a trigger command is executed, the test function with its
+/// number in `checks` is called, so it can test the results of the commands before it.
 struct Playing : GuiTest, PlaybackHost, CommandRunner {
     GuiPtr<ViewObject> view = NewObject<ViewObject>(screen, {tag::Width(640), tag::Height(480)});
     std::map<int64_t, std::function<void()>> checks;
-    std::function<void(int64_t trigger)> noted; ///< hears of all triggers
+    /// Called for each trigger command.
+    std::function<void(int64_t trigger)> noted;
     CommandRunner* effects = nullptr;
     PlayRules rules;
     Vision vision;
@@ -56,7 +57,7 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
         Load(show);
         EXPECT_TRUE(vision.Play(rules));
     }
-    /// One scene whose Birth program these commands are, and which ends with them.
+    /// Plays a single scene that executes these commands at its start and then ends.
     void Play(const std::vector<fixture::Actor>& actors, fixture::Program program) {
         program.push_back(fixture::EndPresentation());
         fixture::Presentation show;

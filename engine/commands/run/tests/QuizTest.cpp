@@ -10,7 +10,7 @@ namespace {
 
 namespace key = platform::key;
 
-/// One question follows another in the same place of the canvas.
+/// Plays questions that follow one another at the same place on the canvas.
 struct Quiz : Input {
     std::chrono::milliseconds Now() const {
         return std::chrono::duration_cast<std::chrono::milliseconds>(clock.Now() - began);
@@ -27,7 +27,7 @@ struct Quiz : Input {
     }
 };
 
-// --- Typing on ---
+// --- Typing after an answer ---
 
 struct PauseCase {
     const char* name;
@@ -41,12 +41,13 @@ struct Pause : Quiz, testing::WithParamInterface<PauseCase> {};
 
 INSTANTIATE_TEST_SUITE_P(
     Every, Pause,
-    testing::Values(PauseCase{"a space", {{100ms, u"ann\r"}, {2200ms, u" "}}, true},
-                    PauseCase{"a space after a used letter", {{100ms, u"ann\r"}, {2200ms, u"u "}}, true},
-                    PauseCase{"the next answer", {{100ms, u"ann\r"}, {400ms, u"u "}}, false},
-                    PauseCase{"a word in vain", {{100ms, u"ann\r"}, {2200ms, u"ice "}}, false}));
+    testing::Values(
+        PauseCase{"a space", {{100ms, u"ann\r"}, {2200ms, u" "}}, true},
+        PauseCase{"a space after a letter that starts commands", {{100ms, u"ann\r"}, {2200ms, u"u "}}, true},
+        PauseCase{"the next answer", {{100ms, u"ann\r"}, {400ms, u"u "}}, false},
+        PauseCase{"a word without an open field", {{100ms, u"ann\r"}, {2200ms, u"ice "}}, false}));
 
-TEST_P(Pause, BelongsToNoText) {
+TEST_P(Pause, FollowsASpaceUnlessTheViewerTypesText) {
     rules.spaceBarPauses = true;
     scene.actors = {fixture::Text(u"Field", u"")};
     scene.programs = {{fixture::Birth, {fixture::EditText(u"Field", u"Name")}},
@@ -60,12 +61,12 @@ TEST_P(Pause, BelongsToNoText) {
     EXPECT_EQ(Value(u"Name"), "ann");
     const bool hasUsed = std::ranges::any_of(
         GetParam().typed, [](const auto& typed) { return typed.second.find(u'u') != std::u16string::npos; });
-    EXPECT_EQ(Number(u"used"), hasUsed) << "actions hear every letter";
+    EXPECT_EQ(Number(u"used"), hasUsed) << "commands react to every letter";
 }
 
 // --- Held keys ---
 
-TEST_F(Quiz, AKeyHeldBeforeTheFieldTypesNothing) {
+TEST_F(Quiz, AKeyHeldBeforeTheFieldOpensTypesNothing) {
     for (Event press : {Event::Text(u'n'), Event::Text(key::Enter)}) {
         const platform::Clock::Duration now = clock.Now();
         for (int i = 0; i < 20; ++i, press.repeated = true) desktop.ScriptAt(now + 500ms + i * 33ms, press);
@@ -89,12 +90,12 @@ TEST_F(Quiz, AKeyHeldBeforeTheFieldTypesNothing) {
 
 // --- Double clicks ---
 
-/// What the first click of two leads to, and what the second one falls on.
+/// A double click whose first click leads to another scene or presentation.
 struct TwiceCase {
     enum class Way { NextScene, SameScene, OtherPresentation } way;
-    int event; ///< of the mouse, for which the second actor has a program; -1: the scene has it
+    int event; ///< mouse event for which the second actor has commands; -1: the scene has them
     std::chrono::milliseconds gap;
-    int clicks; ///< that count there
+    int clicks; ///< number of clicks that must count after the change
 
     friend std::ostream& operator<<(std::ostream& out, const TwiceCase& c) {
         return out << "way " << int(c.way) << ", event " << c.event << ", " << c.gap.count() << " ms";
@@ -112,7 +113,7 @@ INSTANTIATE_TEST_SUITE_P(Every, Twice,
                                          TwiceCase{Same, 3, 400ms, 2}, TwiceCase{Other, 3, 200ms, 0},
                                          TwiceCase{Other, 3, 400ms, 1}));
 
-TEST_P(Twice, PressedAnswersOneQuestion) {
+TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
     const TwiceCase& c = GetParam();
     const TemporaryFolder folder;
     const WString file = folder.Path() + u"\\inner.vzn";
@@ -129,7 +130,7 @@ TEST_P(Twice, PressedAnswersOneQuestion) {
             .width = 640, .height = 480, .scenes = {scene}, .variables = {{u"clicks", u"0"}}};
         inner.scenes[0].programs[fixture::Key(key::F12)] = {fixture::Trigger(1), fixture::EndPresentation()};
         inner.Save(NativePath(file));
-        desktop.ScriptAt(began + 4s, Event::Key(EventKind::KeyDown, key::F12)); // ends the outer one
+        desktop.ScriptAt(began + 4s, Event::Key(EventKind::KeyDown, key::F12)); // ends the outer presentation
         checks[1] = [] {
             const Variable* clicks = PlayState::Current().variables.FindVariableByName(u"clicks");
             EXPECT_EQ(clicks->GetValue().ToDouble(), GetParam().clicks);
@@ -144,15 +145,15 @@ TEST_P(Twice, PressedAnswersOneQuestion) {
     if (c.way != Other) EXPECT_EQ(Number(u"clicks"), c.clicks);
 }
 
-// --- Answers ---
+// --- Proposed, cancelled and long answers ---
 
 struct ProposalCase {
     const char16_t* proposed;
-    int event; ///< of the mouse, by which the button leads on
+    int event; ///< mouse event with which the button leads to the next scene
     int answers;
 };
 
-TEST_F(Quiz, AProposedAnswerCountsWhenAButtonLeadsOn) {
+TEST_F(Quiz, AProposedAnswerCountsWhenAButtonOpensTheNextScene) {
     for (const ProposalCase& c : {ProposalCase{u"Ann", 0, 1}, {u"Ann", 3, 1}, {u"", 0, 0}}) {
         SCOPED_TRACE(testing::Message() << WString(c.proposed) << " " << c.event);
         fixture::Actor field = fixture::Text(u"Field", c.proposed);
@@ -174,7 +175,7 @@ TEST_F(Quiz, AProposedAnswerCountsWhenAButtonLeadsOn) {
     }
 }
 
-TEST_F(Quiz, EscapeTakesAnAnswerBackBeforeItEndsTheShow) {
+TEST_F(Quiz, EscapeRestoresTheTextBeforeItEndsThePresentation) {
     for (const bool ends : {true, false}) {
         const std::chrono::milliseconds start = Now();
         const auto escape = [&](std::chrono::milliseconds at) {
@@ -183,7 +184,7 @@ TEST_F(Quiz, EscapeTakesAnAnswerBackBeforeItEndsTheShow) {
         };
         Type(start + 100ms, u"Bo");
         escape(200ms);
-        Type(start + 300ms, u"Cy"); // in place of the restored text
+        Type(start + 300ms, u"Cy"); // replaces the restored text
         escape(400ms);
         escape(500ms);
         if (!ends) Type(start + 600ms, u"Di\r");
@@ -202,11 +203,11 @@ TEST_F(Quiz, EscapeTakesAnAnswerBackBeforeItEndsTheShow) {
     }
 }
 
-/// The viewer clicks on the field, types, clicks on a button and comes back to go on.
+/// The viewer types into the field, clicks on a button, and then continues the answer.
 TEST_F(Quiz, ALongAnswerIsNotSelectedAgain) {
     struct Case {
         bool isLong;
-        const char16_t* first; ///< what is typed at first
+        const char16_t* first; ///< text that is typed before the click on the button
         const char16_t* then;
     };
     for (const Case& c : {Case{true, u"One", u"One two"}, {true, u"", u" two"}, {false, u"One", u" two"}}) {

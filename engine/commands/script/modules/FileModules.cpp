@@ -12,7 +12,7 @@ void Print(const WString& line) {
     ScriptConsole::Current().Print(line);
 }
 
-// The folder a script names, or the current one.
+// Returns the folder given as an argument, or the current folder.
 WString FolderArgument(ABFunction& call) {
     WString folder;
     call.ParseArgument(folder);

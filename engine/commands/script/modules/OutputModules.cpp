@@ -17,7 +17,7 @@ void Print(const WString& line) {
     ScriptConsole::Current().Print(line);
 }
 
-// Drawing
+// --- Drawing ---
 
 Bitmap* (*screenCanvas)() = nullptr;
 
@@ -53,7 +53,8 @@ void Line(ABFunction& call, WString&) {
 constexpr ScriptMethod DrawMethods[] = {
     {"setCanvas", "(bm)|d|d", "sets the current drawing canvas (0=screen)",
      [](ABFunction& call, WString&) {
-         // Nothing makes bitmaps for scripts yet, so no number names one.
+         // Only the screen can be selected. Scripts cannot create bitmaps yet, so every bitmap number is
+         // invalid.
          if (WString handle; call.ParseArgument(handle)) Print(u"invalid Canvas");
      }},
     {"lock", "()|d|d", "locks the current canvas for drawing (speeds up multiple renders)",
@@ -75,7 +76,7 @@ constexpr ScriptMethod DrawMethods[] = {
     {"freeBM", "(bm)|d|d|d", "frees the bitmap"},
 };
 
-// Mail
+// --- Mail ---
 
 struct MailTexts {
     WString to, subject, body;
@@ -117,9 +118,9 @@ constexpr ScriptMethod MailMethods[] = {
      true},
 };
 
-// Speech
+// --- Speech ---
 
-/// Nothing before the first text is said.
+/// Speaks the texts of scripts. Created when the first text is spoken.
 std::optional<platform::Speech> voice;
 
 void Say(ABFunction& call, WString&) {

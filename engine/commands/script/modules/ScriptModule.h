@@ -10,12 +10,12 @@ class Bitmap;
 
 struct ScriptMethod {
     const char* name;
-    /// For the help: the arguments and the tabs behind them, and what the method does.
+    /// Help text that lists the arguments. It contains "|d" codes for alignment.
     const char* arguments;
     const char* description;
-    /// Null for a method that is announced and does not exist yet.
+    /// Null if the method is documented, but not implemented yet.
     void (*run)(ABFunction& call, WString& value) = nullptr;
-    /// It does something beyond the presentation.
+    /// True if the method affects more than the presentation, e.g. if it writes files.
     bool reachesOut = false;
 };
 
@@ -23,23 +23,26 @@ struct ScriptMethod {
 struct ScriptModule {
     const char* name;
     const char* description;
-    const char* title; ///< above its own help
+    /// Heading of the module's help.
+    const char* title;
     std::span<const ScriptMethod> methods;
 };
 
-/// In the order of the help.
+/// Returns the modules in the order of the help.
 std::span<const ScriptModule* const> ScriptModules();
-/// For modules of a program of its own, such as the editor's.
+/// Adds a module that only one program has, e.g. the editor.
 void AddScriptModule(const ScriptModule& module);
 const ScriptModule* FindScriptModule(const WString& name);
-/// False for an unknown method. Those that reach out do nothing for a script that stays inside.
+/// Calls a method of a module. Returns false if the method is unknown. If `staysInside` is true, methods that
+/// affect more than the presentation do nothing.
 bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
                         bool staysInside = false);
 
-/// Lists the whole language on the console.
+/// Prints a description of the whole language on the console.
 void ShowScriptHelp();
 
-/// What the draw module paints on: the picture of the screen. Null while there is none.
+/// Sets the function that returns the bitmap for the draw module, i.e. the picture of the screen. It may
+/// return null.
 void SetScriptCanvas(Bitmap* (*canvas)());
 
 extern const ScriptModule SysModule, DosModule, DbgModule, SfxModule, DrawModule, MailModule, DbModule,

@@ -23,7 +23,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Knows one scene with two actors, and notes the calls on them.
+/// A scene with two actors. It records the function calls that scripts make on them.
 struct World : ScriptWorld {
     struct Receiver : ScriptReceiver {
         Receiver(World& world, const char* name) : world(world), name(name) {}
@@ -88,7 +88,7 @@ struct Script : testing::Test, ScriptConsole, Notifier {
     }
 };
 
-TEST_F(Script, TheValueIsWhatWasComputedLast) {
+TEST_F(Script, TheResultIsTheLastValue) {
     for (const auto& [text, value] : std::vector<std::pair<std::string, std::string>>{
              {"x = 5\nx + 1", "6"},
              {"var text = \"a; b, c) // d\"; text", "a; b, c) // d"},
@@ -142,7 +142,8 @@ TEST_F(Script, CallsReachActorsAndScenes) {
 
     world.calls.clear();
     Run("if (x < 4) \"Title\".pause(\nnext()");
-    EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next")) << "older scripts may leave it open";
+    EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next"))
+        << "older scripts may lack the closing bracket";
 
     world.calls.clear();
     Run("pause()", "ABFunction \"Global\".\"tool\"\n");
@@ -152,7 +153,7 @@ TEST_F(Script, CallsReachActorsAndScenes) {
     EXPECT_THAT(world.calls, ElementsAre("title.pause", "scene.next"));
 }
 
-TEST_F(Script, LoopsSpeakToActorsToo) {
+TEST_F(Script, LoopsCanCallActors) {
     const struct {
         const char* text;
         std::vector<std::string> calls;
@@ -188,7 +189,7 @@ TEST_F(Script, LoopsSpeakToActorsToo) {
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
 }
 
-TEST_F(Script, AnAuthorsFunctionGoesBeforeTheCallOfThatName) {
+TEST_F(Script, OwnFunctionsReplaceBuiltInOnes) {
     for (const char* text : {
              "n = 0; function next(i) { n += i }\nnext(3)",
              "n = 0\nnext(3)\nfunction next(i) {\n  n += i\n}",
@@ -201,11 +202,11 @@ TEST_F(Script, AnAuthorsFunctionGoesBeforeTheCallOfThatName) {
     }
     Run("// function next() {}\nnext(3)\nfunction other() {\n  function next() {}\n}\nnext(3)\nnext = null");
     EXPECT_THAT(world.calls, ElementsAre("scene.next", "scene.next"))
-        << "in other scripts, the language's own";
+        << "other scripts use the built-in function";
     EXPECT_THAT(errors, ElementsAre());
 }
 
-TEST_F(Script, AForgottenBracketIsToldOnce) {
+TEST_F(Script, AMissingBracketIsReportedOnce) {
     const struct {
         const char* text;
         int line;
@@ -229,7 +230,7 @@ TEST_F(Script, AForgottenBracketIsToldOnce) {
     }
 }
 
-TEST_F(Script, SaysWhatTheLanguageCannotDo) {
+TEST_F(Script, ReportsUnsupportedStatements) {
     Run("foreach (x in [1, 2]) pause()\nnext()");
     EXPECT_THAT(errors, ElementsAre(HasSubstr("use for()")));
     EXPECT_THAT(world.calls, ElementsAre("scene.next"));
@@ -243,7 +244,7 @@ TEST_F(Script, SaysWhatTheLanguageCannotDo) {
     }
 }
 
-TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
+TEST_F(Script, FindsNamesOfScenesActorsAndFilesInScripts) {
     const auto seen = [](const WString& script, const std::function<void(NameInScript&)>& change) {
         return VisitScriptNames(
                    script, [](const WString& name) { return name == u"Box"; }, change)
@@ -279,10 +280,10 @@ TEST_F(Script, NamesAreFoundWhereTheyMeanSomething) {
          });
     for (const char* file : {"My Haus.png", "Baum.png", "more.txt", "less.txt", "Anna's cat.png"})
         EXPECT_TRUE(files.contains(file)) << file;
-    EXPECT_FALSE(files.contains("Tor.png")) << "an actor";
+    EXPECT_FALSE(files.contains("Tor.png")) << "Tor.png is the name of an actor here";
 }
 
-TEST_F(Script, ItIsKnownWhatScriptsShare) {
+TEST_F(Script, FindsNamesSharedByScripts) {
     const struct {
         const char16_t *script, *defined, *used;
     } cases[] = {{u"function a(b) { var c = b, d; d = c }\na(1)", u"a", u""},
@@ -306,7 +307,7 @@ TEST_F(Script, ItIsKnownWhatScriptsShare) {
     }
 }
 
-TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
+TEST_F(Script, OtherStatementsRunAsJScript) {
     Run("move(1, 2)\npause()");
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("source=test\n"));
@@ -331,7 +332,7 @@ TEST_F(Script, JScriptGetsWhatNobodyElseTakes) {
 TEST_F(Script, BlocksRunAsAWhole) {
     EXPECT_EQ(Run("a = 1\n#jscript\nfor (var i = 0; i < 3; i++)\n  a += i;\n#endJscript\na = a * 10\na"),
               "40");
-    EXPECT_EQ(Run("#jscript\n7"), "7") << "without its end";
+    EXPECT_EQ(Run("#jscript\n7"), "7") << "the end mark may be missing";
     Run("1\n#jscript\n\nvar broken = ;\n#endJscript");
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_THAT(errors[0], HasSubstr("line=4\ncode=var broken = ;\n"));
@@ -349,11 +350,11 @@ TEST_F(Script, TextsWithoutAScriptDoNothing) {
     EXPECT_EQ(Run("", "ABFunction \"My (1)"), "");
 }
 
-TEST_F(Script, StoredTextsHoldMarkup) {
+TEST_F(Script, MarkupInStoredScriptsIsIgnored) {
     EXPECT_EQ(Run("|C800000ready = 0 |||| 3\n|bready|B"), "3");
 }
 
-TEST_F(Script, ScriptsFollowTheirOwner) {
+TEST_F(Script, RenamingAnOwnerRenamesItsScripts) {
     const auto store = [&](const WString& name) {
         cache.Set(name, ScriptText::Store(name, "a = 1 | 2\n\na"));
     };
@@ -377,7 +378,7 @@ TEST_F(Script, ScriptsFollowTheirOwner) {
     EXPECT_THAT(world.calls, ElementsAre("logo.pause")) << "the header names the new owner";
 }
 
-TEST_F(Script, FilesComeInUnderAFreeName) {
+TEST_F(Script, LoadedScriptFilesGetAFreeName) {
     const WString path = GetTempFolder() + u"script-test.js";
     const auto file = OpenFileByName(path, VeltroFile::Writing);
     const std::string text = "n = 0 || 5\r\nn";
@@ -394,7 +395,7 @@ TEST_F(Script, FilesComeInUnderAFreeName) {
     EXPECT_FALSE(cache.LoadScriptFile(path, first));
 }
 
-TEST_F(Script, TablesAnswerWithNumbersTextsAndColours) {
+TEST_F(Script, ReadsNumbersTextsAndColoursFromTables) {
     ScriptHost& host = ScriptHost::Get();
     EXPECT_TRUE(host.Run(
         u"var BUTTON = 1; var STYLE = [];\nSTYLE[BUTTON] = {size: 9, face: 'tahoma', back: '47,91,156'};"));
@@ -408,7 +409,7 @@ TEST_F(Script, TablesAnswerWithNumbersTextsAndColours) {
     EXPECT_EQ(host.GetColour(u"'300'"), Colour(44, 0, 0));
 }
 
-TEST_F(Script, ModulesHelpAndAnswer) {
+TEST_F(Script, ModulesShowHelpAndMessages) {
     Run("sys.help()");
     ASSERT_EQ(lines.size(), 5u);
     EXPECT_EQ(lines[1], "|C808000|Bsys.|C800000exe|b|C000060(file)|d|d|d|C000010- runs the file via windows");
@@ -428,7 +429,7 @@ TEST_F(Script, ModulesHelpAndAnswer) {
                 testing::Contains("|C808000|Bdraw|d|b|d|C000010- all direct to screen Rendering functions"));
 }
 
-TEST_F(Script, WhoStaysInsideReachesNothingOutside) {
+TEST_F(Script, RestrictedScriptsCannotChangeFiles) {
     const WString file = MakeTempFileName();
     OpenFileByName(file, VeltroFile::Writing)->Close();
     WString value, quoted = file;
@@ -441,7 +442,7 @@ TEST_F(Script, WhoStaysInsideReachesNothingOutside) {
     EXPECT_THAT(world.calls, ElementsAre("scene.next", "scene.next"));
 }
 
-TEST_F(Script, OnlyWhatVariablesWriteAsNumbersIsOne) {
+TEST_F(Script, OnlyNumbersWrittenByVariablesAreNumbers) {
     for (const char* text : {"5", "-2.5", "10.000", "0.25"}) {
         ScriptHost::Get().Define("argument", text);
         EXPECT_EQ(Run("typeof argument"), "number") << text;

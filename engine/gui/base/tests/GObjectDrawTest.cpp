@@ -28,7 +28,7 @@ TEST_F(GObjectDrawTest, ComposesChildrenOntoTheNearestBitmap) {
     Paint();
     EXPECT_EQ(Pixel(10, 10), 0u);
 
-    // Groups move what stands on them.
+    // Objects without a bitmap move their children.
     group->SetPosition(20, 20);
     EXPECT_EQ(leaf->GetScreenPosition().x, 22);
     EXPECT_EQ(leaf->ScreenX(), 32);
@@ -82,18 +82,20 @@ TEST_F(GObjectDrawTest, LeavesOutTheKeyColour) {
 TEST_F(GObjectDrawTest, CastsAShadowBesideItself) {
     const auto patch = Patch(&root, 10, 10, 20, 20, Red, {tag::Shadow(true)});
     FX& look = *patch->FindFX(STATE_NORMAL);
-    look.SetShadowAlpha(0); // opaque
+    // 0 means opaque.
+    look.SetShadowAlpha(0);
     look.SetShadowColour(Blue);
     look.SetShadowOffset(3, 4, 0);
     Paint();
-    EXPECT_EQ(Pixel(13, 33), 0x0000FFu); // the lower band starts at the offset
+    // Start of the lower part of the shadow.
+    EXPECT_EQ(Pixel(13, 33), 0x0000FFu);
     EXPECT_EQ(Pixel(12, 31), 0u);
     EXPECT_EQ(Pixel(32, 14), 0x0000FFu);
     EXPECT_EQ(Pixel(32, 13), 0u);
     EXPECT_EQ(Pixel(33, 20), 0u);
 }
 
-/// Of a solid box and of one whose left half is open, in all directions, and of one that goes away.
+/// Tests solid and half transparent objects, shadows in all directions, and fading objects.
 TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
     const auto patch = Patch(&root, 30, 30, 20, 20, Red, {tag::Shadow(true)});
     FX& look = *patch->FindFX(STATE_NORMAL);
@@ -131,10 +133,10 @@ TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
         look.SetShadowAlpha(shadowAlpha);
         Paint();
         EXPECT_NEAR(Pixel(52, 52), static_cast<uint32_t>(expected), 2) << alpha << ' ' << shadowAlpha;
-        EXPECT_EQ(Pixel(40, 40) & 0xFF, 0u) << "nothing of it is seen through a solid picture";
+        EXPECT_EQ(Pixel(40, 40) & 0xFF, 0u) << "a shadow is not visible behind an opaque picture";
     }
 
-    // While it fades, so does its shadow, and has no other shape.
+    // While the object fades, its shadow fades in the same shape.
     look.SetAlpha(0);
     look.SetShadowAlpha(0);
     const auto map = std::make_shared<Bitmap>();
@@ -146,7 +148,7 @@ TEST_F(GObjectDrawTest, ShadowsHaveTheShapeAndTheStrengthOfWhatCastsThem) {
         look.SetFadePosition(0.5);
         look.SetFadeEnabled(true);
         Paint();
-        EXPECT_EQ(Pixel(37, 52), 0u) << "below what is hidden";
+        EXPECT_EQ(Pixel(37, 52), 0u) << "there must be no shadow below the hidden part";
         EXPECT_NEAR(Pixel(52, 52), hard ? 255 : 200, 2);
         EXPECT_NEAR(Pixel(47, 40) >> 16, hard ? 255 : 200, 2);
         EXPECT_EQ(Pixel(32, 40), 0u);
@@ -175,7 +177,8 @@ TEST_F(GObjectDrawTest, ShadowsGrowWithTheView) {
 TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
     const auto below = Patch(&root, 0, 0, 40, 10, Blue);
     const auto patch = Patch(&root, 0, 0, 40, 10, Red);
-    const auto map = std::make_shared<Bitmap>(); // dark on the left, bright on the right
+    // Dark on the left, bright on the right.
+    const auto map = std::make_shared<Bitmap>();
     map->Create({.width = 2, .height = 1, .depth = 8});
     {
         const BitmapLock lock(*map);

@@ -20,7 +20,7 @@ TEST_F(GObjectTest, ChildrenLieInTheOrderOfTheirDepth) {
     EXPECT_EQ(third->GetZ(), 26);
     EXPECT_THAT(root.GetChildren(), ElementsAre(deep.get(), first.get(), second.get(), third.get()));
 
-    // Depths that differ by less than the tolerance count as equal; the older object is the deeper one.
+    // Depths that differ by less than the tolerance count as equal. The older object is behind the other.
     const auto a = Child({tag::Z(30.000000001)}), b = Child({tag::Z(30)});
     EXPECT_THAT(root.GetChildren(),
                 ElementsAre(deep.get(), first.get(), second.get(), third.get(), a.get(), b.get()));
@@ -63,7 +63,8 @@ TEST_F(GObjectTest, DescendsFromParentsHostsAndDelegates) {
     EXPECT_TRUE(child.IsDescendantOf(&stranger));
     child.SetHost(&host);
     EXPECT_FALSE(child.IsDescendantOf(&parent));
-    host.SetHost(&child); // a circle ends
+    // A cycle must not cause an endless loop.
+    host.SetHost(&child);
     EXPECT_FALSE(child.IsDescendantOf(&parent));
 }
 
@@ -149,7 +150,8 @@ TEST_F(GObjectTest, CallsHooksInTheOrderOfAttachment) {
     object.AddMessHandler(HookA, reinterpret_cast<void*>(1));
     object.AddMessHandler(HookB);
     object.AddMessHandler(HookA, reinterpret_cast<void*>(2));
-    object.SendMess(nullptr, MSG_USER, 5); // B takes A off before its turn
+    // Handler B removes handler A before A is called.
+    object.SendMess(nullptr, MSG_USER, 5);
     EXPECT_EQ(heard, "B ");
     object.AddMessHandler(HookA, reinterpret_cast<void*>(3));
     object.RemoveMessHandler(HookB);
@@ -177,10 +179,11 @@ TEST_F(GObjectTest, FollowsDelegatesToTheEnd) {
     c.Create(&root);
     EXPECT_EQ(a.FinalDelegate(), &c);
     c.SetDelegate(&b);
-    a.FinalDelegate(); // a circle ends somewhere
+    // A cycle must not cause an endless loop.
+    a.FinalDelegate();
 }
 
-TEST(MessageNames, StandUnderTheirNumbers) {
+TEST(MessageNames, MatchTheirNumbers) {
     EXPECT_STREQ(MessageName(MSG_HOTKEY), "MSG_HOTKEY");
     EXPECT_EQ(MSG_HOTKEY, 52);
     EXPECT_EQ(MSG_SCREENREMADE, 70);

@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-/// A root object with a bitmap of its own, in place of a screen.
+/// Provides a root object with a bitmap instead of a screen.
 class GuiFixture : public ::testing::Test {
 protected:
     GuiFixture() {
@@ -23,7 +23,7 @@ protected:
 
     ~GuiFixture() override { DeleteAllQueuedObjects(); }
 
-    /// Composes the tree anew on black.
+    /// Draws all objects on a black background.
     void Paint() {
         picture->FillRect(Rect(0, 0, 100, 80), Colour(0, 0, 0));
         root.DrawChildren();
@@ -32,7 +32,7 @@ protected:
         const BitmapLock lock(*picture, true);
         return picture->GetPixel(x, y);
     }
-    /// An object with a picture of one colour.
+    /// Creates a bitmap with a single colour.
     static std::shared_ptr<Bitmap> Plain(int width, int height, const Colour& colour) {
         auto bitmap = std::make_shared<Bitmap>();
         bitmap->Create({.width = width, .height = height, .depth = 32});

@@ -18,7 +18,8 @@
 
 namespace ambrel {
 
-/// A program with an open window on a scripted desktop, whose clock stands still until it is moved.
+/// Provides a program with an open window on a simulated desktop. Time only advances when the test changes
+/// the clock.
 class GuiTest : public testing::Test {
 protected:
     using Event = platform::Event;
@@ -40,7 +41,7 @@ protected:
         SetHostProfile(EditorProfile);
     }
 
-    /// Passes until there is nothing left to do.
+    /// Runs enough passes to finish all pending work.
     void Settle() {
         for (int i = 0; i < 5; ++i) MainLoopPass();
     }
@@ -65,7 +66,7 @@ protected:
     Screen* screen = nullptr;
 };
 
-/// A plain coloured object that keeps what it hears.
+/// A coloured rectangle that records its messages.
 class TestBox : public GObject {
 public:
     explicit TestBox(Colour colour = Colour(255, 0, 0)) : colour(colour) {}

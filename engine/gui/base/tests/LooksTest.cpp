@@ -30,7 +30,8 @@ TEST(StyleTable, TheScriptSetsTheLooks) {
     const Colour white(255, 255, 255), face(47, 91, 156);
     const Case cases[] = {
         {1, FRM_EMBOSSED | FRM_FILLED, u"tahoma", 10, white,
-         face}, // the modal window's type replaces the window's
+         // Expected background colour. That of modal windows replaces that of normal windows.
+         face},
         {5, FRM_FANCY1 | FRM_OUTLINED | FRM_FILLED, u"tahoma", 8, white, face},
         {6, FRM_FANCY1 | FRM_OUTLINED | FRM_FILLED, u"tahoma", 8, Colour(255, 255, 0), Colour(50, 70, 230)},
         {7, FRM_FANCY2 | FRM_OUTLINED | FRM_FILLED, u"tahoma", 8, Colour(210, 210, 0), Colour(30, 50, 120)},

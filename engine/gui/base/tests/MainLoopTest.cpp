@@ -84,11 +84,11 @@ TEST_F(MainLoopTest, TimersWakeTheLoopAndKeepTheirRate) {
     box.Create(screen, {tag::Width(10), tag::Height(10)});
     box.Timer().Start(100);
     for (const auto end = clock.Now() + 5s; clock.Now() < end;) MainLoopPass();
-    // 62.5 ticks a second stand for the 60 that rates are counted in.
+    // Timers run at 62.5 ticks a second, but rates are based on 60, so there are 52 instead of 50 ticks.
     EXPECT_NEAR(box.ticks, 52, 1);
 }
 
-TEST_F(MainLoopTest, TheBackgroundWaitsAndMakesUpNothing) {
+TEST_F(MainLoopTest, AnInactiveProgramWaitsAndSkipsMissedTicks) {
     TestBox box;
     box.Create(screen, {tag::Width(10), tag::Height(10)});
     box.Timer().Start(100);
@@ -131,7 +131,8 @@ TEST_F(MainLoopTest, DeferredCallsRunInOrderAndOnceAPass) {
     SetDeferredCallsBlocked([] { return blocked; });
     MainLoopPass();
     EXPECT_EQ(order, "ab");
-    playback.playing = 1; // what a presentation asked for does not wait for a note that nobody can see
+    // While a presentation plays, its calls are not blocked.
+    playback.playing = 1;
     MainLoopPass();
     EXPECT_EQ(order, "aba");
     SetDeferredCallsBlocked(nullptr);
@@ -153,7 +154,7 @@ TEST_F(MainLoopTest, ObjectsOutliveTheHandlersThatUseThem) {
         if (message != MSG_USER) return;
         QueueObjectForDeletion(queued);
         QueueObjectForDeletion(queued);
-        // A requester that stays open for several passes.
+        // Simulates a message box that is open during several passes.
         const ModalLoop loop;
         auto* own = new Mortal(second);
         own->Create(screen);

@@ -6,7 +6,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Two boxes side by side, and the mouse over neither.
+/// Two rectangles next to each other. The mouse is outside of both.
 class MouseTest : public GuiTest {
 protected:
     MouseTest() {
@@ -37,12 +37,12 @@ TEST_F(MouseTest, BetweenTwoFramesOnlyTheNewestMoveCountsAndNoneIsLost) {
     EXPECT_EQ(left.last[0], 30);
 }
 
-TEST_F(MouseTest, APressBringsItsPlaceFirst) {
+TEST_F(MouseTest, APressFirstMovesTheMouse) {
     Click(50, 50);
     EXPECT_THAT(left.heard, ElementsAre(MSG_MOUSEENTER, MSG_MOUSEMOVE, MSG_MBUTTON1DOWN, MSG_MBUTTON1UP));
 }
 
-TEST_F(MouseTest, TheSecondOfTwoQuickPressesIsAPressForAllWhoDoNotAskForDoubleClicks) {
+TEST_F(MouseTest, DoubleClicksArePressesUnlessRequestedOtherwise) {
     using platform::PointerButton;
     AddMessageListener(&right, MSG_MBUTTON1DOWN);
     const struct {
@@ -60,7 +60,7 @@ TEST_F(MouseTest, TheSecondOfTwoQuickPressesIsAPressForAllWhoDoNotAskForDoubleCl
         Play({Move(x, 50)});
         left.heard.clear(), right.heard.clear();
         mouse.presses = 0;
-        // It brings its place, as every press does.
+        // Like every press of a mouse button, a double click also moves the mouse pointer to its position.
         Play({Event::Pointer(EventKind::DoubleClick, {++x, 50}, each.button)});
         std::vector<int> expected{MSG_MOUSEMOVE};
         std::ranges::copy(each.heard, std::back_inserter(expected));
@@ -77,7 +77,7 @@ TEST_F(MouseTest, NothingOutsideAModalObjectIsUnderTheMouse) {
     Click(150, 50);
     EXPECT_THAT(right.heard, IsEmpty());
     EXPECT_EQ(left.heard.back(), MSG_MBUTTON1UP);
-    // Closing it tells the object that the pointer rests on.
+    // When an object is removed, the object that is now under the mouse pointer receives a message.
     UnregisterGObject(&left);
     EXPECT_THAT(right.heard, ElementsAre(MSG_MOUSEENTER));
 }
@@ -135,7 +135,8 @@ TEST_F(MouseTest, AReleaseOverADisabledObjectReachesTheListeners) {
 }
 
 TEST_F(MouseTest, ReplacingPostsMergeOrVanish) {
-    PostGUIMessage(&left, nullptr, MSG_USER, 1, 0, 0, true); // the first one enters an empty queue
+    // This message would replace an older one of the same kind. It is queued, because the queue is empty.
+    PostGUIMessage(&left, nullptr, MSG_USER, 1, 0, 0, true);
     PostGUIMessage(&left, nullptr, MSG_USER, 2, 0, 0, true);
     PostGUIMessage(&right, nullptr, MSG_USER, 3, 0, 0, true);
     PostGUIMessage(&left, &right, MSG_USER, 4, 0, 0, true);
@@ -145,7 +146,7 @@ TEST_F(MouseTest, ReplacingPostsMergeOrVanish) {
     EXPECT_THAT(right.heard, IsEmpty());
 }
 
-TEST_F(MouseTest, AMessageNeverReachesTheDead) {
+TEST_F(MouseTest, DeletedObjectsReceiveNoMessages) {
     auto* box = new TestBox;
     box->Create(screen);
     left.onMessage = [&](int message) {
@@ -157,13 +158,14 @@ TEST_F(MouseTest, AMessageNeverReachesTheDead) {
     PostGUIMessage(box, nullptr, MSG_USER);
     PostGUIMessage(&right, box, MSG_USER);
     DispatchPostedGUIMessages();
-    EXPECT_THAT(left.heard, ElementsAre(MSG_USER)) << "what a handler posts waits for the next time";
+    EXPECT_THAT(left.heard, ElementsAre(MSG_USER))
+        << "messages that a handler posts wait for the next dispatch";
     EXPECT_THAT(right.heard, IsEmpty());
     DispatchPostedGUIMessages();
     EXPECT_THAT(left.heard, ElementsAre(MSG_USER, MSG_CUSTOM1));
 }
 
-TEST_F(MouseTest, ABlockRaisedByAHandlerDropsTheRest) {
+TEST_F(MouseTest, BlockingMessagesInAHandlerDropsTheRest) {
     left.onMessage = [](int) { ++MessageBlockCount; };
     PostGUIMessage(&left, nullptr, MSG_USER);
     PostGUIMessage(&right, nullptr, MSG_USER);

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Frames of one colour each: 20 x 10, and a number of them.
+/// Simulates a film with `count` frames of 20 x 10 pixels, each in a different colour.
 struct FakeMedia : MediaPicture {
     explicit FakeMedia(int count) : count(count) { bitmap.Create({.width = 20, .height = 10}); }
     Bitmap* NextFrame() override {
@@ -60,7 +60,7 @@ TEST_F(PicturesTest, AnAnimationBecomesABankOfItsFrames) {
     EXPECT_EQ(rate, 8);
     const auto first = VeltroGUI::loadBitmap(u"walk.gif");
     ASSERT_TRUE(first);
-    EXPECT_EQ(first->GetHeight(), 9) << "for who plays nothing";
+    EXPECT_EQ(first->GetHeight(), 9) << "loadBitmap returns only the first frame";
     EXPECT_FALSE(VeltroGUI::loadAnimation(u"still.gif").bitmap);
     EXPECT_EQ(strip->GetFileName(), u"walk.bnk.gif");
     EXPECT_EQ(strip->GetWidth(), 22);
@@ -87,7 +87,7 @@ TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
     SetDisplayFormat(PixelFormat::OfDepth(16));
     VeltroGUI::reloadImages();
     EXPECT_EQ(picture->GetPixelFormat(), DisplayFormat());
-    EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "blue";
+    EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "the blue component in 16 bits";
     SetDisplayFormat(before);
 }
 
@@ -109,7 +109,7 @@ TEST_F(PicturesTest, PicturesThatWerePaintedAnewAreReadAgain) {
     EXPECT_EQ(picture->GetWidth(), 12);
     DeleteFileForced(name);
     VeltroGUI::reloadChangedImages();
-    EXPECT_EQ(At(*picture, 5, 5), 200u << 16) << "better than none";
+    EXPECT_EQ(At(*picture, 5, 5), 200u << 16) << "if the file is deleted, the old picture is kept";
 }
 
 TEST_F(PicturesTest, AnimationsThatGotOtherFramesAreReadAgain) {
@@ -128,7 +128,7 @@ TEST_F(PicturesTest, AnimationsThatGotOtherFramesAreReadAgain) {
     ASSERT_TRUE(before);
     save(6);
     VeltroGUI::reloadChangedImages();
-    EXPECT_EQ(before->GetHeight(), 4 * 12) << "who plays it knows its frames";
+    EXPECT_EQ(before->GetHeight(), 4 * 12) << "objects that play the animation keep the old frames";
     EXPECT_EQ(VeltroGUI::loadAnimation(name).bitmap->GetHeight(), 6 * 12);
     DeleteFileForced(name);
 }
@@ -145,14 +145,14 @@ TEST_F(PicturesTest, PicturesAreSharedUntilNobodyUsesThem) {
     EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif"));
     playback.playing = 0;
     second.reset();
-    EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif")) << "the next scene may want it";
+    EXPECT_TRUE(VeltroGUI::findLoadBitmap(u"photo.tif")) << "the picture is kept for the next scene";
     VeltroGUI::dropUnusedBitmaps();
     EXPECT_FALSE(VeltroGUI::findLoadBitmap(u"photo.tif"));
     EXPECT_FALSE(VeltroGUI::loadBitmap(u"missing.gif"));
     EXPECT_FALSE(VeltroGUI::loadBitmap(u"there is no such.png"));
 }
 
-TEST_F(PicturesTest, PointersGoBackToTheOneBefore) {
+TEST_F(PicturesTest, ThePreviousMousePointerIsRestored) {
     EXPECT_FALSE(VeltroGUI::SetCursor(-1));
     EXPECT_FALSE(VeltroGUI::SetCursor(29));
     EXPECT_TRUE(VeltroGUI::SetCursor(3));
@@ -188,7 +188,8 @@ TEST(ScreenEffects, AreNamedWithTheirParameters) {
 
 TEST_F(PicturesTest, TrailsFadeIntoTheGround) {
     const Colour ground(200, 100, 3);
-    const Rect canvas(30, 20, 517, 333); // no multiple of anything
+    // An odd position and size tests rounding.
+    const Rect canvas(30, 20, 517, 333);
     Bitmap frame;
     frame.Create({.width = 600, .height = 400});
     frame.FillRect({0, 0, 600, 400}, Colour(255, 255, 255));
@@ -202,16 +203,17 @@ TEST_F(PicturesTest, TrailsFadeIntoTheGround) {
     EXPECT_EQ(At(frame, 300, 200),
               uint32_t((200 + 55 * 230 / 255) << 16 | (100 + 155 * 230 / 255) << 8 | (3 + 252 * 230 / 255)));
     for (int i = 0; i < 60; ++i) next();
-    EXPECT_EQ(At(frame, 300, 200), 0xC86403u) << "no ghosts stay";
+    EXPECT_EQ(At(frame, 300, 200), 0xC86403u) << "trails must fade completely";
     EXPECT_EQ(At(frame, 546, 352), 0xC86403u);
-    EXPECT_EQ(At(frame, 547, 353), 0xFFFFFFu) << "beside the canvas";
+    EXPECT_EQ(At(frame, 547, 353), 0xFFFFFFu) << "the effect must not change pixels beside the canvas";
 }
 
 TEST_F(PicturesTest, TrailsAreAsLongInMoviesAsInThePlayer) {
     const TemporaryFolder folder;
     Bitmap map;
     map.Create({.width = 40, .height = 30, .depth = 8});
-    map.FillRect({0, 0, 40, 30}, Colour(131, 131, 131)); // everything moves
+    // With this map, the effect moves all pixels.
+    map.FillRect({0, 0, 40, 30}, Colour(131, 131, 131));
     WString name = folder.Path() + u"\\map.png";
     ASSERT_TRUE(map.Save(name));
     const Rect canvas(0, 0, 400, 300);
@@ -241,7 +243,8 @@ TEST_F(PicturesTest, DisplacedPicturesNeitherDriftNorBlur) {
     const TemporaryFolder folder;
     Bitmap map, frame;
     map.Create({.width = 40, .height = 30, .depth = 8});
-    map.FillRect({0, 0, 40, 30}, Colour(128, 128, 128)); // nothing moves
+    // With this map, the effect moves no pixels.
+    map.FillRect({0, 0, 40, 30}, Colour(128, 128, 128));
     WString name = folder.Path() + u"\\map.png";
     ASSERT_TRUE(map.Save(name));
     frame.Create({.width = 1023, .height = 767});
@@ -259,7 +262,7 @@ TEST_F(PicturesTest, DisplacedPicturesNeitherDriftNorBlur) {
     const std::vector<uint32_t> first = next();
     for (int i = 0; i < 9; ++i) next();
     EXPECT_TRUE(next() == first);
-    // A canvas that is scrolled, cut or tiny must not lead outside the picture.
+    // If the canvas is scrolled, cut off or tiny, effects must not access memory outside of the picture.
     for (const double x : {-630.0, 600.0, 5000.0})
         for (const char* name : {"Fade", "StarField"}) {
             ScreenEffect& effect = *FindScreenEffect(name);
@@ -273,8 +276,9 @@ TEST_F(PicturesTest, ASavedFileGetsTheExtensionOfItsKind) {
                               .kind = FileRequest::Save,
                               .filters = {{u"Bitmap (.bmp)", u"*.bmp"}, {u"JPEG (.jpg)", u"*.jpg"}}};
     desktop.fileAnswers = {{{"/x/photo.png"}, 1}, {{"/x/Photo.JPG"}, 0}, {}};
-    EXPECT_EQ(FileRequester(request), u"\\x\\photo.png.jpg") << "no such kind is offered";
-    EXPECT_EQ(FileRequester(request), u"\\x\\Photo.JPG") << "whatever kind is chosen in the list";
+    EXPECT_EQ(FileRequester(request), u"\\x\\photo.png.jpg")
+        << "the extension .png is not in the list, so .jpg is added";
+    EXPECT_EQ(FileRequester(request), u"\\x\\Photo.JPG") << "an extension from the list is kept";
     EXPECT_EQ(FileRequester(request), u"");
 }
 

@@ -31,7 +31,7 @@ TEST_F(PlacementTest, ResizeStaysWithinWholePixels) {
     EXPECT_EQ(Place(*object), Rect(7, -1e9, 1e9, 50));
 }
 
-/// Doubles and scrolls its children, as a zoomed view does.
+/// A view with a zoom of 2 and a scroll position.
 struct ZoomedView : GObject {
     void MapPoint(double& x, double& y, Mapping mapping) const override {
         x = x * 2 - 10 * static_cast<int>(mapping);
@@ -57,8 +57,10 @@ struct AlignCase {
     const char* name;
     uint64_t edges;
     Rect requested;
-    Rect before; ///< with the anchor at (100, 50), 300 x 200
-    Rect after;  ///< with the anchor 400 x 200
+    /// Expected placement while the anchor is at (100, 50) and has 300 x 200 pixels.
+    Rect before;
+    /// Expected placement after the anchor was resized to 400 x 200 pixels.
+    Rect after;
 };
 
 class AlignTest : public PlacementTest, public ::testing::WithParamInterface<AlignCase> {};
@@ -123,7 +125,8 @@ TEST_F(PlacementTest, AlignmentSurvivesCirclesAndLostAnchors) {
         b.Create(&root, {tag::X(1), tag::Width(10), tag::Height(10),
                          tag::Align(align::X(Edge::Far, Edge::Near), &a)});
         a.NeedAlignment().Attach(align::X(Edge::Far, Edge::Near), &b);
-        a.SetPosition(50, 0); // each pushes the other on, but not for ever
+        // The objects `a` and `b` are aligned with each other. Moving them must not cause an endless loop.
+        a.SetPosition(50, 0);
         b.SetPosition(60, 0);
     }
     a.SetPosition(70, 0);

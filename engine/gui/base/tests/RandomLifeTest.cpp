@@ -9,8 +9,9 @@
 
 namespace ambrel {
 
-/// Objects that come, move, talk and go by a seeded dice, also from inside their own messages, hooks, timers
-/// and nested passes. The sanitizer watches; the pictures must come out the same each time.
+/// Creates, moves and deletes objects at random, even within their own messages, handlers, timers and nested
+/// passes. Finds invalid memory accesses when run with the sanitizer. The displayed pictures must be the same
+/// in each run.
 class RandomLife : public GuiTest {
 public:
     void TestBody() override {}
@@ -68,7 +69,8 @@ public:
         const auto at = beings.begin() + Dice(static_cast<int>(beings.size()));
         GuiPtr<Being> gone = std::move(*at);
         beings.erase(at);
-        if (!depth && Dice(2)) delete gone.release(); // outside all handlers nothing speaks against it
+        // Outside of all message handlers, objects may be deleted directly.
+        if (!depth && Dice(2)) delete gone.release();
     }
 
     void Act() {
@@ -133,7 +135,8 @@ public:
             vscreen.Draw();
             pictures.push_back(Fingerprint());
         }
-        depth = 3; // no more reactions
+        // With this depth, objects no longer react to messages.
+        depth = 3;
         beings.clear();
         Settle();
         EXPECT_EQ(GObject::All().size(), before);

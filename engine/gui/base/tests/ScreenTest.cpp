@@ -76,7 +76,8 @@ TEST_F(ScreenTest, AFullScreenCoversTheMonitorOnWhichTheWindowStands) {
     screen->Window()->MoveTo({2000, 100});
     const platform::Area place = screen->Window()->Client();
     DisplaySettings settings = screen->Settings();
-    for (const int width : {0, 2000}) { // the monitor's own, and more than it has
+    // The monitor's own resolution, and a larger one.
+    for (const int width : {0, 2000}) {
         settings.mode = ScreenMode::Custom;
         settings.modeWidth = settings.screenWidth = width;
         ASSERT_TRUE(screen->Change(settings));
@@ -119,12 +120,12 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     vscreen.CloseAll();
     screen = vscreen.OpenScreen(full);
     EXPECT_EQ(screen->Window()->Outer(), (platform::Area{1920, 0, 1024, 768}));
-    EXPECT_EQ(screen->GetWidth(), 1024) << "what the projector can show";
+    EXPECT_EQ(screen->GetWidth(), 1024) << "the size is limited to that of the projector";
     desktop.MovePointer({2000, 10});
     Rect monitor;
     ASSERT_TRUE(GetMonitorRectAtCursor(monitor));
     EXPECT_EQ(monitor.x, 1920);
-    EXPECT_EQ(monitor.width, 1025) << "menus count on the pixel beyond";
+    EXPECT_EQ(monitor.width, 1025) << "menus need one pixel more than the monitor's width";
 
     desktop.monitors.pop_back();
     detectscreens();
@@ -144,7 +145,7 @@ TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
         std::vector<platform::Area> monitors;
         platform::Area expected;
     };
-    // A frame takes 1 pixel at the sides and below, and 24 above.
+    // The window's frame is 1 pixel wide and 24 pixels high at the top.
     for (const Case& c :
          {Case{"as it was", {301, 203, 801, 601}, {large}, {301, 203, 801, 601}},
           Case{"partly outside", {-170, 50, 400, 300}, {large}, {-170, 50, 400, 300}},
@@ -187,7 +188,7 @@ TEST_F(ScreenTest, ASecondProgramDoesNotHideTheFirst) {
     EXPECT_EQ(open(), (platform::Area{164, 264, 800, 600}));
     WindowPlace::Remember(*screen);
     desktop.otherWindows.clear();
-    EXPECT_EQ(open(), place) << "where its user has left it";
+    EXPECT_EQ(open(), place) << "the window opens where the user has left it";
 }
 
 TEST_F(ScreenTest, AMinimisedWindowIsNotDrawn) {
@@ -242,7 +243,8 @@ TEST_F(ScreenTest, ClosingWaitsForModalObjects) {
     EXPECT_FALSE(CloseRequested);
     ++playback.playing;
     Play({close});
-    EXPECT_TRUE(std::exchange(CloseRequested, false)) << "a show ends, whatever its scripts ask";
+    EXPECT_TRUE(std::exchange(CloseRequested, false))
+        << "closing must end a presentation, even if its scripts ask questions";
     --playback.playing;
     UnregisterGObject(screen);
     Play({close});

@@ -11,7 +11,7 @@ namespace ambrel {
 
 using ::testing::ElementsAre;
 
-/// A control with a face drawn into its own picture.
+/// A control that draws its face into its own bitmap.
 class Gadget : public WindowBaseObject {
 public:
     using WindowBaseObject::SetHoverMargin;
@@ -32,7 +32,7 @@ public:
         const BitmapLock lock(*GetBitmap(), true);
         return GetBitmap()->GetPixel(x, y);
     }
-    /// The area that is not black.
+    /// Returns the area that is not black.
     PixelRect Ink() {
         Invalidate();
         GetBitmap()->FillRect(Rect(0, 0, GetWidth(), GetHeight()), Colour(0, 0, 0));
@@ -74,11 +74,13 @@ TEST_F(WindowBaseTest, DrawsTheFaceOfItsState) {
     const std::vector<StyleImage> shared{Frame(*gadget->FindFX(STATE_NORMAL))};
     gadget->SetStateImages(STATE_NORMAL, &shared);
     EXPECT_EQ(gadget->At(59, 29), 0xC80000u);
-    // The first element takes the look of the state, also when the state has no face of its own.
+    // In a state without pictures of its own, the first picture of the normal state is drawn with the look of
+    // the current state.
     gadget->SetState(STATE_SELECTED);
     EXPECT_EQ(gadget->At(59, 29), 0x00C800u);
 
-    // An element of its own replaces the shared ones; it may be placed by fractions and by pixels.
+    // Pictures that belong to a single object replace the shared ones. Their position may be relative or in
+    // pixels.
     StyleImage corner;
     corner.kind = StyleImage::Picture;
     corner.bitmap = Plain(4, 4, Colour(0, 0, 250));
@@ -106,7 +108,7 @@ TEST_F(WindowBaseTest, DrawsArrowsInGadgetsOfAnySize) {
                 continue;
             }
             EXPECT_TRUE(ink.left > 0 && ink.top > 0 && ink.right < size && ink.bottom < size);
-            // The tip is a single pixel in the middle of its side.
+            // The tip of the arrow must be a single pixel in the centre.
             const int middleX = (ink.left + ink.right) / 2, middleY = (ink.top + ink.bottom) / 2;
             const bool vertical = kind == StyleImage::ArrowUp || kind == StyleImage::ArrowDown;
             const int tipX = kind == StyleImage::ArrowLeft ? ink.left : vertical ? middleX : ink.right - 1;
@@ -188,7 +190,8 @@ TEST_F(KeyTest, GoToTheFocusAndFromThereToTheHandlers) {
 
     SendKeyMessage(MSG_KEYDOWN, 'X');
     EXPECT_EQ(handler->heard, (Keys{{MSG_KEYDOWN, 'X'}}));
-    SetKeyboardFocus(inner.get()); // its parent takes the keys
+    // If the focused object does not take keys, its parent receives them.
+    SetKeyboardFocus(inner.get());
     SendKeyMessage(MSG_KEYDOWN, 'Y');
     window->consumes = true;
     SendKeyMessage(MSG_KEYDOWN, 'Z');
@@ -214,7 +217,8 @@ TEST_F(KeyTest, FocusReturnsToWhoeverHadItBefore) {
     EXPECT_TRUE(RemoveKeyboardFocus(a.get()));
     EXPECT_EQ(GetKeyboardFocus(), b.get());
     EXPECT_FALSE(RemoveKeyboardFocus(a.get()));
-    StopMouseOverTracking(); // a window of the desktop is open
+    // Simulates that a dialog of the desktop is open.
+    StopMouseOverTracking();
     EXPECT_EQ(GetKeyboardFocus(), nullptr);
     StartMouseOverTracking();
     EXPECT_EQ(GetKeyboardFocus(), b.get());

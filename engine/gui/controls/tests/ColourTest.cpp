@@ -34,7 +34,7 @@ protected:
 constexpr platform::Point Red{10 + 9 * 19 + 5, 205}, Field{20, 40}, Accept{170, 315}, Cancel{240, 315},
     Add{40, 315}, FirstCustom{15, 285}, Outside{500, 300};
 
-TEST_F(ColourTest, CancelGoesBackToTheColourBefore) {
+TEST_F(ColourTest, CancelRestoresThePreviousColour) {
     const auto picker = ShowPicker();
     ClickAt(Red.x, Red.y);
     EXPECT_EQ(picker->GetColour(), Colour(255, 0, 0));
@@ -44,13 +44,13 @@ TEST_F(ColourTest, CancelGoesBackToTheColourBefore) {
     EXPECT_FALSE(picker->IsShown());
 }
 
-TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
+TEST_F(ColourTest, AcceptKeepsTheChosenColour) {
     const auto picker = ShowPicker();
     const auto type = [this](const char16_t digit, Event end) {
-        ClickAt(140 + 34 + 10, 168); // the number of green
+        ClickAt(140 + 34 + 10, 168); // field with the green level
         Play({Event::Text(digit), end});
     };
-    ClickAt(140 + 34 + 15, 42); // the label of green
+    ClickAt(140 + 34 + 15, 42); // label of the green slider
     Play({Event::Text(u'5'), Event::Text(platform::key::Enter)});
     EXPECT_EQ(picker->GetColour(), Colour(200, 5, 60));
     type(u'9', Event::Text(platform::key::Enter));
@@ -58,13 +58,13 @@ TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
     type(u'7', Event::Key(EventKind::KeyUp, platform::key::Escape));
     EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60));
     type(u'\b', Event::Text(platform::key::Enter));
-    EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60)) << "nothing is no number";
+    EXPECT_EQ(picker->GetColour(), Colour(200, 9, 60)) << "an empty field is ignored";
     type(u'8', Event::Text(platform::key::Tab));
     Play({Event::Text(u'6'), Event::Text(platform::key::Enter)});
     EXPECT_EQ(picker->GetColour(), Colour(200, 8, 6));
     ASSERT_TRUE(picker->IsShown());
 
-    ClickAt(10 + 119, 36); // the field's corner: all green, no blue
+    ClickAt(10 + 119, 36); // corner of the colour field: all green, no blue
     EXPECT_EQ(picker->GetColour(), Colour(200, 255, 0));
     ClickAt(Accept.x, Accept.y);
     EXPECT_FALSE(picker->IsShown());
@@ -73,7 +73,7 @@ TEST_F(ColourTest, AcceptKeepsWhatWasChosenInAnyWay) {
     EXPECT_EQ(std::ranges::count(told, MSG_COLOURCHANGED), 1);
 }
 
-TEST_F(ColourTest, OnlyAClickTakesAPixelOfTheScreen) {
+TEST_F(ColourTest, OnlyAClickKeepsAColourFromTheScreen) {
     const auto picker = ShowPicker();
     Settle();
     Play({Event::Pointer(EventKind::PointerMove, {Outside})});
@@ -85,7 +85,7 @@ TEST_F(ColourTest, OnlyAClickTakesAPixelOfTheScreen) {
     EXPECT_EQ(picker->GetColour(), Colour(255, 0, 0));
 }
 
-TEST_F(ColourTest, APixelIsTakenAsItWasBeforeItsColourWasTried) {
+TEST_F(ColourTest, AColourFromTheScreenIgnoresThePreview) {
     const auto picker = ShowPicker();
     target.onMessage = [&](int message) {
         if (message != MSG_COLOURCHANGING) return;
@@ -110,7 +110,7 @@ TEST_F(ColourTest, CustomColoursAreRemembered) {
     ASSERT_TRUE(Preferences().GetItemString(u"Editor", u"CustomColours", stored));
     EXPECT_TRUE(stored.StartsWith(u"200,120,60,0,0,0,")) << stored;
 
-    // A list that is too long or ends early does no harm.
+    // The stored list may be too long or damaged.
     Preferences().SetItemString(u"Editor", u"CustomColours", u"1,2,3," + stored + u"," + stored);
     const auto other = ShowPicker();
     ClickAt(FirstCustom.x, FirstCustom.y);
@@ -123,7 +123,7 @@ TEST_F(ColourTest, BrightnessKeepsTheHue) {
     const auto picker = ShowPicker();
     constexpr int x = 140 + 3 * 34 + 15, top = 56, bottom = 134;
     const auto left = platform::PointerButton::Left;
-    // From the thumb down to black and up again.
+    // Drag the brightness slider down to black and up again.
     const int thumb = 52 + 3 + (255 - 126) * 70 / 255 + 5;
     Play({Event::Pointer(EventKind::PointerMove, {x, thumb}),
           Event::Pointer(EventKind::PointerDown, {x, thumb}, left),
@@ -137,7 +137,7 @@ TEST_F(ColourTest, BrightnessKeepsTheHue) {
     EXPECT_EQ(picker->GetColour(), Colour(255, 255, 255));
 }
 
-TEST_F(ColourTest, ADoubleClickBelongsToThePickerWhole) {
+TEST_F(ColourTest, ADoubleClickMustBeginInTheColourWindow) {
     const auto picker = ShowPicker();
     const auto second = [&] {
         Play({Event::Pointer(EventKind::DoubleClick, Field, platform::PointerButton::Left),
@@ -151,7 +151,7 @@ TEST_F(ColourTest, ADoubleClickBelongsToThePickerWhole) {
     EXPECT_FALSE(picker->IsShown());
 }
 
-TEST_F(ColourTest, AButtonWaitsForThePicker) {
+TEST_F(ColourTest, AColourButtonWaitsForTheColourWindow) {
     const auto button = NewObject<ColourButtonObject>(
         &target, {tag::X(300), tag::Y(10), tag::Width(60), tag::Height(20), tag::Text("Ink")});
     button->SetColour(Colour(10, 20, 30));

@@ -39,7 +39,7 @@ protected:
     Told told;
 };
 
-TEST_F(ComboTest, TypingFindsARowAndEnterTakesIt) {
+TEST_F(ComboTest, TypingFindsARowAndEnterSelectsIt) {
     const auto combo = MakeCombo({"cherry", "apple", "Banana"});
     Click(110, 108);
     Type(u"ba");
@@ -52,7 +52,7 @@ TEST_F(ComboTest, TypingFindsARowAndEnterTakesIt) {
     EXPECT_EQ(combo->GetEditText(), u"Banana");
     EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 2}, {MSG_SELECTED, 2}}));
 
-    // What is not in the list is taken back.
+    // A typed text that is not in the list is discarded.
     Click(110, 108);
     Type(u"kiwi\r");
     EXPECT_EQ(combo->GetEditText(), u"Banana");
@@ -74,7 +74,7 @@ TEST_F(ComboTest, AClickInTheListChooses) {
     }
 }
 
-TEST_F(ComboTest, ArrowKeysGoRoundAndEscapeGoesBack) {
+TEST_F(ComboTest, ArrowKeysWrapAroundAndEscapeCancels) {
     const auto combo = MakeCombo({"a", "b", "c"});
     Click(110, 108);
     Press(platform::key::Up);
@@ -95,7 +95,7 @@ TEST_F(ComboTest, ArrowKeysGoRoundAndEscapeGoesBack) {
     EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
 }
 
-TEST_F(ComboTest, PagesAreWhatIsSeen) {
+TEST_F(ComboTest, PageKeysMoveByTheVisibleRows) {
     const auto combo = MakeCombo({});
     for (int i = 0; i < 100; ++i) combo->AddItem(WString(i));
     combo->SelectIndex(50);
@@ -125,7 +125,7 @@ TEST_F(ComboTest, PageDownShowsEveryRowWhateverItsHeight) {
     EXPECT_EQ(seen, rows);
 }
 
-TEST_F(ComboTest, AnOpenListTakesEveryKey) {
+TEST_F(ComboTest, AnOpenListReceivesEveryKey) {
     TestBox behind;
     behind.Create(screen);
     AddKeyHandler(&behind);
@@ -145,7 +145,7 @@ TEST_F(ComboTest, AnOpenListTakesEveryKey) {
     EXPECT_THAT(behind.heard, testing::Not(testing::Contains(testing::AnyOf(MSG_KEYDOWN, MSG_CHARKEYDOWN))));
 }
 
-TEST_F(ComboTest, ARowIsChosenByDrawingToItFromTheArrow) {
+TEST_F(ComboTest, ARowCanBeChosenByDraggingFromTheArrow) {
     for (const bool editable : {true, false}) {
         told.clear();
         const auto combo = MakeCombo({"a", "b", "c"}, {ComboObject::Editable(editable)});
@@ -163,7 +163,7 @@ TEST_F(ComboTest, ARowIsChosenByDrawingToItFromTheArrow) {
     }
 }
 
-TEST_F(ComboTest, AWholeNameCountsWhereverTheUserGoesOn) {
+TEST_F(ComboTest, AClickElsewhereAcceptsACompleteName) {
     const auto combo = MakeCombo({"Annabel", "Anna", "Bert"});
     Click(110, 108);
     Type(u"anna");
@@ -172,19 +172,19 @@ TEST_F(ComboTest, AWholeNameCountsWhereverTheUserGoesOn) {
     EXPECT_EQ(told, Told({{MSG_VALUECHANGED, 1}, {MSG_SELECTED, 1}}));
 }
 
-TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
+TEST_F(ComboTest, AddsTypedAddsNewTexts) {
     const auto fruit = MakeCombo({"apple", "kiwi"}, {ComboObject::AddsTyped(true)});
     Click(110, 108);
     Type(u"ki\r");
     EXPECT_EQ(fruit->GetSelectedIndex(), 2);
     EXPECT_EQ(fruit->GetEditText(), u"ki");
     Click(110, 108);
-    Type(u"a |B\r"); // a bar is a character like any other
+    Type(u"a |B\r"); // | is the markup sign, but must work as a letter here
     EXPECT_EQ(fruit->GetSelectedIndex(), 3);
     EXPECT_EQ(fruit->GetEditText(), u"a |B");
     Click(110, 108);
     Type(u"fig");
-    Click(500, 400); // whoever goes on elsewhere means it, too
+    Click(500, 400); // a click elsewhere also accepts the typed text
     EXPECT_EQ(fruit->GetSelectedIndex(), 4);
     Click(110, 108);
     Type(u"plum");
@@ -202,7 +202,7 @@ TEST_F(ComboTest, NewTextsAreAddedWhereTheComboSaysSo) {
     EXPECT_EQ(numbers->GetSelectedIndex(), 2);
 }
 
-TEST_F(ComboTest, TypingRenamesTheRowWhereTheComboSaysSo) {
+TEST_F(ComboTest, RenamesRowsChangesTheSelectedRow) {
     const auto combo = MakeCombo({"one", "two"}, {ComboObject::RenamesRows(true)});
     combo->SelectIndex(1);
     Click(110, 108);
@@ -227,7 +227,7 @@ TEST_F(ComboTest, FreeTextStaysAsItIs) {
     EXPECT_FALSE(MakeCombo({"one"})->SelectText(u"three"));
 }
 
-TEST_F(ComboTest, ATextThatIsNotInTheListComesBack) {
+TEST_F(ComboTest, ATextThatIsNotInTheListIsDiscarded) {
     const auto combo = MakeCombo({"Anna", "Bert"});
     combo->SetEditText("Zoe");
     const std::function<void()> attempts[] = {
@@ -244,7 +244,7 @@ TEST_F(ComboTest, ATextThatIsNotInTheListComesBack) {
     EXPECT_EQ(told, Told());
 }
 
-TEST_F(ComboTest, TheWheelGoesFromANumberBetweenTheRowsToItsNeighbours) {
+TEST_F(ComboTest, TheWheelSelectsTheNextHigherOrLowerNumber) {
     const auto combo = MakeCombo({"6", "30", "36"}, {ComboObject::FreeText(true)});
     Play({Event::Pointer(EventKind::PointerMove, {110, 108})});
     for (const auto& [notches, number] : {std::pair(1, u"30"), std::pair(-1, u"36")}) {
@@ -256,7 +256,7 @@ TEST_F(ComboTest, TheWheelGoesFromANumberBetweenTheRowsToItsNeighbours) {
         EXPECT_EQ(combo->GetEditText(), number);
     }
 
-    // No wheel starts anything.
+    // Turning the mouse wheel must not choose a row that starts an action.
     const auto actions = MakeCombo({}, {ComboObject::FreeText(true)});
     actions->AddItem("Open Editor...", ComboObject::ActionId, -1);
     actions->SetEditText({});
@@ -278,7 +278,7 @@ TEST_F(ComboTest, ALongListStaysOnTheScreen) {
     EXPECT_EQ(combo->GetList().GetY() + combo->GetList().GetHeight(), 440);
 }
 
-TEST_F(ComboTest, ANameThatWasSavedWhileItIsTypedStillEndsWithEnterAndEscape) {
+TEST_F(ComboTest, SavingWhileRenamingKeepsEnterAndEscapeWorking) {
     for (const Event& leave :
          {Event::Text(platform::key::Enter), Event::Key(EventKind::KeyUp, platform::key::Escape)}) {
         const auto combo = MakeCombo({"first", "second"}, {ComboObject::RenamesRows(true)});

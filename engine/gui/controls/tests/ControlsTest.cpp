@@ -32,7 +32,7 @@ protected:
     std::vector<std::string> done;
 };
 
-TEST_F(ControlsTest, DoWhatWasSaidForWhatTheUserDid) {
+TEST_F(ControlsTest, CallTheFunctionForEachUserAction) {
     const auto plain = Make<ButtonObject>(100), both = Make<ButtonObject>(130);
     controls.On(plain, {.released = Note("plain")});
     controls.On(both, {.released = Note("left"), .rightReleased = Note("right")});
@@ -49,7 +49,7 @@ TEST_F(ControlsTest, DoWhatWasSaidForWhatTheUserDid) {
     EXPECT_EQ(Done(), Names());
 }
 
-TEST_F(ControlsTest, TellAValueOfTheUserFromOneOfTheProgram) {
+TEST_F(ControlsTest, ReportOnlyChangesByTheUser) {
     const auto spin = Make<SpinObject>(100);
     controls.On(spin, {.changed = Note("spin")});
     spin->SetValue(5);
@@ -69,7 +69,7 @@ TEST_F(ControlsTest, TellAValueOfTheUserFromOneOfTheProgram) {
     EXPECT_EQ(Done(), Names({"kept", "taken back"}));
 }
 
-TEST_F(ControlsTest, MayMakeOthersAndGo) {
+TEST_F(ControlsTest, MayBeReplacedInTheirOwnFunctions) {
     std::vector<GuiPtr<ButtonObject>> buttons;
     std::function<void()> more = [&] {
         done.push_back("made");

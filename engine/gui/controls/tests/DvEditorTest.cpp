@@ -19,7 +19,7 @@ protected:
         unsetenv("XDG_CONFIG_HOME");
         std::filesystem::remove_all(folder);
     }
-    /// Null while the window is closed.
+    /// Returns the settings window, or null if it is closed.
     GObject* Find() const {
         for (GObject* object : screen->GetChildren())
             if (dynamic_cast<DvEditorWindow*>(object) && object->IsVisible()) return object;
@@ -39,7 +39,8 @@ TEST_F(DvEditorTest, OneWindowStandsWhereItStoodLast) {
     EXPECT_THROW(DvEditorWindow::Open(), dvException);
     Find()->Resize({30, 40, 500, 300});
     Settle();
-    Click(30 + 500 - 17, 40 + 15); // its close button
+    // The close button.
+    Click(30 + 500 - 17, 40 + 15);
     Settle();
     EXPECT_FALSE(Find());
 

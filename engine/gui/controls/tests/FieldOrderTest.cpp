@@ -18,7 +18,8 @@ TEST_F(FieldOrderTest, TabGoesThroughTheRowsOfAWindowAndRoundAgain) {
     };
     const auto last = NewObject<SpinObject>(window.get(), place(20, 100));
     const auto second = NewObject<TextObject>(window.get(), place(200, 50).Add(TextObject::Editable(true)));
-    const auto first = NewObject<ComboObject>(window.get(), place(20, 50)); // with a field inside its frame
+    // The text field of this control is inside a frame.
+    const auto first = NewObject<ComboObject>(window.get(), place(20, 50));
     const auto chosen =
         NewObject<ComboObject>(window.get(), place(350, 50).Add(ComboObject::Editable(false)));
     const auto disabled = NewObject<SpinObject>(window.get(), place(200, 100));

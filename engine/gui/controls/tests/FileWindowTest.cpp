@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// On a desktop without a file chooser.
+/// Tests the file dialog that replaces a missing dialog of the desktop.
 class FileWindowTest : public GuiTest {
 protected:
     FileWindowTest() {
@@ -38,7 +38,7 @@ protected:
         for (const char16_t character : text) events.push_back(Event::Text(character));
         return events;
     }
-    /// A double click on a row of the list: the window stands at 90, 40.
+    /// Returns a double click on a row of the list. The window is at (90, 40).
     static std::vector<Event> DoubleClicked(int row) {
         const platform::Point at{200, 40 + 78 + row * 16};
         const auto left = platform::PointerButton::Left;
@@ -59,7 +59,7 @@ TEST_F(FileWindowTest, NamesAFileToSave) {
 }
 
 TEST_F(FileWindowTest, OpensWhatIsClickedTwice) {
-    // Folders first, then the pictures by name in any letter case.
+    // Folders come first. Files are sorted by name without regard to case.
     EXPECT_EQ(Ask({}, DoubleClicked(1)), InFolder("A.PNG"));
     EXPECT_EQ(Ask({}, DoubleClicked(2)), InFolder("b.png"));
 }
@@ -74,7 +74,7 @@ TEST_F(FileWindowTest, AddsTheEndingOfANameToOpen) {
     std::ofstream(folder / "b") << "a program beside its picture";
     EXPECT_EQ(Ask({}, Typed(u"b\r")), InFolder("b.png"));
     EXPECT_EQ(Ask({}, Typed(u"notes.txt\r")), InFolder("notes.txt"));
-    // After the message, the field has the keyboard again.
+    // After a message, the name field has the keyboard focus again.
     EXPECT_EQ(Ask({}, Typed(u"zebra\ra\r")).Lowered(), InFolder("a.png").Lowered());
 }
 

@@ -61,7 +61,7 @@ TEST_F(ListRequesterTest, AnswersAndCloses) {
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
-TEST_F(ListRequesterTest, SaysNothingMoreOnceItWasLetGo) {
+TEST_F(ListRequesterTest, DoesNotReportClosingAfterItsDeletion) {
     int closings = 0;
     ListRequesterOptions options;
     options.answered = [this](int answer) {
@@ -86,7 +86,7 @@ TEST_F(ListRequesterTest, OnlyADoubleClickOnTheListGivesTheFirstAnswer) {
     EXPECT_THAT(answers, ElementsAre(1, 1));
 }
 
-TEST_F(ListRequesterTest, ButtonsOfRowsWaitForOne) {
+TEST_F(ListRequesterTest, RowButtonsNeedASelectedRow) {
     ListRequesterOptions options;
     options.rowButtons = {0};
     options.closesAfterAnswer = false;
@@ -121,7 +121,7 @@ TEST_F(ListRequesterTest, ReadsALayout) {
     EXPECT_EQ(requester->GetGadget(1)->GetWidth(), 23);
     EXPECT_TRUE(requester->GetGadget(1)->GetToolTip()->EndsWith(u"Say so"));
     EXPECT_EQ(requester->GetGadget(2)->GetText(), WString("it"));
-    EXPECT_EQ(requester->GetGadget(3), nullptr) << "its numbers are missing";
+    EXPECT_EQ(requester->GetGadget(3), nullptr) << "an entry without its numbers is ignored";
 
     owner.heard.clear();
     ClickOn(*requester->GetGadget(1));

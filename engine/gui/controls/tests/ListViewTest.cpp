@@ -134,7 +134,7 @@ TEST_F(ListViewTest, OnlyTwoClicksOnOneRowAreADoubleClick) {
     EXPECT_EQ(second(200), 0) << "below the rows";
     ClickRow(*list, 0);
     EXPECT_EQ(second(first + 15), 0);
-    EXPECT_EQ(list->SelectedRowIndex(), 1) << "a click like any other";
+    EXPECT_EQ(list->SelectedRowIndex(), 1) << "a second click on another row selects that row";
 }
 
 TEST_F(ListViewTest, ALockedListOnlyTellsOfClicks) {
@@ -160,7 +160,7 @@ TEST_F(ListViewTest, TheLastRowsFillTheView) {
     for (int i = 0; i < 20; ++i) Wheel(-1);
     EXPECT_EQ(list->GetTop(), top);
 
-    // Rows that go above the view do not move it, and without need there is no scrolling.
+    // Deleting rows above the visible part does not scroll the list. If all rows fit, it is not scrolled.
     list->SetTop(5);
     list->DeleteRow(0);
     EXPECT_EQ(list->GetItemText(list->GetTop(), 0), u"5");
@@ -169,14 +169,15 @@ TEST_F(ListViewTest, TheLastRowsFillTheView) {
     EXPECT_EQ(list->GetTop(), 0);
 }
 
-TEST_F(ListViewTest, ScrollingKnowsOfRowsThatHaveJustGone) {
+TEST_F(ListViewTest, ScrollingIgnoresRowsThatWereJustDeleted) {
     const auto list = MakeList();
     for (int i = 0; i < 500; ++i) list->AddItem(Format("%d", i));
     list->SetTop(400);
     Play({Event::Pointer(EventKind::PointerMove, {110, 120})});
     list->DeleteAllRows();
     Fill(*list, {"one", "two"});
-    list->OnMess(nullptr, MSG_INTELLIWHEEL, 0, 0, 0); // before the next frame
+    // The mouse wheel is turned before the new rows are drawn.
+    list->OnMess(nullptr, MSG_INTELLIWHEEL, 0, 0, 0);
     EXPECT_EQ(list->GetTop(), 0);
     EXPECT_EQ(list->RowIndex(list->RowOver(10, 5)), 0);
 }

@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Two titles side by side; the first menu has a submenu.
+/// Tests for two menus side by side. The first one has a submenu.
 class MenuTest : public GuiTest {
 protected:
     MenuTest() {
@@ -41,14 +41,14 @@ protected:
     }
 
     static Event Move(int x, int y) { return Event::Pointer(EventKind::PointerMove, {x, y}); }
-    /// Some keys are characters as well.
+    /// Presses and releases a key. Enter and Escape also produce a character.
     void Press(int number) {
         std::vector<Event> events{Event::Key(EventKind::KeyDown, number)};
         if (number == key::Enter || number == key::Escape) events.push_back(Event::Text(char16_t(number)));
         events.push_back(Event::Key(EventKind::KeyUp, number));
         Play(std::move(events));
     }
-    /// Moves there first, as a hand does.
+    /// Moves the mouse to the item and clicks it.
     void ClickItem(const MenuObject& menu, int id) {
         const Vector3 at = menu.GetItemButton(id)->LocalToGlobal(5, 5);
         Play({Move(int(at.x), int(at.y))});
@@ -69,7 +69,7 @@ std::vector<int> PlacesOf(const MenuObject& menu) {
 
 } // namespace
 
-TEST_F(MenuTest, ARightPressOnATitleHoldsNothingAfterItsReleaseOverAnItem) {
+TEST_F(MenuTest, ReleasingTheRightButtonOnAnItemChoosesNothing) {
     Play({Move(10, 10), Event::Pointer(EventKind::PointerDown, {10, 10}, platform::PointerButton::Right)});
     EXPECT_TRUE(file->IsVisible());
     const Vector3 item = file->GetItemButton(1)->LocalToGlobal(5, 5);
@@ -106,14 +106,14 @@ TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
     EXPECT_EQ(Count(MSG_SELECTED), 1);
 }
 
-TEST_F(MenuTest, TheFirstIconMovesEveryItem) {
+TEST_F(MenuTest, OneIconIndentsAllItems) {
     Bank bank;
     edit->AddItem({.kind = MenuEntry::Image, .id = 13, .icon = {&bank, 0, 0}});
     edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::Room(&bank)});
     for (const int id : {11, 13, 14}) EXPECT_EQ(edit->GetItemButton(id)->GetX(), 27) << id;
 }
 
-TEST_F(MenuTest, TicksBelongToTexts) {
+TEST_F(MenuTest, OnlyItemsWithTextCanBeTicked) {
     file->AddItem({.kind = MenuEntry::Separator, .id = 9});
     EXPECT_TRUE(file->ToggleTickItem(2, nullptr));
     EXPECT_TRUE(file->SetTickItem(2, true, nullptr));
@@ -123,7 +123,7 @@ TEST_F(MenuTest, TicksBelongToTexts) {
     EXPECT_FALSE(file->SetTickItem(9, true, nullptr));
 }
 
-TEST_F(MenuTest, ATitleOpensItsMenuAndClosesIt) {
+TEST_F(MenuTest, AClickOnATitleOpensOrClosesItsMenu) {
     Play({Move(10, 10)});
     Click(10, 10);
     EXPECT_TRUE(file->IsOpen());
@@ -143,7 +143,7 @@ TEST_F(MenuTest, TheMouseMovesFromMenuToMenu) {
     EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
 }
 
-TEST_F(MenuTest, AMenuHearsKeysAgainAfterAChoice) {
+TEST_F(MenuTest, AMenuReceivesKeysAfterAnEarlierChoice) {
     for (int round = 0; round < 2; ++round) {
         Play({Move(10, 10)});
         Click(10, 10);
@@ -154,7 +154,7 @@ TEST_F(MenuTest, AMenuHearsKeysAgainAfterAChoice) {
     }
 }
 
-TEST_F(MenuTest, AChoiceInASubmenuNamesBothItems) {
+TEST_F(MenuTest, AChoiceInASubmenuReportsBothItems) {
     std::vector<std::pair<MessParam, MessParam>> answers;
     bar.onMessage = [&](int message) {
         if (message == MSG_SELECTED) answers.emplace_back(bar.last[0], bar.last[1]);
@@ -181,7 +181,7 @@ TEST_F(MenuTest, APressElsewhereClosesEverything) {
     EXPECT_EQ(fileTitle->GetState(), STATE_NORMAL);
 }
 
-TEST_F(MenuTest, AClickBetweenItemsLeavesTheKeysToTheMenu) {
+TEST_F(MenuTest, AClickBetweenItemsKeepsTheKeyboardFocus) {
     Play({Move(10, 10)});
     Click(10, 10);
     Play({Move(int(file->GetX()) + 1, int(file->GetY()) + 1)});
@@ -206,11 +206,11 @@ TEST_F(MenuTest, AReleaseOnAnotherItemChoosesOnlyThat) {
     EXPECT_THAT(chosen, ElementsAre(2));
 }
 
-TEST_F(MenuTest, KeysWalkThroughTheMenus) {
+TEST_F(MenuTest, ArrowKeysSelectItemsAndSubmenus) {
     file->DisableItem(1);
     fileTitle->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
     EXPECT_EQ(MenuButtonObject::CurrentButton(), file->GetItemButton(2));
-    Press(key::Up); // round the end, to the item with the submenu
+    Press(key::Up); // goes from the first to the last item, which has the submenu
     EXPECT_EQ(MenuButtonObject::CurrentButton(), file->GetItemButton(3));
     EXPECT_TRUE(more->IsOpen());
     Press(key::Right);
@@ -220,10 +220,10 @@ TEST_F(MenuTest, KeysWalkThroughTheMenus) {
     EXPECT_TRUE(file->IsOpen());
     Press(key::Escape);
     EXPECT_FALSE(file->IsOpen());
-    EXPECT_EQ(GetKeyboardFocus(), nullptr) << "the next keys are no longer for the menus";
+    EXPECT_EQ(GetKeyboardFocus(), nullptr) << "menus no longer have the keyboard focus";
 }
 
-TEST_F(MenuTest, OnlyAMenuThatIsSeenTakesLetters) {
+TEST_F(MenuTest, HotKeysWorkOnlyInVisibleMenus) {
     file->GetItemButton(2)->SetHotKeyCharacter(u'm');
     more->GetItemButton(22)->SetHotKeyCharacter(u'm');
     file->DisableItem(1);
@@ -250,7 +250,7 @@ TEST_F(MenuTest, KeysMoveFromTitleToTitle) {
     EXPECT_EQ(bar.last[1], 12);
 }
 
-TEST_F(MenuTest, AWaitingMenuAnswersWithTheCode) {
+TEST_F(MenuTest, AModalMenuReturnsTheChosenItem) {
     const auto answer = [&](std::vector<Event> events) {
         desktop.Script(events);
         return edit->DoMenu(100, 100);
@@ -268,7 +268,7 @@ TEST_F(MenuTest, AWaitingMenuAnswersWithTheCode) {
     EXPECT_EQ(Count(MSG_MBUTTON1DOWN), 0) << "the click only closes the menu";
     EXPECT_FALSE(edit->IsVisible());
 
-    // All menus close with a sub-menu when the program loses the user's attention.
+    // All menus and submenus close when the user switches to another program.
     const platform::Point third{110, 100 + static_cast<int>(file->GetItemButton(3)->GetY()) + 5};
     Event leave;
     leave.kind = EventKind::Activate;
@@ -290,7 +290,7 @@ TEST_F(MenuTest, AMenuStaysOnTheScreen) {
     EXPECT_EQ(edit->GetY(), 0);
 }
 
-TEST_F(MenuTest, AMenuStaysOffItsTitleWhereThereIsNoRoomBelow) {
+TEST_F(MenuTest, AMenuOpensBesideItsTitleIfThereIsNoRoomBelow) {
     constexpr int tooMany = 40;
     struct Case {
         int x, y, items;
@@ -307,7 +307,7 @@ TEST_F(MenuTest, AMenuStaysOffItsTitleWhereThereIsNoRoomBelow) {
         Click(x + 10, y + 10);
         EXPECT_TRUE(menu->IsOpen());
         EXPECT_EQ(menu->GetX(), right ? x + 60 : x - menu->GetWidth());
-        // The menu that is higher than the screen follows the mouse.
+        // If the menu is higher than the screen, it scrolls with the mouse.
         Play({Move(x + 12, y + 12)});
         Click(x + 12, y + 12);
         EXPECT_FALSE(menu->IsOpen()) << "a second click on the title";
@@ -324,7 +324,7 @@ TEST_F(MenuTest, MenusOfAModalWindowCanBeUsed) {
     UnregisterGObject(&bar);
 }
 
-TEST_F(MenuTest, AMenuMayDieInItsOwnAnswer) {
+TEST_F(MenuTest, AMenuMayBeDestroyedByItsOwnMessage) {
     bar.onMessage = [&](int message) {
         if (message == MSG_SELECTED) file.reset(), fileTitle.reset(), more.reset();
     };
@@ -346,7 +346,7 @@ TEST_F(MenuTest, AChoiceButtonShowsTheChoice) {
     button->AddChoice({.id = 5, .text = "Zero"}, {.nextTo = 1});
     button->DisableChoice(4);
 
-    // The parent hears of each as if it had been chosen in the menu.
+    // The button's parent gets the same message as for a choice from the menu.
     std::vector<int> visited, told;
     bar.onMessage = [&](int message) {
         if (message == MSG_SELECTED) told.push_back(static_cast<int>(bar.last[1]));
@@ -358,7 +358,7 @@ TEST_F(MenuTest, AChoiceButtonShowsTheChoice) {
     EXPECT_THAT(visited, ElementsAre(5, 1, 3, 5));
     EXPECT_EQ(told, visited);
     button->SelectPrevChoice(false);
-    EXPECT_EQ(button->GetCurrentChoice(), 5) << "the first stays the first";
+    EXPECT_EQ(button->GetCurrentChoice(), 5) << "without wrapping around";
 
     Play({Move(210, 10)});
     Click(210, 10);

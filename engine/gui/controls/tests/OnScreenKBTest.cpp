@@ -13,7 +13,7 @@ protected:
         keyboard.Create(screen);
         keyboard.Show();
     }
-    /// The middle of the key that types the character.
+    /// Returns the centre of the key that types this character.
     platform::Point KeyAt(char16_t character) {
         for (const KeyboardKey& key : keyboard::Keys) {
             if (key.plain != character) continue;
@@ -57,8 +57,9 @@ TEST_F(OnScreenKBTest, TheReleaseBelongsToTheKeyUnderTheMouse) {
                                              std::pair<int, MessParam>{MSG_CHARKEYUP, 's'}}));
 }
 
-/// Without a field, e.g. before the next question, its space bar would pause a show.
-TEST_F(OnScreenKBTest, TypesTextsAndNoCommands) {
+/// If no text is being edited, e.g. before the next question, the space bar of the on-screen keyboard must
+/// not pause the presentation.
+TEST_F(OnScreenKBTest, KeysNeverCountAsCommands) {
     TestBox box;
     box.Create(screen, {tag::Width(10), tag::Height(10)});
     AddKeyHandler(&box);

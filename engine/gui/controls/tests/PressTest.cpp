@@ -20,7 +20,7 @@ using namespace std::literals;
 
 namespace {
 
-/// Holds every kind of control with each button of the mouse, and lets something come in between.
+/// Presses every kind of control with each mouse button, and interrupts the press in different ways.
 class PressTest : public GuiTest {
 protected:
     static constexpr platform::Point At{160, 130}, Beside{500, 400}, OnWitness{330, 110};
@@ -41,7 +41,8 @@ protected:
     struct Kind {
         const char* name;
         std::function<GuiPtr<>()> make;
-        bool clicks = false; ///< MSG_RELEASED tells of a click
+        /// True if the control sends MSG_RELEASED after a click.
+        bool clicks = false;
     };
     std::vector<Kind> Kinds() {
         return {
@@ -100,7 +101,7 @@ protected:
     }
 
     static Event Move(platform::Point at) { return Event::Pointer(EventKind::PointerMove, at); }
-    /// What the panel hears meanwhile from its controls.
+    /// Returns the messages that the panel receives from its controls.
     std::vector<int> Heard(std::vector<Event> events) {
         panel.heard.clear();
         desktop.Script(std::move(events));
@@ -108,7 +109,7 @@ protected:
         std::erase_if(panel.heard, [](int message) { return message <= MSG_INTELLIWHEEL; });
         return panel.heard;
     }
-    /// Escape closes what the click opens.
+    /// Clicks and then presses Escape to close menus.
     std::vector<int> ClickOn(platform::Point at, PointerButton button = PointerButton::Left) {
         return Heard({Move(at), Event::Pointer(EventKind::PointerDown, at, button),
                       Event::Pointer(EventKind::PointerUp, at, button),
@@ -121,7 +122,7 @@ protected:
 
 } // namespace
 
-TEST_F(PressTest, FindsItsEndWhateverComesInBetween) {
+TEST_F(PressTest, EndsCorrectlyAfterAnyInterruption) {
     GuiPtr<> control;
     struct Interruption {
         const char* name;
@@ -185,7 +186,7 @@ TEST_F(PressTest, FindsItsEndWhateverComesInBetween) {
     }
 }
 
-TEST_F(PressTest, AReleaseCountsWhenTheProgramListensAgain) {
+TEST_F(PressTest, AReleaseIsHandledWhenTheProgramIsNoLongerBusy) {
     SetHostProfile(EditorProfile);
     Heard({Move(OnWitness), Event::Pointer(EventKind::PointerDown, OnWitness, PointerButton::Left)});
     PushWaitCursor();

@@ -133,7 +133,8 @@ TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
                                                         tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
         Settle();
         EXPECT_NEAR(PixelAt(115, 113) >> 8 & 0xFF, alpha ? alpha : 255, 2);
-        EXPECT_EQ(PixelAt(165, 113) & 0xFFFFFF, 0xFF0000u) << "the ground";
+        EXPECT_EQ(PixelAt(165, 113) & 0xFFFFFF, 0xFF0000u)
+            << "the background is visible beside the check box";
     }
 }
 
@@ -149,7 +150,7 @@ TEST_F(PressableTest, ACheckBoxChangesBeforeItTells) {
     EXPECT_EQ(states, std::vector<int>({1, 0}));
 }
 
-TEST_F(PressableTest, WhatTheMouseHasLeftForAWindowOfTheDesktopIsNoLongerLit) {
+TEST_F(PressableTest, HighlightingEndsWhenADesktopDialogOpens) {
     const auto button = NewObject<ButtonObject>(&parent, Place(100, 100));
     const auto box = NewObject<CheckBoxObject>(&parent, Place(100, 200));
     const auto radio = NewObject<RadioObject>(&parent, Place(100, 300));
@@ -160,7 +161,7 @@ TEST_F(PressableTest, WhatTheMouseHasLeftForAWindowOfTheDesktopIsNoLongerLit) {
         EXPECT_EQ(each->GetState(), STATE_HIGHLIGHTED);
         StopMouseOverTracking();
         StartMouseOverTracking();
-        each->Hide(); // what was chosen there may close its bar
+        each->Hide(); // simulates that choosing an entry closes the bar
         Pointer(EventKind::PointerMove, 400, 400);
         each->Show();
         EXPECT_EQ(each->GetState(), STATE_NORMAL) << each->GetY();

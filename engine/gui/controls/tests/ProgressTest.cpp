@@ -42,7 +42,7 @@ TEST_F(ProgressTest, ItsButtonCancels) {
     EXPECT_FALSE(bar->TakeCancel());
 }
 
-/// Whoever put up the wait pointer.
+/// The mouse pointer shows during this test that the program is busy.
 TEST_F(ProgressTest, LongWorkAsksBeforeItEnds) {
     SetHostProfile(EditorProfile);
     guiSettings.attended = true;
@@ -74,7 +74,7 @@ TEST_F(ProgressTest, LoadingShowsItselfWithoutTheMainLoop) {
     for (int scene = 0; scene < 100; ++scene) {
         ShowLoadProgress(scene, 100);
         clock.Advance(std::chrono::milliseconds(5));
-        // A short load needs no bar.
+        // No progress bar is shown while loading takes only a short time.
         if (scene == 5) {
             EXPECT_EQ(PixelAt(230, 240), ground);
         }

@@ -28,7 +28,8 @@ protected:
 
 TEST_F(PropertyTest, OnlyOkChangesTheSet) {
     EXPECT_FALSE(OpenPropertyWindow(u"Nothing", &target));
-    for (const int button : {150, 30}) { // Cancel, Ok
+    // Positions of Cancel and Ok.
+    for (const int button : {150, 30}) {
         ASSERT_TRUE(OpenPropertyWindow(u"Features", &target));
         EXPECT_FALSE(OpenPropertyWindow(u"Features", &target));
         const GObject& window = *screen->GetChildren().back();

@@ -42,14 +42,15 @@ TEST_F(RequesterTest, AnswersKeysAndClicks) {
     EXPECT_EQ(Ask(Typed(u'l')), 2);
     EXPECT_EQ(Ask(Typed(key::Enter)), 1);
     EXPECT_EQ(Ask({Event::Key(EventKind::KeyUp, key::Escape)}), RequesterClass::Escaped);
-    // 640 x 480: the window stands at 145, 165 and its buttons, 90 wide, 2 apart, 30 above its end.
+    // The screen has 640 x 480 pixels. The window is at (145, 165). Its buttons are 90 wide with a gap of 2,
+    // and 30 above the bottom.
     EXPECT_EQ(Ask(Clicked(145 + 2 + 92 + 45, 165 + 130)), 1);
     EXPECT_EQ(Ask(Clicked(145 + 350 - 16, 165 + 16)), RequesterClass::Closed);
     EXPECT_EQ(RequesterClass::OpenCount(), 0);
     EXPECT_TRUE(ExclusiveObjects.empty());
 }
 
-TEST_F(RequesterTest, MessagesOfAShowCloseWhenNobodyAnswers) {
+TEST_F(RequesterTest, MessagesDuringAShowCloseWithoutAnAnswer) {
     using std::chrono::seconds;
     const struct {
         const HostProfile* host;
@@ -68,12 +69,12 @@ TEST_F(RequesterTest, MessagesOfAShowCloseWhenNobodyAnswers) {
             EXPECT_EQ(Ask({}), RequesterClass::Escaped);
         }
         EXPECT_NEAR((clock.Now() - start) / std::chrono::milliseconds(1), each.waits * 1000, 1000);
-        clock.Advance(seconds(300)); // the key that is left
+        clock.Advance(seconds(300)); // time until the remaining key event
         Settle();
     }
 }
 
-TEST_F(RequesterTest, EachButtonHoldsItsLabelBesideTheOthers) {
+TEST_F(RequesterTest, ButtonsFitTheirLabelsAndDoNotOverlap) {
     struct Program : ClientHandler {
         Program() { SetClientHandler(this); }
         ~Program() { SetClientHandler(nullptr); }
@@ -116,7 +117,7 @@ TEST_F(RequesterTest, EachButtonHoldsItsLabelBesideTheOthers) {
     }
 }
 
-TEST_F(RequesterTest, TheEndOfTheSessionEndsTheQuestionUnanswered) {
+TEST_F(RequesterTest, LoggingOutClosesAQuestionWithoutAnAnswer) {
     struct Program : ClientHandler {
         Program() { SetClientHandler(this); }
         ~Program() { SetClientHandler(nullptr); }
@@ -126,14 +127,14 @@ TEST_F(RequesterTest, TheEndOfTheSessionEndsTheQuestionUnanswered) {
     close.kind = EventKind::EndOfSession;
     EXPECT_EQ(Ask({close}), RequesterClass::Escaped);
     EXPECT_FALSE(ProgramRunning);
-    EXPECT_EQ(AskPassword(), WString()) << "a program that ends asks nothing more";
+    EXPECT_EQ(AskPassword(), WString()) << "no questions are asked while the program ends";
 }
 
-TEST_F(RequesterTest, WithoutAMessageThereIsNothingToAsk) {
+TEST_F(RequesterTest, AnEmptyMessageIsNotShown) {
     EXPECT_EQ(RequesterClass().Requester({}, 0, "&Ok", {}), 0);
 }
 
-TEST_F(RequesterTest, WithNobodyThereItDoesNotWait) {
+TEST_F(RequesterTest, UnattendedRunsDoNotWaitForAnAnswer) {
     guiSettings.attended = false;
     testing::internal::CaptureStderr();
     EXPECT_EQ(Ask({}), RequesterClass::Escaped);
@@ -141,11 +142,12 @@ TEST_F(RequesterTest, WithNobodyThereItDoesNotWait) {
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "Question: Save the scene?\nEnter password: \n");
 }
 
-TEST_F(RequesterTest, WhatIsNotAskedAgainHasTheAnswerThatWasGiven) {
+TEST_F(RequesterTest, AQuestionNotAskedAgainKeepsItsAnswer) {
     RequesterOptions options;
     options.dontShowKey = "RequesterTest";
     const auto ask = [&](const char* buttons, std::optional<Event> answer) {
-        // The box stands 145 from the right, 25 above the end. The figure above it makes the window 170 high.
+        // The check box is 145 from the right and 25 from the bottom. The figure increases the window's
+        // height to 170.
         std::vector<Event> events = Clicked(145 + 350 - 134, 155 + 170 - 18);
         if (answer) events.push_back(*answer);
         desktop.Script(answer ? events : std::vector<Event>());
@@ -181,14 +183,14 @@ TEST_F(RequesterTest, WhatIsNotAskedAgainHasTheAnswerThatWasGiven) {
         ForgetKeptAnswers();
         EXPECT_TRUE(isAskedAgain(buttons));
     }
-    // Until now, the answer was not noted.
+    // Older versions stored only that the question is not shown again, but not the answer.
     SetRegistrySectionValue("ShowRequesterAgain", "RequesterTest", "false");
     EXPECT_TRUE(isAskedAgain("&Yes||&No"));
     EXPECT_FALSE(isAskedAgain("&Ok"));
     ForgetKeptAnswers();
 }
 
-TEST_F(RequesterTest, NotesComeOneByOne) {
+TEST_F(RequesterTest, NotificationsAreShownOneByOne) {
     PostNotification({.message = "first"});
     PostNotification({.message = "second"});
     EXPECT_TRUE(HasNotifications());
@@ -200,7 +202,7 @@ TEST_F(RequesterTest, NotesComeOneByOne) {
     EXPECT_FALSE(HasNotifications());
 }
 
-TEST_F(RequesterTest, APictureWithoutANameIsSavedWhereTheUserSays) {
+TEST_F(RequesterTest, TheUserChoosesTheNameOfAnUnnamedPicture) {
     StartControls();
     Bitmap picture;
     picture.Create({.width = 3, .height = 2});
@@ -213,7 +215,7 @@ TEST_F(RequesterTest, APictureWithoutANameIsSavedWhereTheUserSays) {
     name.Clear();
     desktop.fileAnswers.push_front({{path}, 2});
     desktop.Script(Typed(key::Enter));
-    EXPECT_FALSE(picture.Save(name)) << "the one that is there stays";
+    EXPECT_FALSE(picture.Save(name)) << "an existing file is not replaced";
     DeleteFileForced(WString(platform::StoredPath(path)));
     name.Clear();
     EXPECT_FALSE(picture.Save(name)) << "cancelled";
@@ -243,7 +245,7 @@ TEST_F(RequesterTest, TakesAPassword) {
     EXPECT_EQ(ask({Event::Text(key::Escape), Event::Key(EventKind::KeyUp, key::Escape)}), WString());
 }
 
-TEST(ButtonLabels, NameTheirKeys) {
+TEST(ButtonLabels, ShowTheirKeys) {
     const std::vector<ButtonLabel> labels = SplitButtonLabels("&Yes||No &way||  ||R&");
     ASSERT_EQ(labels.size(), 4u);
     EXPECT_EQ(labels[0].text, WString("|UY|ues"));
@@ -274,7 +276,7 @@ protected:
         VeltroGUI::InitialiseToolTips();
         button = NewObject<ButtonObject>(nullptr, {tag::X(600), tag::Y(440), tag::Width(40), tag::Height(40),
                                                    tag::ToolTip("Save:\nWrites the scene")});
-        AppActive = true; // timers run for an active program
+        AppActive = true; // Timers only run while the program is active.
     }
     ~ToolTipTest() override {
         VeltroGUI::CloseToolTips();
@@ -311,7 +313,7 @@ TEST_F(ToolTipTest, ShowsWhenTheMouseRests) {
     EXPECT_EQ(Tip(), nullptr);
 }
 
-TEST_F(ToolTipTest, DoesNotCoverWhatAPressOpens) {
+TEST_F(ToolTipTest, AMousePressClosesTheToolTip) {
     Play({Event::Pointer(EventKind::PointerMove, {620, 460})});
     Rest(1700);
     ASSERT_TRUE(Tip());
@@ -320,7 +322,7 @@ TEST_F(ToolTipTest, DoesNotCoverWhatAPressOpens) {
     EXPECT_EQ(Tip(), nullptr);
 }
 
-TEST_F(ToolTipTest, MayShowLess) {
+TEST_F(ToolTipTest, ToolTipsCanBeReducedOrSwitchedOff) {
     guiSettings.toolTipLevel = 1;
     VeltroGUI::ShowToolTip(*button->GetToolTip());
     ASSERT_TRUE(Tip());

@@ -39,19 +39,22 @@ TEST_F(ResizeTest, EdgesOfAWindowFollowTheMouse) {
     Drag(202, 102, 182, 92);
     ExpectPlace(*window, 180, 90, 270, 110);
     Drag(448, 150, 100, 150);
-    ExpectPlace(*window, 180, 90, 100, 110); // its least width
+    // The window stops at its minimum width.
+    ExpectPlace(*window, 180, 90, 100, 110);
     Drag(182, 150, -50, 150);
-    ExpectPlace(*window, 0, 90, 280, 110); // the edge of the screen
+    // The window stops at the edge of the screen.
+    ExpectPlace(*window, 0, 90, 280, 110);
     desktop.SetKeyDown(key::Control, true);
     Drag(100, 198, 100, 208);
     ExpectPlace(*window, 0, 80, 280, 130);
 }
 
-TEST_F(ResizeTest, TheInsideOfAWindowIsFree) {
+TEST_F(ResizeTest, DraggingTheInsideOfAWindowDoesNotResizeIt) {
     const auto window =
         NewObject<WindowObject>(nullptr, {tag::X(200), tag::Y(100), tag::Width(200), tag::Height(100)});
     Drag(300, 150, 310, 160);
-    ExpectPlace(*window, 210, 110, 200, 100); // its drag bar has moved it
+    // Dragging inside the window moves it, but does not resize it.
+    ExpectPlace(*window, 210, 110, 200, 100);
 }
 
 TEST_F(ResizeTest, HandlesReportWhatIsDragged) {
@@ -65,8 +68,10 @@ TEST_F(ResizeTest, HandlesReportWhatIsDragged) {
                                                          ResizeObject::Border(true), tag::Handler(hook)});
     Drag(397, 197, 417, 197);
     EXPECT_FALSE(frame->IsMoving());
-    Drag(250, 102, 260, 122); // between the handles it moves
+    // Dragging the frame between its handles is reported as moving.
+    Drag(250, 102, 260, 122);
     EXPECT_TRUE(frame->IsMoving());
     EXPECT_EQ(grips, (std::vector<int>{ResizeObject::Right | ResizeObject::Bottom, ResizeObject::Top}));
-    ExpectPlace(*frame, 200, 100, 200, 100); // whoever it frames places it
+    // The frame does not move by itself. Its owner must do that.
+    ExpectPlace(*frame, 200, 100, 200, 100);
 }

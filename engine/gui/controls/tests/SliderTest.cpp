@@ -22,7 +22,7 @@ protected:
         Play({event});
     }
     const GObject& ThumbOf(const SliderObject& slider) { return *slider.GetChildren().back(); }
-    /// Without what the mouse does to the parent itself.
+    /// Returns the messages since the last call, without mouse messages.
     std::vector<int> TakeHeard() {
         std::erase_if(parent.heard, [](int message) { return message < MSG_PRESSED; });
         return std::exchange(parent.heard, {});
@@ -42,7 +42,7 @@ TEST_F(SliderTest, TheThumbShowsThePageAndTheValue) {
     slider->SetValue(-3);
     EXPECT_EQ(ThumbOf(*slider).GetY(), 3);
 
-    // What fits on one page leaves nothing to move.
+    // If everything fits on one page, the slider cannot move.
     slider->SetRange(0, 3, 4);
     EXPECT_EQ(ThumbOf(*slider).GetHeight(), 100);
     slider->SetValue(2);

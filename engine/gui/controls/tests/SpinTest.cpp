@@ -71,14 +71,15 @@ TEST_F(SpinTest, LookingAtANumberFromOutsideTheLimitsLeavesItThere) {
     spin->ShowAsItIs(6000);
     Click(110, 108);
     Play({Event::Text(platform::key::Enter)});
-    spin->SetRange(0, 100, 1); // whoever fills it may not know that it has them already
+    // Setting the same range again must not change the value.
+    spin->SetRange(0, 100, 1);
     EXPECT_EQ(spin->GetValue(), 6000);
     EXPECT_TRUE(reports.empty());
     Click(150, 104);
-    EXPECT_EQ(spin->GetValue(), 6001) << "steps go on from there";
+    EXPECT_EQ(spin->GetValue(), 6001) << "the arrows continue from this value";
     Click(110, 108);
     Play({Event::Text(u'7'), Event::Text(u'0'), Event::Text(u'0'), Event::Text(platform::key::Enter)});
-    EXPECT_EQ(spin->GetValue(), 100) << "what is typed is held to them";
+    EXPECT_EQ(spin->GetValue(), 100) << "typed numbers are limited to the range";
 }
 
 TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
@@ -87,7 +88,7 @@ TEST_F(SpinTest, EscapeGivesBackTheNumberBefore) {
     Play({Event::Text(u'7'), Event::Key(EventKind::KeyUp, platform::key::Escape)});
     EXPECT_EQ(spin->GetValue(), 5);
     EXPECT_TRUE(reports.empty());
-    // Nothing of what was typed is left to be taken at the next Enter.
+    // The cancelled text must not be used at the next Enter.
     Click(110, 108);
     Play({Event::Text(platform::key::Enter)});
     EXPECT_EQ(spin->GetValue(), 5);
@@ -102,7 +103,7 @@ TEST_F(SpinTest, TheWheelGoesOnFromWhatIsTyped) {
     Play({Event::Text(u'3'), Event::Text(u'0'), turn});
     EXPECT_EQ(spin->GetValue(), 31);
     Play({Event::Text(u'5'), Event::Text(platform::key::Enter)});
-    EXPECT_EQ(spin->GetValue(), 5) << "the next digit replaces it";
+    EXPECT_EQ(spin->GetValue(), 5) << "the next digit replaces the number";
 }
 
 TEST_F(SpinTest, ADoubleClickSelectsAllOfTheNumber) {

@@ -29,7 +29,7 @@ TEST_F(TabCtrlTest, TitlesShareTheWidth) {
     EXPECT_EQ(Titles(*row)[0], Rect(1, 0, 72, 22));
     EXPECT_EQ(Titles(*row)[4], Rect(281, 1, 70, 20));
 
-    // Narrow titles go into two rows when these are high enough, that of the current tab below.
+    // If there is enough height, narrow titles are arranged in two rows. The row of the current tab is below.
     const auto rows = MakeTabs(4, 200, 44);
     EXPECT_EQ(Titles(*rows)[1], Rect(100, 1, 99, 21));
     EXPECT_EQ(Titles(*rows)[2], Rect(1, 21, 101, 23));

@@ -32,7 +32,7 @@ TEST_F(TextAreaTest, BarsComeWhereTheTextNeedsThem) {
     EXPECT_EQ(Bars(), 0);
 }
 
-TEST_F(TextAreaTest, WritingMovesTheSheetWhichStaysWhereItWasRead) {
+TEST_F(TextAreaTest, TheScrollPositionRemainsAfterEditing) {
     area->SetText("1\n2\n3\n4\n5\n6\n7\n8\n9");
     Click(20, 20);
     parent.heard.clear();

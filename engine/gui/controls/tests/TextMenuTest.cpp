@@ -28,7 +28,8 @@ TEST_F(TextMenus, TheMenuActsOnTheSelection) {
         field->SetTextString("some text");
         field->SelectAll();
         desktop.clipboardText.clear();
-        // The menu waits inside the release of the button; its events are there already.
+        // The menu opens when the button is released and waits for events, so they must already be in the
+        // queue.
         desktop.Script({Event::Pointer(EventKind::PointerMove, {20, 20}),
                         Event::Pointer(EventKind::PointerDown, {20, 20}, platform::PointerButton::Right),
                         Event::Pointer(EventKind::PointerUp, {20, 20}, platform::PointerButton::Right)});

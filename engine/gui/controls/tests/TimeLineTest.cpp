@@ -6,7 +6,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Strips of 116 pixels at (100, 100): 10 pixels a second, with time zero at 108.
+/// The time line is at (100, 100) and 116 pixels wide. A second has 10 pixels, and time 0 is at x = 108.
 class TimeLineTest : public GuiTest {
 protected:
     TimeLineTest() { parent.Create(screen, {tag::Width(640), tag::Height(480)}); }
@@ -43,18 +43,22 @@ TEST_F(TimeLineTest, DraggingMovesPointsAndTheChain) {
     };
 
     reset();
-    Drag(148, 158); // the second point, and all after it
+    // Moves the second point and all points after it.
+    Drag(148, 158);
     EXPECT_THAT(lengths(), ElementsAre(near(1), near(4), near(2)));
     EXPECT_EQ(Told(), std::vector<int>({MSG_PRESSED, TimeLineObject::POINT_MOVING,
                                         TimeLineObject::POINT_MOVED, TimeLineObject::MAXIMUM_CHANGED}));
     reset();
-    Drag(118, 128); // the first point alone
+    // Only moves the first point.
+    Drag(118, 128);
     EXPECT_THAT(lengths(), ElementsAre(near(2), near(2), near(2)));
     reset();
-    Drag(148, 20); // never to nothing
+    // The time between two points cannot become 0.
+    Drag(148, 20);
     EXPECT_THAT(lengths(), ElementsAre(near(1), near(0.01), near(2)));
     reset();
-    Drag(130, 150); // the whole chain
+    // Moves all points.
+    Drag(130, 150);
     EXPECT_THAT(lengths(), ElementsAre(near(3), near(3), near(2)));
 
     reset();
@@ -86,9 +90,11 @@ TEST_F(TimeLineTest, WithShiftTheNextSegmentGivesItsTimeAndMayBeShort) {
     using testing::DoubleNear;
     using testing::Pair;
     EXPECT_THAT(drag(2, 148, 158), Pair(DoubleNear(4, 1e-6), DoubleNear(1, 1e-6)));
-    EXPECT_THAT(drag(2, 148, 166), Pair(DoubleNear(4.8, 1e-6), DoubleNear(1, 1e-6))) << "it got too short";
+    EXPECT_THAT(drag(2, 148, 166), Pair(DoubleNear(4.8, 1e-6), DoubleNear(1, 1e-6)))
+        << "the next segment must not become shorter than this";
     EXPECT_THAT(drag(0.3, 148, 138), Pair(DoubleNear(2, 1e-6), DoubleNear(1.3, 1e-6)));
-    EXPECT_THAT(drag(0.3, 148, 150), Pair(DoubleNear(3.2, 1e-6), DoubleNear(0.1, 1e-6))) << "it was short";
+    EXPECT_THAT(drag(0.3, 148, 150), Pair(DoubleNear(3.2, 1e-6), DoubleNear(0.1, 1e-6)))
+        << "a short segment may stay short";
 }
 
 TEST_F(TimeLineTest, APressBesideTheChainIsToldToo) {
@@ -116,12 +122,12 @@ TEST_F(TimeLineTest, CropHandlesKeepTheirDistance) {
     EXPECT_EQ(crop->position, 0);
     crop->start = 0;
     Drag(110, 130);
-    EXPECT_GT(crop->start, 0) << "the handle lies over the position";
+    EXPECT_GT(crop->start, 0) << "the handle is in front of the position marker";
     EXPECT_EQ(crop->position, 0);
     crop->start = 0;
     Drag(116, 130);
     EXPECT_EQ(crop->start, 0);
-    EXPECT_GT(crop->position, 0) << "beside it";
+    EXPECT_GT(crop->position, 0) << "beside the handle, the position marker is dragged";
 }
 
 } // namespace

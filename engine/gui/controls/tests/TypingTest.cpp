@@ -12,12 +12,12 @@ namespace {
 
 namespace key = platform::key;
 
-/// Something happens while the user types into a field.
+/// Types into a text field that closes or loses the keyboard focus meanwhile.
 struct TypingTest : GuiTest {
     GuiPtr<TextObject> field = NewObject<TextObject>(
         screen, {tag::X(10), tag::Y(10), tag::Width(200), tag::Height(20), TextObject::Editable(true)});
-    TestBox rest;         ///< takes the keys that nothing else takes
-    std::u16string heard; ///< there, in brackets if they belong to a text
+    TestBox rest;         ///< gets the keys that no other object handles
+    std::u16string heard; ///< characters that `rest` gets, in brackets if they belong to a text
 
     TypingTest() {
         rest.Create(screen, {tag::Width(5), tag::Height(5)});
@@ -30,7 +30,8 @@ struct TypingTest : GuiTest {
         };
         field->EnterEditFocus();
     }
-    /// Arrow, Control, Tab and Escape; a pause of three seconds; a click.
+    /// Types characters. Some stand for something else: ← is an arrow key, ^ is Control with a letter, … is a
+    /// pause of three seconds, and ☟ is a click.
     void Do(std::u16string_view steps) {
         for (const char16_t step : steps) {
             clock.Advance(100ms);
@@ -51,7 +52,7 @@ struct TypingTest : GuiTest {
     }
 };
 
-TEST_F(TypingTest, GoesOnWhenTheFieldHasClosed) {
+TEST_F(TypingTest, CharactersTypedAfterTheFieldClosesBelongToTheText) {
     struct Case {
         bool isEditor, plays;
         std::u16string steps, rest;
@@ -75,7 +76,7 @@ TEST_F(TypingTest, GoesOnWhenTheFieldHasClosed) {
     playback.playing = 0;
 }
 
-TEST_F(TypingTest, AHeldKeyRepeatsOnlyWhereItWasPressed) {
+TEST_F(TypingTest, AHeldKeyRepeatsOnlyInTheFieldWhereItWasPressed) {
     const auto other = NewObject<TextObject>(
         screen, {tag::X(10), tag::Y(50), tag::Width(200), tag::Height(20), TextObject::Editable(true)});
     Event held = Event::Text(u'a');
@@ -85,7 +86,7 @@ TEST_F(TypingTest, AHeldKeyRepeatsOnlyWhereItWasPressed) {
     EXPECT_EQ(field->GetText(), "aa");
     other->EnterEditFocus();
     Play({held});
-    field->EnterEditFocus(); // the text is edited again, but not for this key
+    field->EnterEditFocus(); // the text is edited again, but the key was pressed before that
     Play({held});
     field->ExitEditFocus(true);
     Play({held});
@@ -102,7 +103,7 @@ TEST_F(TypingTest, AHeldKeyRepeatsOnlyWhereItWasPressed) {
     EXPECT_TRUE(field->IsEditing());
 }
 
-TEST_F(TypingTest, AnswersNoMessageThatHasJustOpened) {
+TEST_F(TypingTest, TypingDoesNotAnswerANewMessageBox) {
     const auto ask = [this](std::initializer_list<std::pair<std::chrono::milliseconds, char16_t>> keys) {
         const auto now = clock.Now();
         for (const auto& [after, letter] : keys) desktop.ScriptAt(now + after, Event::Text(letter));

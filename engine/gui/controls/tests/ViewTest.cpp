@@ -9,7 +9,7 @@ using testing::Contains;
 
 namespace {
 
-/// A canvas of 400 x 300 in a window of 640 x 480.
+/// A canvas of 400 x 300 pixels in a window of 640 x 480.
 class ViewTest : public GuiTest {
 protected:
     ViewTest() {
@@ -55,12 +55,12 @@ TEST_F(ViewTest, MapsThereAndBack) {
     }
     heard.clear();
     view->SetScale({2, 0.5, 1});
-    EXPECT_TRUE(heard.empty()) << "nothing has changed";
+    EXPECT_TRUE(heard.empty()) << "the scale is unchanged, so there must be no message";
 
     view->SetScale({1, 1, 1});
     view->Resize({0, 0, 641, 481});
     view->CenterView();
-    EXPECT_EQ(CanvasAt(120, 90), (Vector3{0, 0, 0})) << "no half pixels";
+    EXPECT_EQ(CanvasAt(120, 90), (Vector3{0, 0, 0})) << "the canvas must be aligned to whole pixels";
     EXPECT_EQ(vscreen.viewY, 90);
 }
 
@@ -91,20 +91,20 @@ TEST_F(ViewTest, ClicksZoom) {
     const Vector3 before = CanvasAt(200, 100);
     Drag(200, 100, 200, 100);
     EXPECT_NEAR(Zoom(), 1.1, 1e-6);
-    EXPECT_NEAR(CanvasAt(320, 240).x, before.x, 1) << "what was clicked comes to the middle";
+    EXPECT_NEAR(CanvasAt(320, 240).x, before.x, 1) << "the clicked position must move to the centre";
     EXPECT_THAT(heard, Contains(MSG_ZOOMED));
     Drag(200, 100, 200, 100, PointerButton::Right);
-    EXPECT_EQ(Zoom(), 1) << "close to 1 is 1";
+    EXPECT_EQ(Zoom(), 1) << "a zoom close to 1 is set to 1";
 
     view->SetScale({0.11, 0.11, 1});
     Drag(200, 100, 200, 100, PointerButton::Right);
-    EXPECT_EQ(Zoom(), 0.11) << "too small to be seen";
+    EXPECT_EQ(Zoom(), 0.11) << "the zoom is already at its minimum";
 }
 
 TEST_F(ViewTest, ARectangleFillsTheView) {
     view->SetZoomMode(true);
     Drag(200, 100, 230, 110);
-    EXPECT_NEAR(Zoom(), 1.1, 1e-6) << "a click with a shaking hand";
+    EXPECT_NEAR(Zoom(), 1.1, 1e-6) << "a tiny movement counts as a click";
     view->SetScale({1, 1, 1});
     view->CenterView();
     Drag(200, 100, 361, 221);
@@ -116,14 +116,14 @@ TEST_F(ViewTest, ARectangleFillsTheView) {
     view->SetZoomMode(true);
     Drag(200, 100, 361, 150);
     EXPECT_NEAR(Zoom(), 4, 0.05);
-    EXPECT_EQ(view->GetScale().y, Zoom()) << "nothing is out of shape";
+    EXPECT_EQ(view->GetScale().y, Zoom()) << "both directions must have the same scale";
     view->SetScale({1, 1, 1});
     view->SetTopMargin(80);
     view->SetZoomMode(true);
     const Vector3 corner = CanvasAt(200, 200);
     Drag(200, 200, 241, 301);
     EXPECT_NEAR(Zoom(), 4, 0.05);
-    EXPECT_NEAR(CanvasAt(320, 80).y, corner.y, 1) << "nothing lies behind the bar";
+    EXPECT_NEAR(CanvasAt(320, 80).y, corner.y, 1) << "the selected area must not be hidden behind the bar";
 }
 
 TEST_F(ViewTest, TheRightButtonDragsTheCanvas) {
@@ -144,7 +144,7 @@ TEST_F(ViewTest, AMarqueeSelects) {
     ASSERT_EQ(areas.size(), 1u);
     EXPECT_EQ(areas[0], Rect(80, 10, 61, 101));
 
-    // A click with the other button takes nothing away.
+    // Clicking with the right mouse button must not end the selection.
     const auto button =
         NewObject<ButtonObject>(view.get(), {tag::X(80), tag::Y(10), tag::Width(50), tag::Height(50)});
     Play({Event::Pointer(EventKind::PointerMove, {260, 200}),

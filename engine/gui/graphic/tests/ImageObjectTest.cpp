@@ -45,7 +45,8 @@ TEST(ImageAnimation, StepsThroughItsRange) {
 
 class ImageObjectTest : public GuiTest {
 protected:
-    /// Left half red, right half blue, with one almost black pixel in the corner.
+    /// Returns a bitmap whose left half is red and whose right half is blue. One pixel in the corner is
+    /// almost black.
     static std::shared_ptr<Bitmap> TwoColours() {
         auto bitmap = std::make_shared<Bitmap>();
         bitmap->Create({.width = 40, .height = 20});
@@ -59,7 +60,7 @@ protected:
     }
 };
 
-TEST_F(ImageObjectTest, ChildrenStayOnAPictureOfSomebodyElse) {
+TEST_F(ImageObjectTest, ChildrenRemainVisibleOnAnUnchangedPicture) {
     const auto image =
         NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), ImageObject::Picture(TwoColours())});
     const auto child =
@@ -67,12 +68,12 @@ TEST_F(ImageObjectTest, ChildrenStayOnAPictureOfSomebodyElse) {
                                              ImageObject::Picture(TwoColours())});
     const uint32_t before = Seen(108, 105);
     EXPECT_NE(before, Seen(112, 105));
-    screen->Invalidate(); // the next frame finds nothing new in the image
+    screen->Invalidate(); // redraws the screen, although the image has not changed
     EXPECT_EQ(Seen(108, 105), before);
 }
 
-/// Which holds 24 x 17 pixels.
-TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpected) {
+/// The picture file has 24 x 17 pixels.
+TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItBecomesLargerThanExpected) {
     const WString photo = StoredPath(AMBREL_SOURCE "/fuzz/corpus/jpeg/plain");
     playback.playing = 1;
     const auto image = NewObject<ImageObject>(
@@ -91,7 +92,7 @@ TEST_F(ImageObjectTest, APhotographIsReadAgainWhenItGrowsBeyondWhatItsSceneExpec
     playback.playing = 0;
 }
 
-TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
+TEST_F(ImageObjectTest, AReducedPhotographReportsItsOriginalSizeAndColours) {
     const std::string file = testing::TempDir() + "stripes.jpg";
     const auto fillStripes = [](int, std::vector<uint8_t>& row) {
         for (size_t i = 0; i < row.size(); ++i) row[i] = i / 24 % 2 == 0 ? 0 : i % 3 == 0 ? 200 : 60;
@@ -110,7 +111,7 @@ TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
     image->SetCrop(true, Rect(0.25, 0, 1, 0.5));
     EXPECT_EQ(image->GetOwnSize(), (platform::Size{96, 48}));
     EXPECT_NEAR(image->GetOwnColour(12.0 / 96, 0.5)->Red(), 200, 5)
-        << "neither a mixture of all stripes, nor as the screen shows it";
+        << "the colour must come from the whole picture, not from the reduced one";
     EXPECT_EQ(image->GetWholePicture()->GetWidth(), 128);
 
     image.reset();
@@ -118,11 +119,11 @@ TEST_F(ImageObjectTest, APhotographTellsWhatItsFileHoldsWhereLessOfItIsRead) {
     VeltroGUI::dropUnusedBitmaps();
     image = show();
     std::filesystem::remove(file);
-    EXPECT_FALSE(image->GetWholePicture()) << "the small one is not all of it";
+    EXPECT_FALSE(image->GetWholePicture()) << "the reduced picture must not be returned as the whole one";
     EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
 }
 
-TEST_F(ImageObjectTest, NobodyIsAskedForAPhotographThatGoesAwayWhileItIsShown) {
+TEST_F(ImageObjectTest, ADeletedPhotographCausesNoQuestionWhileItIsShown) {
     struct : Notifier {
         int questions = 0;
         int Ask(const WString&, const WString&, const std::vector<WString>&) override {
@@ -164,7 +165,7 @@ TEST_F(ImageObjectTest, StretchesWhatItShows) {
     }
 }
 
-TEST_F(ImageObjectTest, LendsWhatItShows) {
+TEST_F(ImageObjectTest, ProvidesABitmapOfItsPicture) {
     const auto image =
         NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), tag::Width(200), tag::Height(100),
                                         tag::AlwaysRedraw(true), ImageObject::Picture(TwoColours())});
@@ -191,7 +192,7 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     image->SetCrop(true, Rect(0.5, 0, 1, 1));
     EXPECT_EQ(Seen(5, 5), 0x0000FFu);
 
-    // Colours near the key become the key, and the mouse goes through them.
+    // Colours similar to the colour key are transparent and ignore the mouse.
     FX& look = *image->FindFX(STATE_NORMAL);
     look.SetSrcKey(Colour(0, 10, 245));
     look.SetFXFlag(LOOK_SRCKEY);
@@ -203,16 +204,16 @@ TEST_F(ImageObjectTest, FiltersAndCropsAPictureFile) {
     image->SetPurgeState(true);
     image->SetPurgeState(false);
     image->ChangeFilters({});
-    EXPECT_EQ(Seen(5, 5), 0x0000FFu) << "loaded again";
+    EXPECT_EQ(Seen(5, 5), 0x0000FFu) << "the picture was loaded again";
 
     DisplaySettings settings = screen->Settings();
     settings.mode = ScreenMode::Custom;
     settings.depth = 16;
     ASSERT_TRUE(screen->Change(settings));
-    EXPECT_GT(Seen(5, 5), 0xF0u) << "and again, in the format of another display";
+    EXPECT_GT(Seen(5, 5), 0xF0u) << "the picture was converted to another display format";
 }
 
-TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIsSeen) {
+TEST_F(ImageObjectTest, AColourKeyMatchesOriginalAndFilteredColours) {
     WString file = MakeTempFileName() + ".png";
     ASSERT_TRUE(TwoColours()->Save(file));
     const auto image = NewObject<ImageObject>(screen, {tag::X(0), tag::Y(0), ImageObject::FileName(file)});
@@ -222,7 +223,8 @@ TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIs
         Colour key;
         int tolerance;
         bool greyScale;
-        uint32_t expected; ///< 0 where the screen is seen
+        /// Expected colour, or 0 if the background is visible.
+        uint32_t expected;
     };
     for (const Case& each : {Case{false, Colour(250, 0, 0), 10, false, 0xFF0000},
                              {true, Colour(250, 0, 0), 10, false, 0},
@@ -238,7 +240,8 @@ TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIs
         EXPECT_EQ(Seen(5, 5), each.expected)
             << each.ticked << each.greyScale << ' ' << each.key.Red() << ' ' << each.tolerance;
     }
-    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(255, 0, 0)) << "whatever is seen there";
+    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(255, 0, 0))
+        << "the file's own colour, regardless of filters";
     image->SetCrop(true, Rect(0.5, 0, 1, 1));
     EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(0, 0, 255));
     EXPECT_EQ(image->GetOwnSize().width, 20);
@@ -247,11 +250,11 @@ TEST_F(ImageObjectTest, AColourKeyActsWhileItIsTickedOnWhatTheFileHasAndOnWhatIs
                                                          tag::AlwaysRedraw(true), tag::UseSourceKey(true),
                                                          tag::SourceKey(0, 0, 0), ImageObject::Cropped(true),
                                                          ImageObject::CropArea(Rect(-5000, -5000, 1e9, 1))});
-    EXPECT_EQ(Seen(55, 5), 0xFF0000u) << "there is nothing beside a picture that a crop could show";
+    EXPECT_EQ(Seen(55, 5), 0xFF0000u) << "a crop rectangle is limited to the picture";
     DeleteFileForced(file);
 }
 
-/// A soft logo on nothing, in all the ways in which the author can change it.
+/// Tests a partly transparent logo with all settings that change pictures.
 TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
     const WString file = MakeTempFileName() + ".png";
     WString name = file;
@@ -264,9 +267,9 @@ TEST_F(ImageObjectTest, TheGroundShowsThroughAPicture) {
     for (const bool direct : {true, false}) {
         const auto image = NewObject<ImageObject>(
             screen, {tag::X(0), tag::Y(0), tag::AlwaysRedraw(direct), ImageObject::FileName(file)});
-        EXPECT_EQ(Seen(5, 5), 0xFF0000u) << "open, as the ground";
-        EXPECT_EQ(Seen(35, 5), 0x0000FFu) << "covered";
-        EXPECT_NEAR(Seen(35, 15) >> 16, 0xCC, 1) << "soft";
+        EXPECT_EQ(Seen(5, 5), 0xFF0000u) << "transparent part: the background is visible";
+        EXPECT_EQ(Seen(35, 5), 0x0000FFu) << "opaque part";
+        EXPECT_NEAR(Seen(35, 15) >> 16, 0xCC, 1) << "half transparent part";
         image->ChangeFilters({.greyScale = true, .flipX = true, .flipY = true});
         EXPECT_EQ(Seen(5, 15), 0x555555u);
         EXPECT_EQ(Seen(35, 15), 0xFF0000u);
@@ -303,12 +306,13 @@ TEST_F(ImageObjectTest, ThinLinesStayInLargePictures) {
         for (const int x : {1, 50, 98}) EXPECT_NEAR(Seen(x, 5) & 0xFF, 64, 1) << x;
         image->Resize(Rect(COORD_UNSET, COORD_UNSET, 50, 10));
         Settle();
-        EXPECT_NEAR(Seen(20, 5) & 0xFF, 64, 1) << "made anew once the size is settled";
+        EXPECT_NEAR(Seen(20, 5) & 0xFF, 64, 1)
+            << "the picture is scaled again when its size no longer changes";
     }
     DeleteFileForced(file);
 }
 
-/// A drawing on the ground that its key leaves out, in every look that an author can give it.
+/// Tests a drawing with a colour key and all combinations of looks.
 TEST_F(ImageObjectTest, NoLookShowsTheKeyColourOrDrawsBesideThePictureAndItsShadow) {
     constexpr int Width = 60, Height = 40, Place = 40;
     const Colour key(255, 0, 255), ground(100, 150, 120);

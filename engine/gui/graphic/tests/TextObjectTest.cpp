@@ -52,7 +52,7 @@ protected:
     GuiPtr<TextObject> text;
 };
 
-TEST_F(TextObjectTest, PicturesInLettersGoWithTheirText) {
+TEST_F(TextObjectTest, PicturesInLettersAreFreedWithTheirText) {
     const WString file = MakeTempFileName() + ".png";
     WString name = file;
     Bitmap stripes;
@@ -85,14 +85,14 @@ TEST_F(TextObjectTest, AClickStartsEditingAndAClickElsewhereEndsIt) {
     EXPECT_EQ(Carets(), 0);
 }
 
-TEST_F(TextObjectTest, TheCaretStaysWithTheWindowOfItsText) {
+TEST_F(TextObjectTest, TheCaretStaysInFrontOfItsWindow) {
     MakeField("Name");
     const auto found = std::ranges::find(GObject::All(), ObjectType::Cursor, &GObject::GetType);
     ASSERT_NE(found, GObject::All().end());
     const GObject& caret = **found;
     TestBox other;
     other.Create(nullptr, {tag::Width(640), tag::Height(480), tag::Z(1000)});
-    EXPECT_LT(caret.GetZ(), other.GetZ()) << "a window in front hides it";
+    EXPECT_LT(caret.GetZ(), other.GetZ()) << "a window in front hides the caret";
     box.SetPosition(COORD_UNSET, COORD_UNSET, 2000);
     clock.Advance(std::chrono::milliseconds(100));
     Settle();
@@ -119,7 +119,7 @@ TEST_F(TextObjectTest, KeysWriteMoveAndErase) {
     EXPECT_EQ(Heard(MSG_TEXTCHANGED), 0);
 }
 
-TEST_F(TextObjectTest, AShorterTextIsSeenWhereALongOneWasScrolled) {
+TEST_F(TextObjectTest, AShorterTextIsNotScrolledLikeTheLongOneBefore) {
     TextObject& field = MakeField("Cake");
     Press(key::End);
     const double end = field.CaretPlace().x;
@@ -129,7 +129,7 @@ TEST_F(TextObjectTest, AShorterTextIsSeenWhereALongOneWasScrolled) {
     EXPECT_EQ(field.CaretPlace().x, end);
 }
 
-TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
+TEST_F(TextObjectTest, EnterAppliesAndEscapeCancelsChanges) {
     TextObject& field = MakeField("a");
     Type(u"b\r");
     EXPECT_FALSE(field.IsEditing());
@@ -148,7 +148,7 @@ TEST_F(TextObjectTest, EnterCommitsAndEscapeTakesBack) {
     EXPECT_EQ(field.GetText(), WString("ba"));
 }
 
-TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
+TEST_F(TextObjectTest, ChangesCanBeUndoneAndRedone) {
     TextObject& field = MakeField("a");
     Type(u"one ");
     Press(key::End);
@@ -168,7 +168,7 @@ TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
     Type(u"y", {key::Control});
     expect("one a!");
     Type(u"a", {key::Control});
-    Type(u"x"); // in place of all that was selected
+    Type(u"x"); // replaces the selected text
     expect("x");
     Type(u"z", {key::Control});
     expect("one a!");
@@ -180,10 +180,10 @@ TEST_F(TextObjectTest, ChangesCanBeTakenBackAndMadeAgain) {
     expect("");
 }
 
-TEST_F(TextObjectTest, OnlyWhileATextIsEditedKeysAreWhatTheyType) {
+TEST_F(TextObjectTest, KeysTypeCharactersOnlyWhileATextIsEdited) {
     const auto press = [this] {
         Event typed = Event::Text(u'\'');
-        typed.key = '4'; // as on a French keyboard
+        typed.key = '4'; // on a French keyboard, the key 4 types an apostrophe
         Play({typed});
     };
     box.SetFlags(FLAG_TAKESKEYS);
@@ -203,7 +203,7 @@ TEST_F(TextObjectTest, OnlyWhileATextIsEditedKeysAreWhatTheyType) {
     EXPECT_TRUE(desktop.textArea.IsEmpty());
 }
 
-TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
+TEST_F(TextObjectTest, TheClipboardTakesAllCharactersButNoPasswords) {
     desktop.clipboardText = "\xD0\x96 | \xE6\xBC\xA2";
     TextObject& field = MakeField("-");
     Type(u"v", {key::Control});
@@ -219,7 +219,7 @@ TEST_F(TextObjectTest, TheClipboardCarriesEveryLetterAndNoPassword) {
     EXPECT_EQ(desktop.clipboardText, "\xD0\x96 | \xE6\xBC\xA2-");
 }
 
-TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
+TEST_F(TextObjectTest, VerticalBarsCanBeCopiedAndPasted) {
     for (const bool plain : {false, true}) {
         for (const char* text : {"a | b", "a || b", "a |Bold", "|", "|CFF"}) {
             TextObject& field = MakeField("", {TextObject::PlainText(plain)});
@@ -229,7 +229,7 @@ TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
             Type(u"v", {key::Control});
             EXPECT_EQ(field.GetText(), WString(text));
         }
-        // From another program.
+        // Paste text that another program has copied.
         for (const char* text : {"c | d", "c || d", "a|b", "|Bold"}) {
             desktop.clipboardText = text;
             TextObject& field = MakeField("", {TextObject::PlainText(plain)});
@@ -247,7 +247,7 @@ TEST_F(TextObjectTest, BarsPassTheClipboardWhateverFollowsThem) {
     EXPECT_EQ(password.GetText(), WString("x|Bz"));
 }
 
-TEST_F(TextObjectTest, TheMouseSelects) {
+TEST_F(TextObjectTest, TheMouseSelectsText) {
     TextObject& field = MakeField("one two three");
     const int end = 13 + field.GetEditor().Caret().column + 70;
     Play({Event::Pointer(EventKind::PointerDown, {14, 20}, platform::PointerButton::Left),
@@ -261,7 +261,7 @@ TEST_F(TextObjectTest, TheMouseSelects) {
     Play(
         {release, Event::Pointer(EventKind::PointerDown, {end, 20}, platform::PointerButton::Left), release});
     EXPECT_EQ(field.GetEditor().SelectedText(), WString("one two three"))
-        << "the third of three quick clicks";
+        << "a triple click selects the whole text";
 }
 
 TEST_F(TextObjectTest, ADoubleClickSelectsAPlaceholderWithItsBrackets) {
@@ -273,7 +273,7 @@ TEST_F(TextObjectTest, ADoubleClickSelectsAPlaceholderWithItsBrackets) {
     }
 }
 
-TEST_F(TextObjectTest, AClickSelectsAllOfANumberThoughTheHandTrembles) {
+TEST_F(TextObjectTest, ASmallMovementDuringAClickKeepsTheNumberSelected) {
     TextObject& number =
         Make({tag::Text("1920"), tag::Width(200), tag::Height(24), TextObject::Editable(true),
               TextObject::Numeric(true), TextObject::SelectAllOnEdit(true)});
@@ -284,10 +284,10 @@ TEST_F(TextObjectTest, AClickSelectsAllOfANumberThoughTheHandTrembles) {
           Event::Pointer(EventKind::PointerUp, {100, 20}, platform::PointerButton::Left)});
     const WString dragged = number.GetEditor().SelectedText();
     EXPECT_FALSE(dragged.IsEmpty());
-    EXPECT_LT(dragged.Length(), 4) << "from where the button went down";
+    EXPECT_LT(dragged.Length(), 4) << "the selection starts where the button was pressed";
 }
 
-TEST_F(TextObjectTest, OnlyOneTextEditsAtATime) {
+TEST_F(TextObjectTest, OnlyOneTextIsEditedAtATime) {
     TextObject& first = MakeField("first");
     GuiPtr<TextObject> second = NewObject<TextObject>(
         &box, {tag::X(10), tag::Y(60), tag::Width(100), tag::Height(24), TextObject::Editable(true)});
@@ -310,7 +310,7 @@ TEST_F(TextObjectTest, ANumberFieldTakesNumbersOnly) {
     EXPECT_EQ(field.GetText(), WString("2.50"));
 }
 
-TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
+TEST_F(TextObjectTest, TheBackgroundIsVisibleBetweenTheLetters) {
     text =
         NewObject<TextObject>(nullptr, {TextObject::Editable(true), tag::Boxed(true), tag::UseSourceKey(true),
                                         tag::BackColour(0, 0, 0), tag::SourceKey(0, 0, 0),
@@ -323,7 +323,7 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     image->Invalidate();
     Settle();
     const auto picture = desktop.PictureOf(*screen->Window());
-    EXPECT_THAT(picture.pixels, testing::Each(0xFFFFFFu)); // no dark rims: white on white
+    EXPECT_THAT(picture.pixels, testing::Each(0xFFFFFFu)); // white letters on white must have no dark rims
 
     const auto map = std::make_shared<Bitmap>();
     map->Create({.width = 1, .height = 1, .depth = 8});
@@ -334,7 +334,8 @@ TEST_F(TextObjectTest, TheSceneShowsThroughBetweenTheLettersOfAnUnscaledText) {
     look.SetFadeEnabled(true);
     image->Invalidate();
     Settle();
-    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Each(0xFFFFFFu)) << "nor in a fade";
+    EXPECT_THAT(desktop.PictureOf(*screen->Window()).pixels, testing::Each(0xFFFFFFu))
+        << "no dark rims while the image fades";
     look.SetFadePosition(0);
     text->SetTextString("|F'Arial'40:|C000000Oo");
     Settle();
