@@ -57,7 +57,7 @@ void ShowStoryboard(benchmark::State& state) {
         author.Pass(2);
         const auto& scenes = author.editor().presentation->Scenes();
         const auto hasPicture = [&](const auto& scene) {
-            return author.editor().storyboard->ThumbOf(scene.get())->IsMade();
+            return author.editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
         };
         while (!std::ranges::all_of(scenes, hasPicture)) author.Pass(1);
     }
@@ -125,7 +125,7 @@ void EditAlbum(benchmark::State& state) {
         author.Pass(2);
         const auto& scenes = editor.presentation->Scenes();
         const auto hasPicture = [&](const auto& scene) {
-            return editor.storyboard->ThumbOf(scene.get())->IsMade();
+            return editor.storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
         };
         double longest = 0;
         while (!std::ranges::all_of(scenes, hasPicture)) {
@@ -142,7 +142,7 @@ void EditAlbum(benchmark::State& state) {
         author.Pass(10);
         tell("open");
         for (const Actor* actor : scenes[0]->Actors()) resize(*actor, 16);
-        editor.scenes->PutActorsBack();
+        editor.scenes->RestoreActors();
         author.Pass(60);
         tell("16 times as large");
         leave("left");
@@ -156,7 +156,7 @@ void EditAlbum(benchmark::State& state) {
             const Vector3 place = PlaceOfPhoto(i);
             photo.FirstPath()->MovePathToPoint(1, {place.x + 20, place.y + 50, COORD_UNSET});
             resize(photo, 1);
-            editor.scenes->PutActorsBack();
+            editor.scenes->RestoreActors();
             author.Pass(1);
         }
         author.Pass(10);

@@ -219,7 +219,7 @@ public:
         return WString::FromUtf8((folder / (std::to_string(number) + ".jpg")).string());
     }
     void Read() {
-        renderer_.ExpectMesh(mesh_, renderer_.GetFitDistance(mesh_, Width, Height));
+        renderer_.PreloadTextures(mesh_, renderer_.GetFitDistance(mesh_, Width, Height));
         while (renderer_.IsReadingTextures(mesh_)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     void Draw(const RenderTarget& target) {

@@ -17,7 +17,7 @@ inline void SavePhotograph(const WString& name) {
     static const std::string original = [] {
         ProgramFolders().pluginFolder = platform::StoredPath(AMBREL_SUITE "/PlugIns/");
         PlugIns plugIns;
-        plugIns.Bind(SmallPlayerProfile);
+        plugIns.LoadRequiredPlugIns(SmallPlayerProfile);
         Bitmap photo;
         photo.Create({.width = 4000, .height = 3000, .depth = 32});
         {

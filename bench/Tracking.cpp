@@ -52,8 +52,8 @@ void TrackedPlay(benchmark::State& state) {
     if (!player.Start()) return state.SkipWithError("the player does not start");
     allocationSwitches.tracking = true;
     const double extra =
-        BlockTime([](size_t size) { return TakeMemory(size, "NULL", 0); },
-                  [](void* memory) { GiveMemoryBack(memory, "NULL", 0); }) -
+        BlockTime([](size_t size) { return AllocateTrackedMemory(size, "NULL", 0); },
+                  [](void* memory) { FreePictures(memory, "NULL", 0); }) -
         BlockTime([](size_t size) { return std::malloc(size); }, [](void* memory) { std::free(memory); });
     player.PlayFrames(5);
 

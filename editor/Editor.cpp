@@ -85,17 +85,17 @@ bool Editor::Init() {
                                               .Add(tag::TakesKeys(true)));
     view->CenterView();
     view->AddMessHandler(EditorMainHook, this);
-    colourPickerHooks = {.opened = [this] { undo->BeginTrial(); },
-                         .closed = [this](bool cancelled) { undo->EndTrial(!cancelled); },
+    colourPickerHooks = {.opened = [this] { undo->BeginDiscardableChanges(); },
+                         .closed = [this](bool cancelled) { undo->EndDiscardableChanges(!cancelled); },
                          .colourAtMouse =
                              [this](const GObject& button) {
-                                 return bars ? bars->state->ColourToKeyOut(button) : std::nullopt;
+                                 return bars ? bars->state->PictureColourAtMouse(button) : std::nullopt;
                              }};
     viewHooks.selected = [this](const Rect& area) {
         requests.selectInside = area;
         // Keys that are pressed after this must wait until the actors are selected, because they apply to
         // them.
-        LetInputWait();
+        DelayInput();
     };
     view->Hide();
     keyboard = NewObject<OnScreenKBObject>(&screen);
@@ -171,8 +171,8 @@ void Editor::UsePreferences(const EditorPrefs& wanted) {
     const WString& file = ProgramFolders().preferenceFile;
     if (Preferences().IsChanged()) FileCommands::Write(file, [&file] { Preferences().Write(file); });
     ApplyPreferences();
-    ApplySwitches(*this);
-    ShowSwitches(*this);
+    ApplyViewSettings(*this);
+    UpdateViewMenuChecks(*this);
     if (showsOtherFiles) files->ShowRecentFiles();
 }
 
@@ -192,16 +192,16 @@ void Editor::ApplyPreferences() {
         object->FindFX(STATE_NORMAL)->SetAlpha(guiSettings.scrollBarAlpha);
         object->Invalidate();
     }
-    pointerSettings = PointersOf(prefs);
+    pointerSettings = PointerSettingsOf(prefs);
     WindowShadowOption = prefs.drawGUIShadows;
     PreferBackdrop = prefs.drawGUITextures;
     vscreen.GetScreen()->Invalidate();
-    pathView->SetShow(PathViewObject::EndPoints, !prefs.hideEndPoints);
-    pathView->SetShow(PathViewObject::PathShadow, prefs.usePathShadow);
+    pathView->SetLayerVisible(PathViewObject::EndPoints, !prefs.hideEndPoints);
+    pathView->SetLayerVisible(PathViewObject::PathShadow, prefs.usePathShadow);
 }
 
 bool Editor::ConfirmExit() {
-    TakeTypedText();
+    ApplyTypedText();
     // If nobody watches the program, nobody can answer a question, so exit without asking.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };

@@ -6,7 +6,7 @@
 namespace ambrel {
 
 /// Largest number of pixels that is accepted. Larger pictures would only take time.
-int64_t MostPixels() {
+int64_t MaximumPixelCount() {
     return 1 << 18;
 }
 

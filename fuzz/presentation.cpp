@@ -10,7 +10,7 @@ namespace {
 /// Ends the presentation after a few passes of the main loop.
 class ShortAttention : public ClientHandler {
 public:
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         constexpr int Passes = 6;
         DeleteQueuedObjects();
         RunDeferredCalls();

@@ -9,7 +9,7 @@ namespace {
 
 /// A presentation in which every scene and actor exists. They accept all calls from scripts, but do nothing.
 struct Listener : ScriptWorld, ScriptReceiver, Notifier {
-    ScriptReceiver* WholePresentation() override { return this; }
+    ScriptReceiver* PresentationReceiver() override { return this; }
     ScriptReceiver* FindScene(const WString&) override { return this; }
     ScriptReceiver* FindSceneActor(const WString&, const WString&) override { return this; }
     bool Talk(ABFunction& call, WString& value) override {
@@ -29,7 +29,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Notifier::Use(&listener);
     const WString text = WString::FromUtf8({reinterpret_cast<const char*>(data), size});
     ScriptInterpreter script(&listener, u"\"Scene\".\"Actor\".\"Birth\"", text);
-    script.staysInside = true;
+    script.skipsOutsideEffects = true;
     const ScriptHost::WholeScript oneTime;
     WString value;
     script.Run(value);

@@ -28,7 +28,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr int MostPieces = 50;
     for (int round = 0; round < 2; ++round) {
         MediaSound piece;
-        for (int i = 0; i < MostPieces && decoder->NextSound(piece); ++i) {
+        for (int i = 0; i < MostPieces && decoder->DecodeNextSound(piece); ++i) {
         }
         decoder->Seek(decoder->Info().duration / 2);
     }

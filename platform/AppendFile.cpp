@@ -77,7 +77,7 @@ int Deliver(int file) {
 
 int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
     using namespace std::chrono_literals;
-    if (HasLostDisk(path)) return -ENOTCONN;
+    if (IsDiskRemoved(path)) return -ENOTCONN;
     Clock& clock = Clock::Current();
     const Clock::Duration end = clock.Now() + patience;
     struct stat opened, named;
@@ -89,8 +89,8 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
             // Create the file with its final permissions in one step, because other users may open it at the
             // same moment.
             NewFile first(path, false);
-            first.ShareAsFolder();
-            const bool isThere = first.CommitUnlessThere() || first.Error() == EEXIST;
+            first.AllowFolderWriters();
+            const bool isThere = first.CommitWithoutReplacing() || first.Error() == EEXIST;
             if (!isThere || clock.Now() >= end) mode |= O_CREAT;
             continue;
         }

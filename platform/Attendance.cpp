@@ -3,7 +3,7 @@
 
 #include <cstdlib>
 
-// IsSomebodyThere and HasDisplay are in a separate file, so that plug-ins that use them need not contain the
+// IsUserPresent and HasDisplay are in a separate file, so that plug-ins that use them need not contain the
 // code of the whole desktop.
 namespace ambrel::platform {
 
@@ -20,7 +20,7 @@ bool Desktop::HasDisplay() {
     return IsSet("DISPLAY") || IsSet("WAYLAND_DISPLAY");
 }
 
-bool IsSomebodyThere() {
+bool IsUserPresent() {
     return Desktop::HasDisplay() && !IsSet("CI") && !IsSet("AMBREL_UNATTENDED");
 }
 

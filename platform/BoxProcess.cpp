@@ -69,7 +69,7 @@ int Show(int count, char** words) {
 
 } // namespace
 
-std::optional<int> ShowBox(const Question& question, const std::function<bool()>& goOn) {
+std::optional<int> ShowMessageBox(const Question& question, const std::function<bool()>& goOn) {
     std::vector<std::string> words(FirstButton);
     words[Program] = ThisProgram;
     words[Box] = BoxWord;
@@ -85,7 +85,7 @@ std::optional<int> ShowBox(const Question& question, const std::function<bool()>
     const Clock::Duration opened = clock.Now();
     const auto result = RunProgram(words, [&] {
         const bool abandoned = question.patience.count() > 0 && clock.Now() - opened >= question.patience;
-        if (abandoned) Complain("Nobody has answered \"" + question.title + "\": " + question.text);
+        if (abandoned) ReportProblem("Nobody has answered \"" + question.title + "\": " + question.text);
         return !(closed = abandoned || !goOn());
     });
     if (closed) return Dialogs::Cancelled;
@@ -93,7 +93,7 @@ std::optional<int> ShowBox(const Question& question, const std::function<bool()>
     return std::atoi(result->output.c_str());
 }
 
-void LeaveBox(const char* title, const char* text) {
+void ShowBoxAfterCrash(const char* title, const char* text) {
     std::array<const char*, FirstButton + 2> words{ThisProgram, BoxWord, Leaving, "2", "0",
                                                    "-1",        title,   text,    "OK"};
     // After vfork, the new process may only make system calls until it starts the program.
@@ -110,9 +110,9 @@ void LeaveBox(const char* title, const char* text) {
     _exit(EXIT_FAILURE);
 }
 
-void TellLastWords(const std::string& title, const std::string& text) {
+void ShowLastMessage(const std::string& title, const std::string& text) {
     const Question words{Question::Kind::Error, title, text};
-    if (!IsSomebodyThere() || !ShowBox(words, [] { return !IsToldToEnd(); }))
+    if (!IsUserPresent() || !ShowMessageBox(words, [] { return !IsEndRequested(); }))
         MakeUnattendedDialogs()->Ask(words);
 }
 

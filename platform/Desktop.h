@@ -49,12 +49,12 @@ public:
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 
     /// Keeps the screen from going dark while a presentation plays.
-    virtual void KeepAwake(bool awake) = 0;
+    virtual void KeepScreenOn(bool awake) = 0;
 
     /// Redraws the windows while the program waits for something. Discards mouse and keyboard events.
-    virtual void KeepPainted() {}
+    virtual void RedrawWhileWaiting() {}
     /// Redraws the windows during long work. Mouse and keyboard events stay in the queue.
-    virtual void Pump() {}
+    virtual void RedrawWindows() {}
 
     virtual Clipboard& GetClipboard() = 0;
     virtual Dialogs& GetDialogs() = 0;

@@ -61,11 +61,11 @@ public:
 
 /// True if a user can answer questions: there is a display, and none of the environment variables CI and
 /// AMBREL_UNATTENDED is set.
-bool IsSomebodyThere();
+bool IsUserPresent();
 
 /// Shows a last message before the program ends because of an error. Needs neither the program's windows nor
 /// its event loop, and may be called from any thread. In an unattended run, writes to standard error instead.
-void TellLastWords(const std::string& title, const std::string& text);
+void ShowLastMessage(const std::string& title, const std::string& text);
 
 /// Creates a replacement for the desktop's dialogs in unattended runs. It writes all questions to standard
 /// error and answers them with Cancelled.

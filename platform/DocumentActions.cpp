@@ -127,7 +127,7 @@ bool IsPage(std::string_view text) {
 
 } // namespace
 
-std::string AddressOf(const std::string& text) {
+std::string ToUrl(const std::string& text) {
     const std::string_view view = text;
     const auto isSchemeLetter = [](unsigned char c) {
         return std::isalnum(c) || c == '+' || c == '-' || c == '.';
@@ -164,11 +164,11 @@ std::vector<std::string> SplitParameters(std::string_view text) {
     return parts;
 }
 
-bool ActOnDocument(std::string_view action, const std::string& name, const std::string& parameters) {
+bool RunDocumentAction(std::string_view action, const std::string& name, const std::string& parameters) {
     std::error_code error;
     const bool isThere = fs::exists(name, error);
     // Report a missing file here, because the desktop would not report it.
-    if (!isThere && !IsBareName(name) && AddressOf(name).empty()) return false;
+    if (!isThere && !IsBareName(name) && ToUrl(name).empty()) return false;
     // An absolute path cannot be mistaken for a command-line option.
     const std::string target = isThere ? fs::absolute(name).string() : name;
     if (action == "print") {
@@ -183,7 +183,7 @@ bool ActOnDocument(std::string_view action, const std::string& name, const std::
     return OpenWithDesktop(target);
 }
 
-bool StartsProgram(std::string_view action, const std::string& target) {
+bool WouldRunProgram(std::string_view action, const std::string& target) {
     if (action == "print" || action == "properties") return false;
     const std::string file = FileOfAddress(target);
     std::error_code error;

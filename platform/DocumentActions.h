@@ -9,14 +9,14 @@ namespace ambrel::platform {
 /// Opens a document, folder, program or address with the user's desktop. `action` is "open", "edit",
 /// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if there is no such
 /// target or no program for it.
-bool ActOnDocument(std::string_view action, const std::string& target, const std::string& parameters);
-/// True if ActOnDocument would run code from `target`: a program, or a file that desktops execute instead of
+bool RunDocumentAction(std::string_view action, const std::string& target, const std::string& parameters);
+/// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead of
 /// showing it.
-bool StartsProgram(std::string_view action, const std::string& target);
+bool WouldRunProgram(std::string_view action, const std::string& target);
 
 /// Completes a web or mail address: adds a missing scheme and encodes blanks. Returns an empty text if `text`
 /// is not an address.
-std::string AddressOf(const std::string& text);
+std::string ToUrl(const std::string& text);
 
 /// Splits a command line at its blanks. Text in double quotes stays in one piece.
 std::vector<std::string> SplitParameters(std::string_view text);

@@ -26,7 +26,7 @@ FolderInUse::FolderInUse(const std::string& path) : lock_(LockFolder(path)) {
             constexpr std::chrono::hours Rest{6}; // cleaning services keep files for at least one day
             std::unique_lock lock(mutex_);
             while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
-                LookUsed(path);
+                MarkFilesAsUsed(path);
         });
     } catch (const std::system_error&) {
         // If no thread can be started, the folder is only protected by the lock.
@@ -39,7 +39,7 @@ FolderInUse::~FolderInUse() {
     if (lock_ >= 0) close(lock_);
 }
 
-void LookUsed(const std::string& folder) {
+void MarkFilesAsUsed(const std::string& folder) {
     // Change only the access time: other programs use the modification time to detect changed files.
     constexpr timespec ReadNow[] = {{0, UTIME_NOW}, {0, UTIME_OMIT}};
     std::error_code error;

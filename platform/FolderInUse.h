@@ -24,6 +24,6 @@ private:
 };
 
 /// Sets the access time of all files in the folder and its subfolders to now.
-void LookUsed(const std::string& folder);
+void MarkFilesAsUsed(const std::string& folder);
 
 } // namespace ambrel::platform

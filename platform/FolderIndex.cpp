@@ -28,7 +28,7 @@ struct Index {
 
 /// True if the folder was changed more than a second ago. A second change within the clock resolution of the
 /// file system would not alter the folder's time.
-bool IsSettled(const timespec& changed) {
+bool IsScalingFinished(const timespec& changed) {
     timespec now;
     clock_gettime(CLOCK_REALTIME, &now);
     return now.tv_sec > changed.tv_sec + 1;
@@ -44,11 +44,11 @@ Index ReadFolder(const std::string& folder, const struct stat& status) {
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
         std::string name = entry->path().filename().string();
-        index.names[FoldedName(name)].push_back(std::move(name));
+        index.names[NameForComparison(name)].push_back(std::move(name));
     }
     index.isListed = !error;
     // Do not cache a folder that could not be read. It may be readable the next time.
-    if (index.isListed && IsSettled(status.st_mtim)) index.changed = status.st_mtim;
+    if (index.isListed && IsScalingFinished(status.st_mtim)) index.changed = status.st_mtim;
     for (auto& [folded, names] : index.names) std::ranges::sort(names);
     return index;
 }
@@ -61,11 +61,11 @@ std::atomic<int> snapshots = 0;
 
 } // namespace
 
-std::u16string FoldedName(std::string_view nativeName) {
+std::u16string NameForComparison(std::string_view nativeName) {
     std::u16string units;
     for (char16_t unit : ToUtf16(nativeName)) {
         unit = unit == backslashInName ? u'\\' : unit == colonInName ? u':' : FoldCase(unit);
-        const char16_t joined = units.empty() || unit < 0x300 ? u'\0' : JoinMark(units.back(), unit);
+        const char16_t joined = units.empty() || unit < 0x300 ? u'\0' : CombineWithAccent(units.back(), unit);
         if (joined) units.pop_back();
         units += joined ? joined : unit;
     }
@@ -78,7 +78,7 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
     const auto entriesIn = [&](const Index* index) -> std::optional<std::vector<std::string>> {
         if (!index) return std::vector<std::string>();
         if (!index->isListed) return std::nullopt;
-        const auto found = index->names.find(FoldedName(name));
+        const auto found = index->names.find(NameForComparison(name));
         return found == index->names.end() ? std::vector<std::string>() : found->second;
     };
     if (const auto seen = snapshot.find(folder); seen != snapshot.end()) return entriesIn(seen->second.get());
@@ -92,7 +92,7 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
             known->changed.tv_nsec != status.st_mtim.tv_nsec)
             known = std::make_shared<Index>(ReadFolder(folder, status));
         index = known;
-    } else if (IsDiskAway(errno)) {
+    } else if (IsDiskUnavailable(errno)) {
         return std::nullopt; // do not cache this result: the disk may respond again in a moment
     }
     if (snapshots > 0) snapshot[folder] = index;
@@ -101,25 +101,25 @@ std::optional<std::vector<std::string>> FindEntries(const std::string& folder, c
 
 FolderSnapshot::FolderSnapshot() {
     ++snapshots;
-    Renew();
+    DiscardCachedListings();
 }
 
 FolderSnapshot::~FolderSnapshot() {
     --snapshots;
-    Renew();
+    DiscardCachedListings();
 }
 
-bool FolderSnapshot::IsTaken() {
+bool FolderSnapshot::IsSnapshotActive() {
     return snapshots > 0;
 }
 
-void FolderSnapshot::Renew() {
+void FolderSnapshot::DiscardCachedListings() {
     const std::lock_guard lock(mutex);
     snapshot.clear();
 }
 
 void FolderSnapshot::Add(const std::string& path) {
-    if (!IsTaken()) return;
+    if (!IsSnapshotActive()) return;
     const std::lock_guard lock(mutex);
     std::erase_if(snapshot, [](const auto& seen) {
         return !seen.second;
@@ -134,7 +134,7 @@ void FolderSnapshot::Add(const std::string& path) {
         const std::string key = KeyOf(status);
         for (const auto& [seenAs, index] : snapshot) {
             if (index->key != key) continue;
-            std::vector<std::string>& entries = index->names[FoldedName(name)];
+            std::vector<std::string>& entries = index->names[NameForComparison(name)];
             isKnown = std::ranges::find(entries, name) != entries.end();
             if (!isKnown) entries.insert(std::ranges::upper_bound(entries, name), name);
         }

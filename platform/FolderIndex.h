@@ -13,9 +13,9 @@ constexpr char16_t colonInName = u'\u2236';
 
 /// Converts a file name for comparison: lower case, with real backslashes and colons, and with letters and
 /// their accents combined into one character. Some systems and archives store accents separately.
-std::u16string FoldedName(std::string_view nativeName);
+std::u16string NameForComparison(std::string_view nativeName);
 
-/// Returns the entries of a folder whose names equal `name` after both were converted by FoldedName. The
+/// Returns the entries of a folder whose names equal `name` after both were converted by NameForComparison. The
 /// result is sorted. Returns nothing if the folder cannot be listed or its disk does not respond. Listings
 /// are cached until the folder changes, because missing files are searched for in many folders.
 std::optional<std::vector<std::string>> FindEntries(const std::string& folder, const std::string& name);
@@ -29,9 +29,9 @@ public:
     FolderSnapshot(const FolderSnapshot&) = delete;
     FolderSnapshot& operator=(const FolderSnapshot&) = delete;
 
-    static bool IsTaken();
+    static bool IsSnapshotActive();
     /// Discards all cached folder listings.
-    static void Renew();
+    static void DiscardCachedListings();
     /// Adds a file that was just created to the cached listings, and its folder if that is new.
     static void Add(const std::string& path);
 };

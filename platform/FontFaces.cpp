@@ -372,7 +372,7 @@ bool IsUncommonFont(const std::string& family) {
     return match && HasFamily(match.get(), family);
 }
 
-void CarryFont(std::span<const uint8_t> bytes) {
+void SetBuiltInFont(std::span<const uint8_t> bytes) {
     carriedFont = bytes;
 }
 

@@ -65,6 +65,6 @@ bool IsUncommonFont(const std::string& family);
 
 /// Sets a font that the program itself contains. It is used if the machine lacks suitable fonts. `bytes` must
 /// stay valid until the program ends.
-void CarryFont(std::span<const uint8_t> bytes);
+void SetBuiltInFont(std::span<const uint8_t> bytes);
 
 } // namespace ambrel::platform

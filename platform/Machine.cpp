@@ -87,7 +87,7 @@ Memory SwapMemory() {
             Kilobytes(ValueOf("/proc/meminfo", "SwapFree"))};
 }
 
-void GiveLargeBlocksBack() {
+void ReturnFreedBlocks() {
     mallopt(M_MMAP_THRESHOLD, 512 << 10);
 }
 

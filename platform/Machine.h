@@ -23,6 +23,6 @@ Memory PhysicalMemory();
 Memory SwapMemory();
 /// Makes the C library return freed blocks of 512 KB or more, e.g. pictures, to the system at once. Otherwise
 /// much of that memory would stay with the program.
-void GiveLargeBlocksBack();
+void ReturnFreedBlocks();
 
 } // namespace ambrel::platform

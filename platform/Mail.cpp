@@ -29,18 +29,18 @@ std::string Encoded(std::string_view text, std::string_view alsoPlain = "") {
 
 } // namespace
 
-std::string MailAddress(const Mail& mail) {
+std::string MailtoAddress(const Mail& mail) {
     return "mailto:" + Encoded(mail.to, "@,+") + "?subject=" + Encoded(mail.subject) +
            "&body=" + Encoded(mail.body);
 }
 
-std::vector<std::string> MailOpener(const Mail& mail) {
-    if (mail.attachment.empty()) return {"xdg-open", MailAddress(mail)};
-    return {"xdg-email", "--utf8", "--attach", mail.attachment, MailAddress(mail)};
+std::vector<std::string> MailProgramCommand(const Mail& mail) {
+    if (mail.attachment.empty()) return {"xdg-open", MailtoAddress(mail)};
+    return {"xdg-email", "--utf8", "--attach", mail.attachment, MailtoAddress(mail)};
 }
 
 bool ComposeMail(const Mail& mail) {
-    return StartDesktopProgram(MailOpener(mail));
+    return StartDesktopProgram(MailProgramCommand(mail));
 }
 
 } // namespace ambrel::platform

@@ -16,9 +16,9 @@ struct Mail {
 /// desktop has no command for this.
 bool ComposeMail(const Mail& mail);
 /// Returns the command that ComposeMail runs. The command fails if there is no mail program.
-std::vector<std::string> MailOpener(const Mail& mail);
+std::vector<std::string> MailProgramCommand(const Mail& mail);
 
 /// Returns a "mailto:" address with recipient, subject and text. The attachment is not included.
-std::string MailAddress(const Mail& mail);
+std::string MailtoAddress(const Mail& mail);
 
 } // namespace ambrel::platform

@@ -81,7 +81,7 @@ void MediaClip::Seek(double time, bool quickly) {
         decoder_->Interrupt(true);
         firstFrom_ = time;
         stepped_ = failed_ = finished_ = lacksMemory_ = hasMadeRoom_ = hasShown_ = false;
-        DropPictures();
+        DiscardDecodedPictures();
         sound_->Clear();
     }
     if (playing_) sound_->Play();
@@ -89,7 +89,7 @@ void MediaClip::Seek(double time, bool quickly) {
 }
 
 /// Starts decoding at another position. Runs on the decoding thread.
-void MediaClip::BeginAt(const Moment& moment) {
+void MediaClip::StartDecodingAt(const Moment& moment) {
     decoder_->Seek(moment.time);
     roundStart_ = soundDue_ = 0;
     roundFrom_ = moment.time;
@@ -97,14 +97,14 @@ void MediaClip::BeginAt(const Moment& moment) {
     soundDone_ = pieceWaits_ = false;
     overhang_.clear();
     MediaFrame frame;
-    if (!moment.quickly || !decoder_->NearbyPicture(frame)) return;
+    if (!moment.quickly || !decoder_->DecodeNearbyPicture(frame)) return;
     const std::lock_guard lock(mutex_);
     frame.isNearby = true;
     // Show this picture even if another position has been requested meanwhile.
     if (!stepped_) pictures_.push_back({0, std::move(frame)});
 }
 
-void MediaClip::DropPictures() {
+void MediaClip::DiscardDecodedPictures() {
     for (Picture& picture : pictures_) spare_.push_back(std::move(picture.frame));
     pictures_.clear();
 }
@@ -136,7 +136,7 @@ bool MediaClip::IsAtEnd() {
     std::unique_lock lock(mutex_);
     if (lacksMemory_) {
         lock.unlock();
-        MakeRoom();
+        EnsurePictureMemory();
         lock.lock();
     }
     return failed_ || (finished_ && FilmTime(played) >= End() - soundTolerance);
@@ -164,7 +164,7 @@ const MediaFrame* MediaClip::FrameAt(double time) {
         const std::lock_guard lock(mutex_);
         goesOn = std::exchange(stepped_, true);
         if (goesOn && time >= shown_.time - timeRounding && time < next - timeRounding) return &shown_;
-        if (!goesOn) DropPictures();
+        if (!goesOn) DiscardDecodedPictures();
         wanted_.reset();
         decoder_->Interrupt(true);
     }
@@ -175,13 +175,13 @@ const MediaFrame* MediaClip::FrameAt(double time) {
     playing_ = false;
     // Decode up to the requested time. Beyond the end of the film, the last picture stays visible.
     Guard([&] {
-        while (decoder_->NextPicture(shown_) && shown_.time + shown_.duration <= time + timeRounding) {
+        while (decoder_->DecodeNextPicture(shown_) && shown_.time + shown_.duration <= time + timeRounding) {
         }
     });
     return shown_.pixels.empty() ? nullptr : &shown_;
 }
 
-std::string MediaClip::TakeFailure() {
+std::string MediaClip::FailureSinceLastCall() {
     const std::lock_guard lock(mutex_);
     return std::exchange(failure_, {});
 }
@@ -212,7 +212,7 @@ void MediaClip::Guard(Decode decode) {
 
 /// Called on the caller's thread after the decoding thread ran out of memory. Allocates the missing amount of
 /// memory and frees it again, because the program frees caches when an allocation on this thread fails.
-void MediaClip::MakeRoom() {
+void MediaClip::EnsurePictureMemory() {
     const size_t pixels = static_cast<size_t>(Info().width) * Info().height;
     constexpr size_t Besides = 4 << 20, BytesPerPixel = 4;
     std::string failure;
@@ -229,7 +229,7 @@ void MediaClip::MakeRoom() {
 
 void MediaClip::Run() {
     for (;;) {
-        const bool busy = DecodeOn();
+        const bool busy = DecodeNextPart();
         std::unique_lock lock(mutex_);
         if (quit_) return;
         // The sound stream does not notify when it has room again, so ask every 10 ms.
@@ -238,7 +238,7 @@ void MediaClip::Run() {
 }
 
 /// Decodes a piece of sound and a picture. Returns false if there is nothing to do at the moment.
-bool MediaClip::DecodeOn() {
+bool MediaClip::DecodeNextPart() {
     const std::lock_guard decoding(decoding_);
     std::optional<Moment> moment;
     {
@@ -249,10 +249,10 @@ bool MediaClip::DecodeOn() {
     }
     bool busy = false;
     Guard([&] {
-        if (moment) BeginAt(*moment);
+        if (moment) StartDecodingAt(*moment);
         busy = DecodeSound();
         busy = DecodePicture() || busy;
-        if (picturesDone_ && soundDone_) EndRound();
+        if (picturesDone_ && soundDone_) FinishOrRepeat();
     });
     return busy;
 }
@@ -273,7 +273,7 @@ bool MediaClip::DecodePicture() {
         end = End();
     }
     bool later = false;
-    if (!decoder_->NextPicture(frame, &later)) {
+    if (!decoder_->DecodeNextPicture(frame, &later)) {
         const std::lock_guard lock(mutex_);
         spare_.push_back(std::move(frame));
         if (IsOutdated()) return true;
@@ -288,7 +288,7 @@ bool MediaClip::DecodePicture() {
     }
     pictureEnd_ = frame.time + frame.duration;
     // The first picture may begin before the part of the film that is played.
-    const double due = DueOf(std::max(frame.time, roundFrom_));
+    const double due = PlayingTimeOf(std::max(frame.time, roundFrom_));
     const std::lock_guard lock(mutex_);
     if (!IsOutdated()) pictures_.push_back({due, std::move(frame)});
     return true;
@@ -307,7 +307,7 @@ bool MediaClip::DecodeSound() {
     if (!pieceWaits_) {
         const double filmTime = roundFrom_ + soundDue_ - roundStart_;
         bool later = false;
-        if (decoder_->NextSound(piece_, &later)) {
+        if (decoder_->DecodeNextSound(piece_, &later)) {
             std::vector<SoundSample>& samples = piece_.samples;
             const double gap = piece_.time - filmTime;
             if (gap > soundTolerance) {
@@ -331,7 +331,7 @@ bool MediaClip::DecodeSound() {
             }
             piece_.samples.assign(SamplesIn(silentPiece), {});
         }
-        SmoothEdges(filmTime, end, isCut, loops);
+        FadeSoundEdges(filmTime, end, isCut, loops);
         if (piece_.samples.empty()) {
             soundDone_ = true;
             return true;
@@ -346,7 +346,7 @@ bool MediaClip::DecodeSound() {
 
 /// Fades the cut edges of a range in and out to avoid clicks. In a loop, the sound after the end of the range
 /// is mixed into the start.
-void MediaClip::SmoothEdges(double filmTime, double end, bool isCut, bool loops) {
+void MediaClip::FadeSoundEdges(double filmTime, double end, bool isCut, bool loops) {
     std::vector<SoundSample>& samples = piece_.samples;
     const size_t most = SamplesIn(fading);
     const auto share = [most](size_t i) { return static_cast<float>(i) / static_cast<float>(most); };
@@ -377,7 +377,7 @@ void MediaClip::SmoothEdges(double filmTime, double end, bool isCut, bool loops)
 
 /// Called when both tracks have been decoded to the end of the range. Ends the clip or starts the next round
 /// of a loop.
-void MediaClip::EndRound() {
+void MediaClip::FinishOrRepeat() {
     double from = 0;
     {
         const std::lock_guard lock(mutex_);

@@ -38,7 +38,7 @@ public:
     /// True if the range was played to its end or decoding failed. A loop has no end.
     bool IsAtEnd();
     /// Returns the reason if decoding has failed since the last call, otherwise an empty text.
-    std::string TakeFailure();
+    std::string FailureSinceLastCall();
     void SetGain(const SoundGain& gain) { sound_->SetGain(gain); }
     void SetRate(double rate) { sound_->SetRate(static_cast<float>(rate)); }
 
@@ -67,18 +67,18 @@ private:
     void Guard(Decode decode);
     void Fail(const std::string& reason);
     void Run();
-    bool DecodeOn();
-    void BeginAt(const Moment& moment);
+    bool DecodeNextPart();
+    void StartDecodingAt(const Moment& moment);
     bool DecodePicture();
     bool DecodeSound();
-    void SmoothEdges(double filmTime, double end, bool isCut, bool loops);
+    void FadeSoundEdges(double filmTime, double end, bool isCut, bool loops);
     /// True if the current position is no longer wanted, so that decoded data must be discarded. The caller
     /// must hold mutex_.
     bool IsOutdated() const { return wanted_ || stepped_ || quit_; }
-    void MakeRoom();
-    void DropPictures();
-    void EndRound();
-    double DueOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
+    void EnsurePictureMemory();
+    void DiscardDecodedPictures();
+    void FinishOrRepeat();
+    double PlayingTimeOf(double filmTime) const { return roundStart_ + filmTime - roundFrom_; }
     double End() const { return std::min(rangeEnd_, fileEnd_); }
     double FilmTime(double played) const;
     size_t SamplesIn(double seconds) const;

@@ -47,16 +47,16 @@ std::string NameUnknown(const AVFormatContext& format, AVMediaType type) {
 class FilmDecoder : public MediaDecoder {
 public:
     explicit FilmDecoder(std::unique_ptr<MediaTracks> tracks) : tracks_(std::move(tracks)) {
-        tracks_->HearInterruption(interrupted_);
+        tracks_->SetInterruptionFlag(interrupted_);
         Describe();
     }
     /// Reads the real length from the file if the library has only estimated it.
     void FindLength(const std::string& file);
 
-    bool NextPicture(MediaFrame& frame, bool* later) override;
-    bool NextSound(MediaSound& sound, bool* later) override;
+    bool DecodeNextPicture(MediaFrame& frame, bool* later) override;
+    bool DecodeNextSound(MediaSound& sound, bool* later) override;
     bool Seek(double time) override;
-    bool NearbyPicture(MediaFrame& frame) override;
+    bool DecodeNearbyPicture(MediaFrame& frame) override;
 
 private:
     void Describe();
@@ -133,7 +133,7 @@ void FilmDecoder::Describe() {
     if (format.duration > 0) info_.duration = static_cast<double>(format.duration) / AV_TIME_BASE;
     if (info_.hasPicture) {
         pictures_.SetSource(*tracks_->format, *picture.stream);
-        const Size shown = pictures_.ShownSize({picture.codec->width, picture.codec->height});
+        const Size shown = pictures_.ConvertedSize({picture.codec->width, picture.codec->height});
         info_.width = shown.width;
         info_.height = shown.height;
         info_.frameRate = av_q2d(av_guess_frame_rate(tracks_->format, picture.stream, nullptr));
@@ -152,7 +152,7 @@ double FilmDecoder::TimeOfPicture() const {
     return tracks_->IsAvi() ? time - track.codec->has_b_frames * UsualDuration() : time;
 }
 
-bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
+bool FilmDecoder::DecodeNextPicture(MediaFrame& frame, bool* later) {
     if (!info_.hasPicture) return false;
     MediaTrack& track = tracks_->picture;
     const bool hasStart = track.stream->start_time != AV_NOPTS_VALUE;
@@ -162,7 +162,7 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
         while (tracks_->Decode(track, later)) {
             const double time = TimeOfPicture();
             const bool isLate = time > std::max(track.skipUntil, filmStart) + rounding;
-            if (std::exchange(track.isSearching, false) && isLate && tracks_->SearchEarlier(track)) continue;
+            if (std::exchange(track.isSearching, false) && isLate && tracks_->SeekFurtherBack(track)) continue;
             const bool isSeen = track.seen->data[0] && time > track.skipUntil + rounding;
             const bool isReady = isSeen && TakeSeenPicture(frame, time);
             av_frame_unref(track.seen);
@@ -172,7 +172,7 @@ bool FilmDecoder::NextPicture(MediaFrame& frame, bool* later) {
             if (isReady) return true;
         }
         if (interrupted_) return false;
-        if (track.isSearching && tracks_->SearchEarlier(track)) {
+        if (track.isSearching && tracks_->SeekFurtherBack(track)) {
             if (later) *later = false;
             continue;
         }
@@ -195,7 +195,7 @@ bool FilmDecoder::TakeSeenPicture(MediaFrame& frame, double end) {
     return pictures_.Convert(*track.seen, frame);
 }
 
-bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
+bool FilmDecoder::DecodeNextSound(MediaSound& sound, bool* later) {
     MediaTrack& track = tracks_->sound;
     if (!track) return false;
     const double soundStart = track.stream->start_time == AV_NOPTS_VALUE
@@ -214,7 +214,7 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
                 const bool isLate =
                     info_.hasPicture &&
                     (!tracks_->isSoundTimed || statedTime > std::max(track.skipUntil, soundStart) + rounding);
-                if (std::exchange(track.isSearching, false) && isLate && tracks_->SearchEarlier(track))
+                if (std::exchange(track.isSearching, false) && isLate && tracks_->SeekFurtherBack(track))
                     continue;
                 const bool afterHole = statedTime > time + rounding && statedTime < info_.duration;
                 if (isFirst || afterHole) time = statedTime;
@@ -223,7 +223,7 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
         } else {
             if (interrupted_) return false;
             if (std::exchange(track.isSearching, false) && info_.hasPicture &&
-                tracks_->SearchEarlier(track)) {
+                tracks_->SeekFurtherBack(track)) {
                 if (later) *later = false;
                 continue;
             }
@@ -245,10 +245,10 @@ bool FilmDecoder::NextSound(MediaSound& sound, bool* later) {
 
 /// Decodes only the next packet, which usually contains a whole picture. Decoders that work on several
 /// pictures at a time return it only if they are told that nothing follows.
-bool FilmDecoder::NearbyPicture(MediaFrame& frame) {
+bool FilmDecoder::DecodeNearbyPicture(MediaFrame& frame) {
     MediaTrack& track = tracks_->picture;
     bool later = false;
-    if (!info_.hasPicture || !tracks_->Fetch(track, &later)) return false;
+    if (!info_.hasPicture || !tracks_->ReadNextPacket(track, &later)) return false;
     avcodec_send_packet(track.codec, track.packets.front().get());
     avcodec_send_packet(track.codec, nullptr);
     const bool found =
@@ -265,7 +265,7 @@ bool FilmDecoder::Seek(double time) {
     const double from = info_.hasPicture ? time : time - Lead;
     if (!tracks_->GoTo(from) && !tracks_->GoTo(time) && !tracks_->GoToFileStart()) return false;
     tracks_->picture.firstNeeded = MediaTrack::NoTime;
-    tracks_->BeginAt(time, time);
+    tracks_->StartDecodingAt(time, time);
     tracks_->picture.isSearching = tracks_->sound.isSearching = true;
     return true;
 }

@@ -53,17 +53,17 @@ public:
     ///
     /// A caller that reads both pictures and sound must pass `later`. It is set to true if the file contains
     /// only sound for the next seconds. The caller must then read the sound first. Without `later`, the sound
-    /// is discarded until the next Seek. NextSound has the same parameter for the opposite case.
-    virtual bool NextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
-    virtual bool NextSound(MediaSound& sound, bool* later = nullptr) = 0;
+    /// is discarded until the next Seek. DecodeNextSound has the same parameter for the opposite case.
+    virtual bool DecodeNextPicture(MediaFrame&, bool* /*later*/ = nullptr) { return false; }
+    virtual bool DecodeNextSound(MediaSound& sound, bool* later = nullptr) = 0;
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
     /// next sound starts exactly at `time`.
     virtual bool Seek(double time) = 0;
-    /// Quickly decodes a picture near the position of the last Seek. NextPicture still returns the exact
+    /// Quickly decodes a picture near the position of the last Seek. DecodeNextPicture still returns the exact
     /// picture.
-    virtual bool NearbyPicture(MediaFrame&) { return false; }
+    virtual bool DecodeNearbyPicture(MediaFrame&) { return false; }
 
-    /// Makes a running NextPicture or NextSound return false soon. May be called from any thread. Afterwards,
+    /// Makes a running DecodeNextPicture or DecodeNextSound return false soon. May be called from any thread. Afterwards,
     /// call Seek before decoding again.
     void Interrupt(bool on) { interrupted_ = on; }
 

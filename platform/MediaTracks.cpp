@@ -107,7 +107,7 @@ double MediaTrack::Seconds(int64_t time) const {
     return static_cast<double>(time) * av_q2d(stream->time_base);
 }
 
-double MediaTrack::Reached() const {
+double MediaTrack::DecodedUntil() const {
     return std::max(skipUntil, seen->data[0] ? seenFrom : next);
 }
 
@@ -121,9 +121,9 @@ MediaTracks::~MediaTracks() {
     }
 }
 
-void MediaTracks::HearInterruption(const std::atomic<bool>& interrupted) {
+void MediaTracks::SetInterruptionFlag(const std::atomic<bool>& interrupted) {
     interrupted_ = &interrupted;
-    if (midi_) midi_->HearInterruption(interrupted);
+    if (midi_) midi_->SetInterruptionFlag(interrupted);
 }
 
 bool MediaTracks::OpenFile(const std::string& file) {
@@ -153,7 +153,7 @@ bool MediaTracks::OpenMidi(const std::string& file, std::string& error) {
     return true;
 }
 
-void MediaTracks::BeginAt(double pictureTime, double soundTime) {
+void MediaTracks::StartDecodingAt(double pictureTime, double soundTime) {
     atEnd_ = false;
     picture.Flush(pictureTime);
     sound.Flush(soundTime);
@@ -201,7 +201,7 @@ bool MediaTracks::GoToFileStart() {
            av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE) >= 0;
 }
 
-bool MediaTracks::SearchEarlier(MediaTrack& track) {
+bool MediaTracks::SeekFurtherBack(MediaTrack& track) {
     if (searchFrom_ == NoTime) return false;
     constexpr double usualBytes = 1 << 20; // bytes per second, if the file does not state them
     const double bytes = format->bit_rate > 0 ? static_cast<double>(format->bit_rate) / 8 : usualBytes;
@@ -210,7 +210,7 @@ bool MediaTracks::SearchEarlier(MediaTrack& track) {
     const double from = std::max(track.skipUntil - std::max(before * 2, 1.0), 0.0);
     if (before > farthest || (!(searchFrom_ > 0 && GoTo(from)) && !GoToFileStart())) return false;
     if (&track == &picture) picture.firstNeeded = NoTime;
-    BeginAt(picture.Reached(), sound.Reached());
+    StartDecodingAt(picture.DecodedUntil(), sound.DecodedUntil());
     return track.isSearching = true;
 }
 
@@ -275,7 +275,7 @@ bool MediaTracks::IsNeeded(MediaTrack& track, const AVPacket& packet) const {
     return packet.duration <= 0 || time + track.Seconds(packet.duration) + lead > track.skipUntil;
 }
 
-bool MediaTracks::Fetch(MediaTrack& track, bool* later) {
+bool MediaTracks::ReadNextPacket(MediaTrack& track, bool* later) {
     MediaTrack& other = &track == &picture ? sound : picture;
     while (track.packets.empty()) {
         if (atEnd_ || IsInterrupted()) return false;
@@ -307,7 +307,7 @@ bool MediaTracks::Decode(MediaTrack& track, bool* later) {
             return true;
         }
         if (result != AVERROR(EAGAIN) || track.drained) return false;
-        if (Fetch(track, later)) {
+        if (ReadNextPacket(track, later)) {
             // If a packet is damaged, only its own pictures or samples are lost.
             if (avcodec_send_packet(track.codec, track.packets.front().get()) >= 0) ++track.heldBack;
             track.packedBytes -= static_cast<size_t>(track.packets.front()->size);

@@ -60,7 +60,7 @@ struct MediaTrack {
     /// True if any packet has been read since the last Flush.
     bool HasBegun() const { return next != NoTime || heldBack > 0 || !packets.empty(); }
     /// Returns the time up to which pictures or sound have already been returned.
-    double Reached() const;
+    double DecodedUntil() const;
 };
 
 /// Reads and decodes the pictures and the sound of a media file. Both are mixed in the file, so packets of
@@ -78,23 +78,23 @@ public:
     bool OpenMidi(const std::string& file, std::string& error);
     bool IsMidi() const { return midi_ != nullptr; }
     /// Reading and decoding stop early while `interrupted` is true.
-    void HearInterruption(const std::atomic<bool>& interrupted);
+    void SetInterruptionFlag(const std::atomic<bool>& interrupted);
 
     /// Seeks in the file to a packet at or before `time`.
     bool GoTo(double time);
     /// Seeks to the first packet. Formats that can be read from any byte are read from the start of the file.
     bool GoToFileStart();
     /// Restarts decoding. Pictures and sound may start at different times.
-    void BeginAt(double pictureTime, double soundTime);
+    void StartDecodingAt(double pictureTime, double soundTime);
     /// After a seek, some files start with a packet from which no picture before the wanted time can be
     /// decoded, or with sound far behind that time. This function then starts reading earlier: 1, 2, 4
     /// seconds before the wanted time, and so on. Searches less far for sound, because there may be none.
-    bool SearchEarlier(MediaTrack& track);
+    bool SeekFurtherBack(MediaTrack& track);
 
     /// Reads until `track` has a packet. Returns false at the end of the file. Also returns false and sets
     /// `later` if packets of the other track (pictures or sound) must be decoded first. If `later` is null,
     /// those packets are discarded.
-    bool Fetch(MediaTrack& track, bool* later);
+    bool ReadNextPacket(MediaTrack& track, bool* later);
     /// Decodes the next picture or sound into track.frame. Returns false at the end of the track, or if
     /// `later` was set.
     bool Decode(MediaTrack& track, bool* later);

@@ -212,14 +212,14 @@ std::unique_ptr<MidiMusic> MidiMusic::Open(const std::string& file, int sampleRa
 
 /// Jumps to the last stored position before the wanted one. Works only after the first samples were rendered,
 /// because the library reads the song only then.
-void MidiMusic::JumpNear() {
+void MidiMusic::JumpToNearestMark() {
     const auto next = std::ranges::upper_bound(marks_, wanted_, {}, &Mark::frame);
     if (next == marks_.begin() || std::prev(next)->frame <= played_) return;
     const Mark& mark = *std::prev(next);
     if (Synth().seek(player_->player, mark.tick) == 0) played_ = mark.frame;
 }
 
-bool MidiMusic::GoToWanted() {
+bool MidiMusic::MoveToWantedPosition() {
     if (wanted_ < played_) {
         if (!player_->Start(song_, played_ == length_)) return false;
         played_ = 0;
@@ -235,7 +235,7 @@ bool MidiMusic::GoToWanted() {
         const auto count = static_cast<int>(std::min<int64_t>(wanted_ - played_, block));
         player_->Render(nullptr, count);
         played_ += count;
-        JumpNear();
+        JumpToNearestMark();
     }
     Synth().setPolyphony(player_->synth, voices);
     return played_ == wanted_;
@@ -243,7 +243,7 @@ bool MidiMusic::GoToWanted() {
 
 int MidiMusic::Read(uint8_t* out, int wanted) {
     const auto frames = static_cast<int>(std::min<int64_t>(wanted / frameSize, length_ - wanted_));
-    if (frames <= 0 || !GoToWanted()) return 0;
+    if (frames <= 0 || !MoveToWantedPosition()) return 0;
     player_->Render(reinterpret_cast<SoundSample*>(out), frames);
     played_ += frames;
     wanted_ = played_;

@@ -27,7 +27,7 @@ public:
     void Seek(int64_t position) { wanted_ = position / frameSize; }
     int64_t Position() const { return wanted_ * frameSize; }
     /// Reading stops early while `interrupted` is true.
-    void HearInterruption(const std::atomic<bool>& interrupted) { interrupted_ = &interrupted; }
+    void SetInterruptionFlag(const std::atomic<bool>& interrupted) { interrupted_ = &interrupted; }
 
 private:
     struct Player;
@@ -40,8 +40,8 @@ private:
 
     MidiMusic() = default;
     /// Moves the playing position forward or back to `wanted_`.
-    bool GoToWanted();
-    void JumpNear();
+    bool MoveToWantedPosition();
+    void JumpToNearestMark();
 
     std::vector<char> song_;
     std::unique_ptr<Player> player_;

@@ -26,14 +26,14 @@ std::string WithoutSlash(const std::string& folder) {
 
 } // namespace
 
-void RememberMount(const std::string& nativeFolder) {
+void RememberMountedDisk(const std::string& nativeFolder) {
     const std::string folder = WithoutSlash(nativeFolder);
     if (folder.empty() || DiskOf(folder) != Disk::OfItsOwn) return;
     const std::lock_guard lock(access);
     remembered.insert(folder);
 }
 
-bool HasLostDisk(const std::string& nativePath) {
+bool IsDiskRemoved(const std::string& nativePath) {
     const std::string folder = WithoutSlash(nativePath.substr(0, nativePath.rfind('/') + 1));
     {
         const std::lock_guard lock(access);

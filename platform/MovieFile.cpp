@@ -236,40 +236,40 @@ MovieFile::MovieFile(const std::string& nativePath, const MovieFormat& format) {
     const auto fits = [](int side) { return side > 0 && side <= LargestSide; };
     const AVCodec* codec = FindEncoder(format.kind, format.codec);
     if (!codec) {
-        Fail(Failure::NoCodec);
+        SetFailure(Failure::NoCodec);
         return;
     }
     if (!fits(format.width) || !fits(format.height) || format.rate <= 0) {
-        Fail(Failure::BadFormat);
+        SetFailure(Failure::BadFormat);
         return;
     }
     av_log_set_level(AV_LOG_QUIET);
     output_ = std::make_unique<Output>(nativePath);
     if (output_->file.Descriptor() < 0)
-        Fail(Failure::NoFile);
+        SetFailure(Failure::NoFile);
     else if (!output_->OpenContainer(format) || !output_->OpenEncoder(*codec, format) ||
              !output_->WriteHeader(format) || !output_->MakeFrame())
-        Fail(Failure::BadFormat);
+        SetFailure(Failure::BadFormat);
 }
 
 MovieFile::~MovieFile() = default;
 
-bool MovieFile::Fail(Failure failure) {
+bool MovieFile::SetFailure(Failure failure) {
     failure_ = failure;
-    if (output_ && output_->file.Error() != 0) reason_ = output_->file.Reason();
+    if (output_ && output_->file.Error() != 0) reason_ = output_->file.FailureReason();
     output_.reset();
     return false;
 }
 
 bool MovieFile::AddPicture(const Frame& picture) {
-    return output_ && (output_->Encode(picture) || Fail(Failure::NotWritten));
+    return output_ && (output_->Encode(picture) || SetFailure(Failure::NotWritten));
 }
 
 bool MovieFile::Finish() {
     if (!output_) return false;
     const bool complete = output_->Send(nullptr) && av_write_trailer(output_->container) >= 0 &&
                           output_->container->pb->error >= 0 && output_->file.Commit();
-    if (!complete) return Fail(Failure::NotWritten);
+    if (!complete) return SetFailure(Failure::NotWritten);
     output_.reset();
     return true;
 }

@@ -50,12 +50,12 @@ public:
 
     Failure GetFailure() const { return failure_; }
     /// Returns the system's error message if the file could not be created or written. May be empty.
-    const std::string& Reason() const { return reason_; }
+    const std::string& FailureReason() const { return reason_; }
 
 private:
     struct Output;
 
-    bool Fail(Failure failure);
+    bool SetFailure(Failure failure);
 
     std::unique_ptr<Output> output_;
     Failure failure_ = Failure::None;

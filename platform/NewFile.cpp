@@ -190,10 +190,10 @@ bool CopyContents(int from, int to) {
 
 std::string ErrorText(int error) {
     if (error == ENOLINK) return "It is a link, and the file behind it is away";
-    return IsDiskAway(error) ? "The disk does not answer" : std::strerror(error);
+    return IsDiskUnavailable(error) ? "The disk does not answer" : std::strerror(error);
 }
 
-bool IsDiskAway(int error) {
+bool IsDiskUnavailable(int error) {
     constexpr int Errors[] = {EIO, ESTALE, ETIMEDOUT, ENOTCONN, EHOSTDOWN, EHOSTUNREACH};
     return std::ranges::find(Errors, error) != std::end(Errors);
 }
@@ -230,7 +230,7 @@ void MakeGroupFolder(const std::string& path) {
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
     // If the path is a symbolic link, keep the link and replace the file that it leads to.
-    if (HasLostDisk(path_)) {
+    if (IsDiskRemoved(path_)) {
         errno = ENOTCONN;
     } else if (char* target = realpath(path_.c_str(), nullptr)) {
         path_ = target;
@@ -241,7 +241,7 @@ NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativeP
     } else {
         Open();
     }
-    if (descriptor_ < 0) Fail();
+    if (descriptor_ < 0) StoreError();
 }
 
 void NewFile::Open() {
@@ -256,15 +256,15 @@ void NewFile::Open() {
     const std::string folder = FolderOf(path_);
     DeleteAbandoned(folder);
     isFirst_ = !exists;
-    if (MakeTemporary(folder, exists ? 0600 : 0666)) {
+    if (CreateTemporaryFile(folder, exists ? 0600 : 0666)) {
         replacesOld_ = !exists || (old.st_nlink == 1 && TakeOver(old, path_, descriptor_));
     } else if (exists && (errno == EACCES || errno == EPERM)) {
         replacesOld_ = false;
-        MakeTemporary(NativePath(platform::TemporaryFolder()), 0600);
+        CreateTemporaryFile(NativePath(platform::TemporaryFolder()), 0600);
     }
 }
 
-bool NewFile::MakeTemporary(const std::string& folder, unsigned mode) {
+bool NewFile::CreateTemporaryFile(const std::string& folder, unsigned mode) {
     static std::atomic<int> count = 0;
     do {
         temporary_ = folder + ".amb" + std::to_string(getpid()) + '-' + std::to_string(++count);
@@ -282,12 +282,12 @@ NewFile::~NewFile() {
     if (!temporary_.empty()) unlink(temporary_.c_str());
 }
 
-bool NewFile::Fail() {
+bool NewFile::StoreError() {
     error_ = errno;
     return false;
 }
 
-void NewFile::ShareAsFolder() {
+void NewFile::AllowFolderWriters() {
     if (isFirst_) ShareAs(FolderOf(path_), descriptor_);
 }
 
@@ -301,7 +301,7 @@ bool NewFile::Write(const void* bytes, size_t count) {
     while (count > 0) {
         const ssize_t written = write(descriptor_, next, count);
         if (written < 0 && errno == EINTR) continue;
-        if (written < 0) return Fail();
+        if (written < 0) return StoreError();
         next += written;
         count -= written;
     }
@@ -345,24 +345,24 @@ static int OpenAlone(const std::string& path) {
 
 /// Writes the new contents into the old file. Until that is complete, a copy of the old contents is kept
 /// beside it, under a name that the user can recognise.
-bool NewFile::WriteIntoOld() {
+bool NewFile::OverwriteOldFile() {
     const std::string place = FolderOf(path_);
     std::string safe = FolderOf(temporary_) + path_.substr(place.size());
     // In the temporary folder, add a number, because files of different folders may have the same name.
     if (FolderOf(temporary_) != place) safe += '-' + std::to_string(std::hash<std::string>()(place));
     const std::string safety = safe + std::string(SafetyMark) + std::to_string(getpid());
     const int old = OpenAlone(path_);
-    if (old < 0) return Fail();
+    if (old < 0) return StoreError();
     const int copy = OpenSafetyCopy(safety, old);
     // Continue without a lock if the file system does not support it.
     bool written = copy >= 0 && (flock(copy, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK);
     if (written) {
         written = CopyContents(descriptor_, old) && (!durable_ || fsync(old) == 0);
-        if (!written) Fail();
+        if (!written) StoreError();
         // Delete the safety copy, unless writing has failed and the old contents cannot be restored either.
         if (written || CopyContents(copy, old)) unlink(safety.c_str());
     } else {
-        Fail();
+        StoreError();
     }
     if (copy >= 0) close(copy);
     if (close(old) != 0 || !written) return false;
@@ -373,22 +373,22 @@ bool NewFile::WriteIntoOld() {
 
 /// Flushes and closes the temporary file.
 bool NewFile::Finish() {
-    if (durable_ && fsync(descriptor_) != 0) return Fail();
+    if (durable_ && fsync(descriptor_) != 0) return StoreError();
     // Some network disks report a full disk only when the file is closed.
-    return close(std::exchange(descriptor_, -1)) == 0 || Fail();
+    return close(std::exchange(descriptor_, -1)) == 0 || StoreError();
 }
 
-bool NewFile::CommitUnlessThere() {
+bool NewFile::CommitWithoutReplacing() {
     if (descriptor_ < 0 || error_ != 0 || !Finish()) return false;
     if (!isFirst_) { // a temporary file for an existing name has other permissions, so it cannot be used here
         errno = EEXIST;
-        return Fail();
+        return StoreError();
     }
     // Some file systems do not support renaming without replacing. There, create a hard link instead.
     if (renameat2(AT_FDCWD, temporary_.c_str(), AT_FDCWD, path_.c_str(), RENAME_NOREPLACE) == 0) {
         temporary_.clear();
     } else if (errno != EINVAL || link(temporary_.c_str(), path_.c_str()) != 0) {
-        return Fail();
+        return StoreError();
     }
     FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);
@@ -398,9 +398,9 @@ bool NewFile::CommitUnlessThere() {
 bool NewFile::Commit() {
     if (descriptor_ < 0 || error_ != 0) return false;
     if (temporary_.empty()) return true;
-    if (!replacesOld_) return WriteIntoOld();
+    if (!replacesOld_) return OverwriteOldFile();
     if (!Finish()) return false;
-    if (rename(temporary_.c_str(), path_.c_str()) != 0) return Fail();
+    if (rename(temporary_.c_str(), path_.c_str()) != 0) return StoreError();
     temporary_.clear();
     FolderSnapshot::Add(path_);
     if (durable_) FlushFolder(path_);

@@ -9,7 +9,7 @@ std::string ErrorText(int error);
 
 /// True if the errno value means that the disk does not respond, e.g. a network disk. It is then unknown
 /// whether the file exists.
-bool IsDiskAway(int error);
+bool IsDiskUnavailable(int error);
 
 /// Creates a folder and its missing parent folders. Everyone who may write into the existing parent may write
 /// into the new folders.
@@ -36,24 +36,24 @@ public:
     int Descriptor() const { return descriptor_; }
     /// Returns the errno value of the last error, 0 for none.
     int Error() const { return error_; }
-    std::string Reason() const { return ErrorText(error_); }
+    std::string FailureReason() const { return ErrorText(error_); }
 
     /// If the file is new, lets everyone write to it who may write into its folder.
-    void ShareAsFolder();
+    void AllowFolderWriters();
     /// If the file is new, lets the members of its group write to it, provided that the group may read it and
     /// that its members may replace each other's files in this folder.
     void ShareWithGroup();
     bool Write(const void* bytes, size_t count);
     bool Commit();
     /// Like Commit, but never replaces an existing file. If there is one, fails with EEXIST.
-    bool CommitUnlessThere();
+    bool CommitWithoutReplacing();
 
 private:
     bool Finish();
     void Open();
-    bool MakeTemporary(const std::string& folder, unsigned mode);
-    bool WriteIntoOld();
-    bool Fail();
+    bool CreateTemporaryFile(const std::string& folder, unsigned mode);
+    bool OverwriteOldFile();
+    bool StoreError();
 
     std::string path_;
     std::string temporary_;   ///< path of the temporary file; empty for a device, which is written directly

@@ -50,7 +50,7 @@ std::vector<std::string> Candidates(const std::string& folder, const std::string
 /// Returns true if the complete path exists.
 bool Complete(std::string& path, size_t start) {
     start = std::min(path.find_first_not_of('/', start), path.size());
-    if (start == path.size() || (!FolderSnapshot::IsTaken() && Exists(path))) return true;
+    if (start == path.size() || (!FolderSnapshot::IsSnapshotActive() && Exists(path))) return true;
     const size_t end = std::min(path.find('/', start), path.size());
     std::string closest = path;
     bool first = true;
@@ -192,7 +192,7 @@ std::u16string JoinPath(std::u16string_view folder, std::u16string_view name) {
     return path += name;
 }
 
-std::u16string UserFolder() {
+std::u16string DriveCFolder() {
     return StoredPath(NativeUserFolder());
 }
 

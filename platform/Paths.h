@@ -29,7 +29,7 @@ std::string EnvironmentFolder(const char* variable, const char* belowHome);
 // The following functions return stored names that end with a backslash.
 
 /// Returns the folder that "c:\" stands for in stored names. Creates it if necessary.
-std::u16string UserFolder();
+std::u16string DriveCFolder();
 /// The user's home directory.
 std::u16string HomeFolder();
 /// The desktop's documents folder, or the home directory if there is none.

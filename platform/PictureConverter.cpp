@@ -32,14 +32,14 @@ PictureConverter::~PictureConverter() {
 }
 
 void PictureConverter::SetSource(AVFormatContext& format, AVStream& stream) {
-    turn_ = FindTurn(stream);
+    turn_ = ReadRotation(stream);
     const AVRational shape = av_guess_sample_aspect_ratio(&format, &stream, nullptr);
     const double proportion = shape.den > 0 ? av_q2d(shape) : 0;
     const bool makesSense = proportion > 0.1 && proportion < 10;
     widening_ = makesSense ? proportion : 1;
 }
 
-PictureConverter::Turn PictureConverter::FindTurn(const AVStream& stream) {
+PictureConverter::Turn PictureConverter::ReadRotation(const AVStream& stream) {
     Turn turn;
     for (int i = 0; i < stream.nb_side_data; ++i) {
         const AVPacketSideData& data = stream.side_data[i];
@@ -54,19 +54,19 @@ PictureConverter::Turn PictureConverter::FindTurn(const AVStream& stream) {
     return turn;
 }
 
-int PictureConverter::Widened(Size decoded) const {
+int PictureConverter::StretchedWidth(Size decoded) const {
     const double wide = std::max(decoded.width * widening_, 1.0);
     return wide * decoded.height > MostFilmPixels ? decoded.width : static_cast<int>(std::lround(wide));
 }
 
-Size PictureConverter::ShownSize(Size decoded) const {
-    Size size{Widened(decoded), decoded.height};
+Size PictureConverter::ConvertedSize(Size decoded) const {
+    Size size{StretchedWidth(decoded), decoded.height};
     if (turn_.IsSideways()) std::swap(size.width, size.height);
     return size;
 }
 
 bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
-    const int width = Widened({in.width, in.height});
+    const int width = StretchedWidth({in.width, in.height});
     scaler_ = sws_getCachedContext(scaler_, in.width, in.height, static_cast<AVPixelFormat>(in.format), width,
                                    in.height, AV_PIX_FMT_BGRA, width == in.width ? SWS_POINT : SWS_BILINEAR,
                                    nullptr, nullptr, nullptr);
@@ -85,14 +85,14 @@ bool PictureConverter::Convert(const AVFrame& in, MediaFrame& out) {
     const int pitches[] = {width * 4};
     if (sws_scale(scaler_, in.data, in.linesize, 0, in.height, rows, pitches) != in.height) return false;
     pixels.resize(size);
-    const Size shown = ShownSize({in.width, in.height});
+    const Size shown = ConvertedSize({in.width, in.height});
     out.width = shown.width;
     out.height = shown.height;
-    if (!turn_.IsNone()) TurnRound(width, in.height, out);
+    if (!turn_.IsNone()) RotateFrame(width, in.height, out);
     return true;
 }
 
-void PictureConverter::TurnRound(int width, int height, MediaFrame& out) const {
+void PictureConverter::RotateFrame(int width, int height, MediaFrame& out) const {
     out.pixels.resize(lying_.size());
     const auto* source = reinterpret_cast<const uint32_t*>(lying_.data());
     auto* target = reinterpret_cast<uint32_t*>(out.pixels.data());

@@ -21,7 +21,7 @@ public:
     /// Reads rotation and pixel proportions from a stream.
     void SetSource(AVFormatContext& format, AVStream& stream);
     /// Returns the size of the converted picture.
-    Size ShownSize(Size decoded) const;
+    Size ConvertedSize(Size decoded) const;
     bool Convert(const AVFrame& in, MediaFrame& out);
 
 private:
@@ -36,9 +36,9 @@ private:
         bool IsSideways() const { return xByRight == 0; }
     };
 
-    static Turn FindTurn(const AVStream& stream);
-    int Widened(Size decoded) const;
-    void TurnRound(int width, int height, MediaFrame& out) const;
+    static Turn ReadRotation(const AVStream& stream);
+    int StretchedWidth(Size decoded) const;
+    void RotateFrame(int width, int height, MediaFrame& out) const;
 
     SwsContext* scaler_ = nullptr;
     Turn turn_;

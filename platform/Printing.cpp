@@ -23,7 +23,7 @@ public:
     ProgramResult Run(const std::vector<std::string>& command) const {
         if (!MayStartDesktopProgram(command)) return {};
         const auto goOn = [this] {
-            Desktop::Current().Pump();
+            Desktop::Current().RedrawWindows();
             return std::chrono::steady_clock::now() < deadline_;
         };
         return RunProgram(command, goOn).value_or(ProgramResult{});

@@ -23,7 +23,7 @@ extern char** environ;
 namespace ambrel::platform {
 
 NamedLock::NamedLock(std::string_view name) {
-    const std::string path = NativePath(UserFolder()) + std::string(name) + ".lock";
+    const std::string path = NativePath(DriveCFolder()) + std::string(name) + ".lock";
     file_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     // If the lock file cannot be created, no other process is detected.
     existedBefore_ = file_ >= 0 && flock(file_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
@@ -121,7 +121,7 @@ std::optional<ProgramResult> RunProgram(const std::vector<std::string>& programA
 }
 
 bool MayStartDesktopProgram(const std::vector<std::string>& programAndArguments) {
-    if (IsSomebodyThere()) return true;
+    if (IsUserPresent()) return true;
     std::string line;
     for (const std::string& argument : programAndArguments) line += ' ' + argument;
     std::replace(line.begin(), line.end(), '\n', ' ');
@@ -179,7 +179,7 @@ void WatchEndSignals() {
     }
 }
 
-bool IsToldToEnd() {
+bool IsEndRequested() {
     return toldToEnd;
 }
 
@@ -192,31 +192,31 @@ std::atomic<void (*)(const std::string&)> complaintHandler = nullptr;
 /// still exist, so that work can be saved.
 struct WatchOnExit {
     ~WatchOnExit() {
-        if (suddenEndHandler) EndSuddenly(EXIT_FAILURE);
+        if (suddenEndHandler) ExitImmediately(EXIT_FAILURE);
     }
 };
 
 } // namespace
 
-void EndSuddenly(int exitCode) {
-    // Remove the handler before calling it, because it may call EndSuddenly again.
+void ExitImmediately(int exitCode) {
+    // Remove the handler before calling it, because it may call ExitImmediately again.
     if (void (*handler)() = std::exchange(suddenEndHandler, nullptr)) handler();
     std::_Exit(exitCode);
 }
 
-void OnSuddenEnd(void (*handler)()) {
+void SetSuddenEndHandler(void (*handler)()) {
     [[maybe_unused]] static thread_local WatchOnExit watch;
     suddenEndHandler = handler;
 }
 
-void Complain(const std::string& text) {
+void ReportProblem(const std::string& text) {
     if (const auto handler = complaintHandler.load())
         handler(text);
     else
         std::fprintf(stderr, "%s\n", text.c_str());
 }
 
-void OnComplaint(void (*handler)(const std::string& text)) {
+void SetProblemHandler(void (*handler)(const std::string& text)) {
     complaintHandler = handler;
 }
 
@@ -233,7 +233,7 @@ void HandleFatalSignal(int signal) {
 
 } // namespace
 
-void OnFatalSignal(void (*handler)(int signal)) {
+void SetFatalSignalHandler(void (*handler)(int signal)) {
     static std::array<char, 64 * 1024> stack; // the normal stack may have overflowed
     fatalHandler = handler;
     stack_t alternate{};

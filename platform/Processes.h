@@ -62,23 +62,23 @@ private:
 /// Starts watching for SIGTERM and SIGINT. Existing handlers are still called.
 void WatchEndSignals();
 /// True if SIGTERM or SIGINT has arrived. Long operations and questions to the user check this and stop.
-bool IsToldToEnd();
+bool IsEndRequested();
 
 /// Ends the process immediately without destroying objects, e.g. because the connection to the display was
 /// lost.
-[[noreturn]] void EndSuddenly(int exitCode);
-/// Sets a function that saves the user's work. EndSuddenly calls it, and it is also called if a library calls
+[[noreturn]] void ExitImmediately(int exitCode);
+/// Sets a function that saves the user's work. ExitImmediately calls it, and it is also called if a library calls
 /// exit(). It must not show anything. Null removes the function.
-void OnSuddenEnd(void (*handler)());
+void SetSuddenEndHandler(void (*handler)());
 
 /// Reports a minor problem that needs no reaction.
-void Complain(const std::string& text);
+void ReportProblem(const std::string& text);
 /// Sets the function that receives the texts passed to Complain, e.g. to write them to the log. Without it,
 /// the texts go to standard error.
-void OnComplaint(void (*handler)(const std::string& text));
+void SetProblemHandler(void (*handler)(const std::string& text));
 
 /// Calls `handler` on a separate stack when a signal is about to end the process (a crash). The handler may
 /// only use functions that are safe in signal handlers.
-void OnFatalSignal(void (*handler)(int signal));
+void SetFatalSignalHandler(void (*handler)(int signal));
 
 } // namespace ambrel::platform

@@ -12,7 +12,7 @@ using IfUnreadable = std::function<void(int error)>;
 
 /// Ignores unreadable files. Use this only to show something. A caller that writes afterwards would overwrite
 /// data that it could not read.
-inline void GoOnWithNothing(int /*error*/) {}
+inline void TreatAsEmpty(int /*error*/) {}
 
 /// Returns the contents of a file, or nothing if the file does not exist.
 std::optional<std::string> ReadFile(const std::string& nativePath, const IfUnreadable& ifUnreadable);

@@ -128,7 +128,7 @@ void* Resize(void* udata, void* block, duk_size_t size) {
     const size_t before = block ? SizeOf(block) : 0;
     // Some built-in functions, e.g. joining a long array, run for minutes without checking the time limit.
     // Stop them when they request memory.
-    if (size > before && watch.context && watch.IsOver() && !MayTakeMemoryAfterEnd(watch.context))
+    if (size > before && watch.context && watch.HasToStop() && !MayTakeMemoryAfterEnd(watch.context))
         return nullptr;
     if (size > before &&
         (watch.memory >= watch.memoryLimit || size - before > watch.memoryLimit - watch.memory)) {
@@ -260,18 +260,18 @@ ScriptResult TakeValue(duk_context* context) {
 
 } // namespace
 
-bool ScriptEngine::Watch::IsOver() {
+bool ScriptEngine::Watch::HasToStop() {
     if (over) return true;
     // Check the limits only when this clock has changed. It is cheap to read and changes a few hundred times
     // per second.
     timespec now{};
     clock_gettime(CLOCK_MONOTONIC_COARSE, &now);
     if (std::exchange(lastLook, now.tv_nsec) == now.tv_nsec) return false;
-    return over = TimeWorked() > end || IsToldToEnd();
+    return over = TimeWorked() > end || IsEndRequested();
 }
 
 extern "C" int ScriptHasToEnd(void* heapData) {
-    return heapData && static_cast<ScriptEngine::Watch*>(heapData)->IsOver();
+    return heapData && static_cast<ScriptEngine::Watch*>(heapData)->HasToStop();
 }
 
 extern "C" int ReadWrittenDate(const char* text, double* milliseconds) {
@@ -312,7 +312,7 @@ ScriptEngine::~ScriptEngine() {
     duk_destroy_heap(context_);
 }
 
-void ScriptEngine::Define(std::string_view name, const std::variant<double, std::u16string>& value) {
+void ScriptEngine::DefineScriptVariable(std::string_view name, const std::variant<double, std::u16string>& value) {
     Variable variable{name, std::get_if<double>(&value), {}};
     if (!variable.number) AppendUnits(variable.text, std::get<std::u16string>(value));
     duk_safe_call(context_, DefineVariable, &variable, 0, 1);
@@ -329,11 +329,11 @@ void ScriptEngine::BeginWatch(std::chrono::nanoseconds limit) {
     watch_.end = TimeWorked() + limit;
 }
 
-void ScriptEngine::BeginRun() {
+void ScriptEngine::BeginSharedTimeLimit() {
     if (runs_++ == 0) timeOfRun_ = {};
 }
 
-void ScriptEngine::BeginLoop() {
+void ScriptEngine::BeginTimedLoop() {
     if (loops_++ == 0) loopBegan_ = TimeWorked();
 }
 

@@ -36,15 +36,15 @@ public:
                           int firstLine = 0);
 
     /// Defines a global variable for all scripts.
-    void Define(std::string_view name, const std::variant<double, std::u16string>& value);
+    void DefineScriptVariable(std::string_view name, const std::variant<double, std::u16string>& value);
 
-    /// All evaluations between BeginRun and EndRun share one time limit. Calls may be nested.
-    void BeginRun();
-    void EndRun() { --runs_; }
-    /// Between BeginLoop and EndLoop, the time between evaluations also counts towards the time limit. Used
+    /// All evaluations between BeginSharedTimeLimit and EndSharedTimeLimit share one time limit. Calls may be nested.
+    void BeginSharedTimeLimit();
+    void EndSharedTimeLimit() { --runs_; }
+    /// Between BeginTimedLoop and EndTimedLoop, the time between evaluations also counts towards the time limit. Used
     /// for loops that evaluate scripts repeatedly. Calls may be nested.
-    void BeginLoop();
-    void EndLoop() { --loops_; }
+    void BeginTimedLoop();
+    void EndTimedLoop() { --loops_; }
 
     /// Limits for scripts: the CPU time of an evaluation, and the memory that all scripts together may use. A
     /// script that exceeds a limit ends with an error.
@@ -53,7 +53,7 @@ public:
 
     struct Watch {
         /// True if the running evaluation must stop because of its time limit or the end of the program.
-        bool IsOver();
+        bool HasToStop();
 
         duk_hthread* context = nullptr;
         std::chrono::nanoseconds end = std::chrono::nanoseconds::max();

@@ -17,10 +17,10 @@ public:
     ~ScriptedWindow() override { std::erase(desktop_.windows_, this); }
 
     uint32_t Id() const override { return id_; }
-    Area Client() const override {
+    Area ClientArea() const override {
         return picture_ ? Area{0, 0, picture_->width, picture_->height} : Place();
     }
-    Area Outer() const override {
+    Area OuterArea() const override {
         if (fullScreen_ || !options.framed) return Place();
         return {client_.x - 1, client_.y - 24, client_.width + 2, client_.height + 25};
     }
@@ -29,7 +29,7 @@ public:
     void SetSize(Size size) override {
         if (size == Size{client_.width, client_.height}) return;
         client_.width = size.width, client_.height = size.height;
-        if (!fullScreen_) TellSize();
+        if (!fullScreen_) PostResizeEvent();
     }
     void TakeSize(Size size) {
         if (!fullScreen_ && !picture_) client_.width = size.width, client_.height = size.height;
@@ -45,7 +45,7 @@ public:
             Send(event);
             desktop_.everShown_ = true;
         }
-        Invalidate({0, 0, Client().width, Client().height});
+        Invalidate({0, 0, ClientArea().width, ClientArea().height});
     }
     void Hide() override { shown_ = false; }
     void Raise() override { minimised_ = false; }
@@ -56,7 +56,7 @@ public:
         maximised_ = maximised;
         if (maximised) restored_ = client_;
         client_ = maximised ? desktop_.MonitorOf(client_).area : restored_;
-        TellSize();
+        PostResizeEvent();
     }
     bool IsMaximised() const override { return maximised_; }
     void SetTitle(const std::string& title) override { options.title = title; }
@@ -72,20 +72,20 @@ public:
         Cover(false);
     }
     void Cover(bool fullScreen) {
-        if (std::exchange(fullScreen_, fullScreen) != fullScreen) TellSize();
+        if (std::exchange(fullScreen_, fullScreen) != fullScreen) PostResizeEvent();
     }
     bool IsFullScreen() const override { return fullScreen_; }
     void CapturePointer(bool) override {}
-    void PlacePointer(Point position) override { desktop_.pointer_ = position; }
-    void SetTextArea(const Area& area) override { desktop_.textArea = area; }
+    void SetPointerPosition(Point position) override { desktop_.pointer_ = position; }
+    void SetTextInputArea(const Area& area) override { desktop_.textArea = area; }
     void Invalidate(const Area& area) override { damage = damage.United(area); }
-    bool Present(const Frame& frame, const Area& source, Point target) override {
-        return Show(frame, source, target, {Client().width, Client().height});
+    bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override {
+        return Show(frame, source, target, {ClientArea().width, ClientArea().height});
     }
-    Size FineSize() const override {
-        return {Client().width * desktop_.fineness, Client().height * desktop_.fineness};
+    Size FullResolutionSize() const override {
+        return {ClientArea().width * desktop_.fineness, ClientArea().height * desktop_.fineness};
     }
-    bool PresentFine(const Frame& whole) override {
+    bool ShowFullResolution(const Frame& whole) override {
         return Show(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
     }
     bool Show(const Frame& frame, const Area& source, Point target, Size size) {
@@ -104,7 +104,7 @@ public:
         ++presentCount;
         return true;
     }
-    bool IsPacedByDisplay() const override { return false; }
+    bool WaitsForRefresh() const override { return false; }
 
     WindowOptions options;
     Area damage;
@@ -117,10 +117,10 @@ private:
         event.window = id_;
         desktop_.events_.push_back(std::move(event));
     }
-    void TellSize() {
+    void PostResizeEvent() {
         Event event;
         event.kind = EventKind::Resize;
-        event.area = {0, 0, Client().width, Client().height};
+        event.area = {0, 0, ClientArea().width, ClientArea().height};
         Send(event);
     }
 
@@ -221,7 +221,7 @@ void ScriptedDesktop::PressFullScreenKey(Window& window) {
     static_cast<ScriptedWindow&>(window).Cover(!window.IsFullScreen());
 }
 
-int ScriptedDesktop::PresentCount(const Window& window) const {
+int ScriptedDesktop::ShownFrameCount(const Window& window) const {
     return static_cast<const ScriptedWindow&>(window).presentCount;
 }
 
@@ -254,7 +254,7 @@ bool ScriptedDesktop::NextEvent(Event& event) {
         case EventKind::PointerUp:
         case EventKind::DoubleClick: {
             const Window* window = FindWindow(event.window);
-            const Area client = window ? window->Client() : Area{};
+            const Area client = window ? window->ClientArea() : Area{};
             pointer_ = {client.x + event.position.x, client.y + event.position.y};
             break;
         }

@@ -49,7 +49,7 @@ public:
     /// The window that was opened first.
     Window* MainWindow() const;
     Snapshot PictureOf(const Window& window) const;
-    int PresentCount(const Window& window) const;
+    int ShownFrameCount(const Window& window) const;
     /// Toggles full screen, as the desktop's own shortcut would do. The program is informed by an event.
     static void PressFullScreenKey(Window& window);
     PointerShape CurrentPointer() const { return shape_; }
@@ -63,7 +63,7 @@ public:
     bool IsKeyDown(int key) override;
     void SetPointer(PointerShape shape) override;
     void SetPointer(int, const Frame&, Point, uint32_t) override {}
-    void KeepAwake(bool awake) override { keptAwake = awake; }
+    void KeepScreenOn(bool awake) override { keptAwake = awake; }
     Clipboard& GetClipboard() override { return *clipboard_; }
     Dialogs& GetDialogs() override { return *dialogs_; }
     std::string Name() const override { return "scripted"; }

@@ -63,18 +63,18 @@ public:
     explicit SdlDialogs(SdlDesktop& desktop) : desktop_(desktop) {}
 
     int Ask(const Question& question) override {
-        const std::optional<int> answer = ShowBox(question, [this] { return StaysOpen(); });
+        const std::optional<int> answer = ShowMessageBox(question, [this] { return StaysOpen(); });
         return answer ? *answer : MakeUnattendedDialogs()->Ask(question);
     }
 
     FileAnswer AskFile(const FileQuestion& question) override {
-        return ChooseFile(question, SharedNameOf(SDL_GetKeyboardFocus()), [this] { return StaysOpen(); });
+        return ChooseFile(question, GlobalWindowName(SDL_GetKeyboardFocus()), [this] { return StaysOpen(); });
     }
 
 private:
     bool StaysOpen() {
-        desktop_.KeepPainted();
-        return !desktop_.TakeBoxClosing();
+        desktop_.RedrawWhileWaiting();
+        return !desktop_.HasToCloseBox();
     }
 
     SdlDesktop& desktop_;
@@ -84,7 +84,7 @@ private:
 
 SdlDesktop::SdlDesktop()
     : clipboard_(std::make_unique<SdlClipboard>()),
-      dialogs_(IsSomebodyThere() ? std::make_unique<SdlDialogs>(*this) : MakeUnattendedDialogs()) {
+      dialogs_(IsUserPresent() ? std::make_unique<SdlDialogs>(*this) : MakeUnattendedDialogs()) {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
@@ -102,10 +102,10 @@ SdlDesktop::SdlDesktop()
     }
     if (std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0) {
         if (SDL_Window* probe = SDL_CreateWindow("", 0, 0, 1, 1, SDL_WINDOW_HIDDEN)) {
-            unitsPerPixel_ = ScaleOfX11(probe);
+            unitsPerPixel_ = UnitsPerPixelOnX11(probe);
             // SDL reports keys pressed before the start only when a window gets the focus.
             modifiers_ = heldModifiers_ = static_cast<SDL_Keymod>(HeldModifiersOfX11(probe));
-            WatchX11(probe);
+            InstallX11Handlers(probe);
             SDL_DestroyWindow(probe);
         }
         // Only the X11 driver can use shared memory. If the user has chosen a renderer, use it.
@@ -177,7 +177,7 @@ std::vector<Point> SdlDesktop::WindowCorners() {
     return corners;
 }
 
-bool SdlDesktop::MayShowBy(SDL_Renderer* renderer) {
+bool SdlDesktop::IsFastRenderer(SDL_Renderer* renderer) {
     if (std::exchange(isCardKnown_, true)) return hasCard_;
     SDL_RendererInfo info{};
     SDL_GetRendererInfo(renderer, &info);
@@ -210,10 +210,10 @@ void SdlDesktop::WindowShown(SdlWindow* window) {
     event.kind = EventKind::Activate;
     event.window = window->Id();
     event.active = true;
-    Post(std::move(event));
+    QueueEvent(std::move(event));
 }
 
-void SdlDesktop::Pump() {
+void SdlDesktop::RedrawWindows() {
     bool focusMoved = false;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
@@ -223,11 +223,11 @@ void SdlDesktop::Pump() {
         Translate(event);
     }
     // The signal may have arrived before there was a window.
-    if (IsToldToEnd() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
+    if (IsEndRequested() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
         Event end;
         end.kind = EventKind::EndOfSession;
         end.window = windows_.front()->Id();
-        Post(std::move(end));
+        QueueEvent(std::move(end));
     }
     // If the focus moves from one of our windows to another, the program stays active.
     const bool active = SDL_GetKeyboardFocus() != nullptr;
@@ -237,17 +237,17 @@ void SdlDesktop::Pump() {
     }
     if (focusMoved && active != active_ && !windows_.empty()) {
         active_ = active;
-        if (!active) LetGoOfAllButtons();
+        if (!active) ReleaseAllButtons();
         Event change;
         change.kind = EventKind::Activate;
         change.window = windows_.front()->Id();
         change.active = active;
-        Post(std::move(change));
+        QueueEvent(std::move(change));
     }
 }
 
 bool SdlDesktop::NextEvent(Event& event) {
-    if (events_.empty()) Pump();
+    if (events_.empty()) RedrawWindows();
     if (!events_.empty()) {
         event = std::move(events_.front().event);
         heldModifiers_ = events_.front().modifiers;
@@ -255,7 +255,7 @@ bool SdlDesktop::NextEvent(Event& event) {
         return true;
     }
     for (SdlWindow* window : windows_) {
-        const Area damage = window->TakeDamage();
+        const Area damage = window->FetchInvalidArea();
         if (damage.IsEmpty()) continue;
         event = {};
         event.kind = EventKind::Paint;
@@ -272,7 +272,7 @@ bool SdlDesktop::WaitForEvent(std::chrono::milliseconds atMost) {
            0;
 }
 
-void SdlDesktop::KeepPainted() {
+void SdlDesktop::RedrawWhileWaiting() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         // Size, close and focus events still count. Mouse and keyboard input belongs to the message box.
@@ -292,23 +292,23 @@ void SdlDesktop::KeepPainted() {
     }
 }
 
-bool SdlDesktop::TakeBoxClosing() {
+bool SdlDesktop::HasToCloseBox() {
     const auto is = [](EventKind kind) {
         return [kind](const Waiting& waiting) { return waiting.event.kind == kind; };
     };
-    return std::erase_if(events_, is(EventKind::CloseRequest)) > 0 || IsToldToEnd();
+    return std::erase_if(events_, is(EventKind::CloseRequest)) > 0 || IsEndRequested();
 }
 
-void SdlDesktop::Post(Event event) {
+void SdlDesktop::QueueEvent(Event event) {
     event.time = time_;
     events_.push_back({std::move(event), modifiers_});
 }
 
-void SdlDesktop::PostNewest(Event event) {
+void SdlDesktop::QueueReplacingLast(Event event) {
     if (!events_.empty() && events_.back().event.kind == event.kind &&
         events_.back().event.window == event.window)
         events_.pop_back();
-    Post(std::move(event));
+    QueueEvent(std::move(event));
 }
 
 void SdlDesktop::Translate(const SDL_Event& event) {
@@ -320,7 +320,7 @@ void SdlDesktop::Translate(const SDL_Event& event) {
             Event move =
                 Event::Pointer(EventKind::PointerMove, window->ToLogical(event.motion.x, event.motion.y));
             move.window = event.motion.windowID;
-            PostNewest(std::move(move));
+            QueueReplacingLast(std::move(move));
         }
         break;
     case SDL_MOUSEBUTTONDOWN:
@@ -334,25 +334,25 @@ void SdlDesktop::Translate(const SDL_Event& event) {
     case SDL_DROPTEXT:
     case SDL_DROPCOMPLETE: TranslateDrop(event.drop); break;
     case SDL_DISPLAYEVENT:
-        for (SdlWindow* window : windows_) window->FollowMonitors();
+        for (SdlWindow* window : windows_) window->CoverWholeMonitor();
         if (!windows_.empty()) {
             Event change;
             change.kind = EventKind::DisplayChanged;
             change.window = windows_.front()->Id();
-            PostNewest(std::move(change));
+            QueueReplacingLast(std::move(change));
         }
         break;
     case StateChanged:
         for (SdlWindow* window : windows_)
-            if (window->FollowDesktop()) TellSize(*window);
+            if (window->UpdateFromDesktop()) PostResizeEvent(*window);
         break;
     case SDL_QUIT:
         // SDL reports a lost display and a signal in the same way. After a signal, the program ends normally.
-        if (!IsToldToEnd()) EndSuddenly(EXIT_FAILURE);
+        if (!IsEndRequested()) ExitImmediately(EXIT_FAILURE);
         break;
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:
-        for (SdlWindow* window : windows_) window->LosePicture();
+        for (SdlWindow* window : windows_) window->RedrawLostPicture();
         break;
     default: break;
     }
@@ -365,21 +365,21 @@ void SdlDesktop::TranslateWindowEvent(const SDL_WindowEvent& event) {
     change.window = event.windowID;
     switch (event.event) {
     case SDL_WINDOWEVENT_EXPOSED: window->ShowPicture(); return;
-    case SDL_WINDOWEVENT_MOVED: window->FollowDesktop(); return;
+    case SDL_WINDOWEVENT_MOVED: window->UpdateFromDesktop(); return;
     case SDL_WINDOWEVENT_SIZE_CHANGED:
-        window->FollowDesktop();
-        TellSize(*window);
+        window->UpdateFromDesktop();
+        PostResizeEvent(*window);
         return;
     case SDL_WINDOWEVENT_ENTER: change.kind = EventKind::PointerEnter; break;
     case SDL_WINDOWEVENT_LEAVE: change.kind = EventKind::PointerLeave; break;
     case SDL_WINDOWEVENT_CLOSE: change.kind = EventKind::CloseRequest; break;
     default: return;
     }
-    PostNewest(std::move(change));
+    QueueReplacingLast(std::move(change));
 }
 
-void SdlDesktop::TellSize(SdlWindow& window) {
-    const Area client = window.Client();
+void SdlDesktop::PostResizeEvent(SdlWindow& window) {
+    const Area client = window.ClientArea();
     window.Invalidate({0, 0, client.width, client.height});
     Event change;
     change.window = window.Id();
@@ -389,11 +389,11 @@ void SdlDesktop::TellSize(SdlWindow& window) {
     std::erase_if(events_, [&](const Waiting& waiting) {
         return waiting.event.kind == EventKind::Resize && waiting.event.window == change.window;
     });
-    Post(std::move(change));
+    QueueEvent(std::move(change));
 }
 
 void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
-    const bool wasHeld = LetGo(event.button);
+    const bool wasHeld = ReleaseButton(event.button);
     if (event.type == SDL_MOUSEBUTTONDOWN)
         heldButtons_.push_back(event);
     else if (!wasHeld)
@@ -414,15 +414,15 @@ void SdlDesktop::TranslateButton(const SDL_MouseButtonEvent& event) {
                                                            : EventKind::PointerDown;
     Event press = Event::Pointer(kind, window->ToLogical(event.x, event.y), button);
     press.window = event.windowID;
-    Post(std::move(press));
+    QueueEvent(std::move(press));
 }
 
-bool SdlDesktop::LetGo(Uint8 button) {
+bool SdlDesktop::ReleaseButton(Uint8 button) {
     return std::erase_if(heldButtons_, [=](const auto& held) { return held.button == button; }) > 0;
 }
 
 /// If another window gets the focus, the release of pressed buttons is never reported.
-void SdlDesktop::LetGoOfAllButtons() {
+void SdlDesktop::ReleaseAllButtons() {
     for (SDL_MouseButtonEvent button : std::vector(heldButtons_)) {
         button.type = SDL_MOUSEBUTTONUP;
         SDL_GetMouseState(&button.x, &button.y);
@@ -442,12 +442,12 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
     if (const SdlWindow* window = Find(event.windowID))
         turn.position = window->ToLogical(event.mouseX, event.mouseY);
     turn.wheel = notches * 120;
-    Post(std::move(turn));
+    QueueEvent(std::move(turn));
 }
 
 void SdlDesktop::UseInputMethod(bool used) {
     if (used == inputMethod_) return;
-    Pump(); // SDL would discard the text of keys that are still in the queue
+    RedrawWindows(); // SDL would discard the text of keys that are still in the queue
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();
@@ -456,7 +456,7 @@ void SdlDesktop::UseInputMethod(bool used) {
 }
 
 /// True if AltGr produced a character that differs from the one printed on the key.
-bool SdlDesktop::IsThirdLevel(const SDL_TextInputEvent& text) const {
+bool SdlDesktop::IsAltGrCharacter(const SDL_TextInputEvent& text) const {
     const auto first = static_cast<unsigned char>(text.text[0]);
     return (modifiers_ & KMOD_RALT) && !(modifiers_ & KMOD_LALT) && SDL_tolower(first) != press_.base;
 }
@@ -477,7 +477,7 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
                        next.type == SDL_TEXTINPUT;
     const Uint16 modifiers = event.keysym.mod;
     const bool alt =
-        (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(types && IsThirdLevel(next.text));
+        (modifiers & KMOD_ALT) && !(modifiers & KMOD_CTRL) && !(types && IsAltGrCharacter(next.text));
     // Report the release in the same way as the press, even if Alt was released first.
     const bool system = down ? alt || press.key == key::F10 || press.key == key::Alt
                              : std::ranges::find(systemKeys_, press.key) != systemKeys_.end();
@@ -487,7 +487,7 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
                  : system ? EventKind::SystemKeyUp
                           : EventKind::KeyUp;
     Event typed = press;
-    Post(std::move(press));
+    QueueEvent(std::move(press));
     if (!down || alt) return;
 
     switch (typed.key) {
@@ -503,11 +503,11 @@ void SdlDesktop::TranslateKey(const SDL_KeyboardEvent& event) {
     const bool isHotKey = !inputMethod_ && !types && HotKeyOf(typed, false) != 0;
     if (typed.character == 0 && !isHotKey) return;
     typed.kind = EventKind::Character;
-    Post(std::move(typed));
+    QueueEvent(std::move(typed));
 }
 
 void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
-    const bool isThirdLevel = IsThirdLevel(event);
+    const bool isThirdLevel = IsAltGrCharacter(event);
     const Event press = std::exchange(press_, {});
     // A key pressed with Alt is a command, not text. So is a letter with Ctrl, which was already sent as a
     // control character.
@@ -520,7 +520,7 @@ void SdlDesktop::TranslateText(const SDL_TextInputEvent& event) {
         if (press.base) typed.base = press.base;
         if (!isThirdLevel) typed.key = press.key;
         typed.repeated = press.repeated;
-        Post(std::move(typed));
+        QueueEvent(std::move(typed));
     }
 }
 
@@ -540,7 +540,7 @@ void SdlDesktop::TranslateDrop(const SDL_DropEvent& event) {
         SDL_GetWindowPosition(SDL_GetWindowFromID(window->Id()), &left, &top);
         drop.position = window->ToLogical(x - left, y - top);
         drop.names = std::move(dropped_);
-        Post(std::move(drop));
+        QueueEvent(std::move(drop));
     }
     dropped_.clear();
 }
@@ -598,7 +598,7 @@ void SdlDesktop::SetPointer(int number, const Frame& picture, Point hotSpot, uin
     SDL_SetCursor(cursor);
 }
 
-void SdlDesktop::KeepAwake(bool awake) {
+void SdlDesktop::KeepScreenOn(bool awake) {
     if (awake)
         SDL_DisableScreenSaver();
     else

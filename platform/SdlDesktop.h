@@ -28,7 +28,7 @@ public:
     bool IsKeyDown(int key) override;
     void SetPointer(PointerShape shape) override;
     void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) override;
-    void KeepAwake(bool awake) override;
+    void KeepScreenOn(bool awake) override;
     Clipboard& GetClipboard() override;
     Dialogs& GetDialogs() override { return *dialogs_; }
     std::string Name() const override;
@@ -40,38 +40,38 @@ public:
     /// memory.
     bool HasGraphicsCard() const { return hasCard_; }
     /// Returns false if `renderer` is OpenGL in software, which is too slow. The answer is cached.
-    bool MayShowBy(SDL_Renderer* renderer);
+    bool IsFastRenderer(SDL_Renderer* renderer);
     /// Enables or disables the input method. Without it, keys still type their own characters.
     void UseInputMethod(bool used);
     void Add(SdlWindow* window) { windows_.push_back(window); }
     void Remove(SdlWindow* window);
-    void Post(Event event);
+    void QueueEvent(Event event);
     /// Marks the program as active when its first window appears, because some window managers do not report
     /// it.
     void WindowShown(SdlWindow* window);
     /// Called while a desktop message box is open. Redraws uncovered windows and discards input.
-    void KeepPainted() override;
-    void Pump() override;
+    void RedrawWhileWaiting() override;
+    void RedrawWindows() override;
     /// Returns true if a desktop message box must close, because the user has closed the window or the
     /// session ends. Also discards the close event, so that only the box closes.
-    bool TakeBoxClosing();
+    bool HasToCloseBox();
 
 private:
     SdlWindow* Find(uint32_t id) const;
     void Translate(const SDL_Event& event);
     void TranslateWindowEvent(const SDL_WindowEvent& event);
-    void TellSize(SdlWindow& window);
+    void PostResizeEvent(SdlWindow& window);
     void TranslateButton(const SDL_MouseButtonEvent& event);
     /// Removes a button from the pressed ones. Returns true if it was pressed.
-    bool LetGo(Uint8 button);
-    void LetGoOfAllButtons();
+    bool ReleaseButton(Uint8 button);
+    void ReleaseAllButtons();
     void TranslateWheel(const SDL_MouseWheelEvent& event);
     void TranslateKey(const SDL_KeyboardEvent& event);
-    bool IsThirdLevel(const SDL_TextInputEvent& text) const;
+    bool IsAltGrCharacter(const SDL_TextInputEvent& text) const;
     void TranslateText(const SDL_TextInputEvent& event);
     void TranslateDrop(const SDL_DropEvent& event);
     /// Posts an event and replaces the last one in the queue if it is of the same kind.
-    void PostNewest(Event event);
+    void QueueReplacingLast(Event event);
 
     std::vector<SdlWindow*> windows_;
     struct Waiting {

@@ -33,7 +33,7 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
                          Units(options.size.width, scale), Units(options.size.height, scale), flags);
     if (!window_) throw std::runtime_error(SDL_GetError());
     if (desktop.HasGraphicsCard()) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_PRESENTVSYNC);
-    if (renderer_ && !desktop.MayShowBy(renderer_)) SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
+    if (renderer_ && !desktop.IsFastRenderer(renderer_)) SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
     if (!renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer_) {
         const std::string reason = SDL_GetError();
@@ -46,39 +46,39 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
     // Do not wait for the display with the software renderer, because it only simulates this.
     if (inMemory_) SDL_RenderSetVSync(renderer_, 0);
     paced_ = !inMemory_ && (info.flags & SDL_RENDERER_PRESENTVSYNC);
-    StandByPictureOnX11(window_);
+    UseClientPositionsOnX11(window_);
     desktop_.Add(this);
-    framed_ = settled_ = Place();
+    framed_ = settled_ = AreaInWindowUnits();
     if (!options.hidden) Show();
 }
 
 SdlWindow::~SdlWindow() {
     desktop_.Remove(this);
-    ForgetTextures();
+    DestroyTextures();
     SDL_DestroyRenderer(renderer_);
     SDL_DestroyWindow(window_);
 }
 
-Area SdlWindow::Place() const {
+Area SdlWindow::AreaInWindowUnits() const {
     Area place;
     SDL_GetWindowPosition(window_, &place.x, &place.y);
     SDL_GetWindowSize(window_, &place.width, &place.height);
     return place;
 }
 
-Area SdlWindow::Logical(const Area& units) const {
+Area SdlWindow::ToLogicalArea(const Area& units) const {
     const double scale = desktop_.UnitsPerPixel();
     return {static_cast<int>(std::floor(units.x / scale)), static_cast<int>(std::floor(units.y / scale)),
             Pixels(units.width, scale), Pixels(units.height, scale)};
 }
 
-Area SdlWindow::Client() const {
-    return picture_ ? Area{0, 0, picture_->width, picture_->height} : Logical(Place());
+Area SdlWindow::ClientArea() const {
+    return picture_ ? Area{0, 0, picture_->width, picture_->height} : ToLogicalArea(AreaInWindowUnits());
 }
 
-Area SdlWindow::Outer() const {
+Area SdlWindow::OuterArea() const {
     SDL_PumpEvents(); // the window manager reports the size of the window frame after drawing it
-    Area area = Logical(Place());
+    Area area = ToLogicalArea(AreaInWindowUnits());
     int top = 0, left = 0, bottom = 0, right = 0;
     if (IsFullScreen() || SDL_GetWindowBordersSize(window_, &top, &left, &bottom, &right) != 0) return area;
     const double scale = desktop_.UnitsPerPixel();
@@ -95,20 +95,20 @@ bool SdlWindow::IsPlaceKnown() const {
 
 void SdlWindow::MoveTo(Point position) {
     // Do nothing if the window is already at this position. On X11, moving it would take a tenth of a second.
-    const Area now = Client();
+    const Area now = ClientArea();
     if (position == Point{now.x, now.y}) return;
     const double scale = desktop_.UnitsPerPixel();
-    Area place = Place();
+    Area place = AreaInWindowUnits();
     place.x = Units(position.x, scale), place.y = Units(position.y, scale);
     // If possible, do not use SDL to move the window. SDL would count the window frame as part of the
     // position.
-    if (IsHidden() || !PlaceOnX11(window_, place)) SDL_SetWindowPosition(window_, place.x, place.y);
+    if (IsHidden() || !MoveWindowOnX11(window_, place)) SDL_SetWindowPosition(window_, place.x, place.y);
 }
 
 void SdlWindow::SetSize(Size size) {
     const double scale = desktop_.UnitsPerPixel();
     SDL_SetWindowSize(window_, Units(size.width, scale), Units(size.height, scale));
-    FollowPlace(); // otherwise, the new size would count as a change by the user
+    UpdateFramedArea(); // otherwise, the new size would count as a change by the user
 }
 
 void SdlWindow::SetMinimumSize(Size size) {
@@ -117,9 +117,9 @@ void SdlWindow::SetMinimumSize(Size size) {
 }
 
 void SdlWindow::Show() {
-    MapOnX11(window_);
+    ShowWindowOnX11(window_);
     SDL_ShowWindow(window_);
-    FollowDesktop();
+    UpdateFromDesktop();
     ShowPicture();
     desktop_.WindowShown(this);
 }
@@ -133,13 +133,13 @@ void SdlWindow::Raise() {
 
 void SdlWindow::Maximise(bool maximised) {
     settled_ = framed_;
-    const Area before = Place();
+    const Area before = AreaInWindowUnits();
     if (maximised)
         SDL_MaximizeWindow(window_);
     else
         SDL_RestoreWindow(window_);
-    AwaitState(&StateOnDesktop::maximised, maximised, before);
-    FollowDesktop();
+    WaitForWindowState(&StateOnDesktop::maximised, maximised, before);
+    UpdateFromDesktop();
 }
 
 void SdlWindow::SetTitle(const std::string& title) {
@@ -178,83 +178,83 @@ void SdlWindow::LeaveFullScreen() {
     SetFullScreen(false);
     if (IsHidden() || IsMaximised()) return;
     // Restore position and size. Some desktops do not do this for a window that was opened in full screen.
-    if (!StandsSoonAt(place) && PlaceOnX11(window_, place)) StandsSoonAt(place);
+    if (!WaitUntilAt(place) && MoveWindowOnX11(window_, place)) WaitUntilAt(place);
     framed_ = place;
 }
 
-bool SdlWindow::StandsSoonAt(const Area& place) const {
+bool SdlWindow::WaitUntilAt(const Area& place) const {
     constexpr int Patience = 50; // milliseconds
-    for (int waited = 0; Place() != place && waited < Patience; ++waited) {
+    for (int waited = 0; AreaInWindowUnits() != place && waited < Patience; ++waited) {
         SDL_Delay(1);
         SDL_PumpEvents();
     }
-    return Place() == place;
+    return AreaInWindowUnits() == place;
 }
 
 void SdlWindow::SetFullScreen(bool fullScreen) {
     settled_ = framed_;
-    covered_ = fullScreen ? Area{} : Place();
+    covered_ = fullScreen ? Area{} : AreaInWindowUnits();
     if (coversByHand_ || IsWithoutWindowManager(window_)) {
         coversByHand_ = fullScreen;
         if (fullScreen) {
-            FollowMonitors();
+            CoverWholeMonitor();
         } else {
             SDL_SetWindowSize(window_, framed_.width, framed_.height);
             SDL_SetWindowPosition(window_, framed_.x, framed_.y);
         }
     } else if (SetFullScreenOnX11(window_, fullScreen)) {
-        AwaitState(&StateOnDesktop::fullScreen, fullScreen, Place());
+        WaitForWindowState(&StateOnDesktop::fullScreen, fullScreen, AreaInWindowUnits());
     } else {
         SDL_SetWindowFullscreen(window_, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     }
-    FollowDesktop();
+    UpdateFromDesktop();
 }
 
 /// Waits until the window manager has applied the new state, because the caller needs the new size. If that
 /// takes too long, a size event follows later.
-void SdlWindow::AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
+void SdlWindow::WaitForWindowState(bool StateOnDesktop::*state, bool wanted, const Area& before) {
     constexpr int ForState = 250, ForSize = 50; // milliseconds
     const bool isShown = !IsHidden();
     for (int waited = 0; isShown && waited < ForState; ++waited) {
-        if (AskForState().*state == wanted && (Place() != before || waited > ForSize)) break;
+        if (ReadWindowState().*state == wanted && (AreaInWindowUnits() != before || waited > ForSize)) break;
         SDL_Delay(1);
         SDL_PumpEvents();
     }
 }
 
-void SdlWindow::FollowMonitors() {
+void SdlWindow::CoverWholeMonitor() {
     if (!coversByHand_) return;
-    const Area whole = desktop_.MonitorOf(Logical(framed_)).area;
+    const Area whole = desktop_.MonitorOf(ToLogicalArea(framed_)).area;
     const double scale = desktop_.UnitsPerPixel();
     SDL_SetWindowPosition(window_, Units(whole.x, scale), Units(whole.y, scale));
     SDL_SetWindowSize(window_, Units(whole.width, scale), Units(whole.height, scale));
 }
 
-StateOnDesktop SdlWindow::AskForState() const {
+StateOnDesktop SdlWindow::ReadWindowState() const {
     if (coversByHand_) return {.fullScreen = true};
     const Uint32 flags = SDL_GetWindowFlags(window_);
     return StateOnX11(window_).value_or(StateOnDesktop{.fullScreen = (flags & SDL_WINDOW_FULLSCREEN) != 0,
                                                        .maximised = (flags & SDL_WINDOW_MAXIMIZED) != 0});
 }
 
-bool SdlWindow::FollowDesktop() {
-    const StateOnDesktop before = std::exchange(state_, AskForState());
-    FollowPlace();
+bool SdlWindow::UpdateFromDesktop() {
+    const StateOnDesktop before = std::exchange(state_, ReadWindowState());
+    UpdateFramedArea();
     return state_ != before;
 }
 
-void SdlWindow::FollowPlace() {
+void SdlWindow::UpdateFramedArea() {
     // If the window was resized shortly before it entered full screen, the new size is that of the full
     // screen. Some window managers report the two changes in this order.
     constexpr Uint64 Settling = 500; // milliseconds
     const Uint64 now = SDL_GetTicks64();
     const bool isSettled = now - framedAt_ > Settling;
-    if (Place() != covered_) covered_ = {};
+    if (AreaInWindowUnits() != covered_) covered_ = {};
     if (state_.fullScreen || state_.maximised) {
         if (!isSettled) framed_ = settled_;
-    } else if (Place() != framed_ && covered_.IsEmpty()) {
+    } else if (AreaInWindowUnits() != framed_ && covered_.IsEmpty()) {
         if (isSettled) settled_ = framed_;
-        framed_ = Place();
+        framed_ = AreaInWindowUnits();
         framedAt_ = now;
     }
 }
@@ -263,28 +263,28 @@ void SdlWindow::CapturePointer(bool captured) {
     SDL_CaptureMouse(captured ? SDL_TRUE : SDL_FALSE);
 }
 
-void SdlWindow::PlacePointer(Point position) {
-    const SDL_FRect pixel = OnWindow({position.x, position.y, 1, 1});
+void SdlWindow::SetPointerPosition(Point position) {
+    const SDL_FRect pixel = ToWindowArea({position.x, position.y, 1, 1});
     SDL_WarpMouseInWindow(window_, static_cast<int>(pixel.x + pixel.w / 2),
                           static_cast<int>(pixel.y + pixel.h / 2));
 }
 
-void SdlWindow::SetTextArea(const Area& area) {
+void SdlWindow::SetTextInputArea(const Area& area) {
     if (area == std::exchange(textArea_, area)) return;
     desktop_.UseInputMethod(!area.IsEmpty());
     if (area.IsEmpty()) return;
-    const SDL_FRect place = OnWindow(area);
+    const SDL_FRect place = ToWindowArea(area);
     const SDL_Rect rect{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.w),
                         static_cast<int>(place.h)};
     SDL_SetTextInputRect(&rect);
 }
 
 /// Converts pixels of the picture into SDL's window units.
-SDL_FRect SdlWindow::OnWindow(const Area& area) const {
+SDL_FRect SdlWindow::ToWindowArea(const Area& area) const {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
     const SDL_FRect picture = PictureArea({width, height});
-    const Area client = Client();
+    const Area client = ClientArea();
     const float scaleX = picture.w / client.width, scaleY = picture.h / client.height;
     return {picture.x + area.x * scaleX, picture.y + area.y * scaleY, area.width * scaleX,
             area.height * scaleY};
@@ -295,7 +295,7 @@ SDL_FRect SdlWindow::PictureArea(Size whole) const {
     if (!picture_) {
         int unitsWide, unitsHigh;
         SDL_GetWindowSize(window_, &unitsWide, &unitsHigh);
-        const Area client = Client();
+        const Area client = ClientArea();
         const double scale = desktop_.UnitsPerPixel();
         return {0, 0, static_cast<float>(client.width * scale * whole.width / unitsWide),
                 static_cast<float>(client.height * scale * whole.height / unitsHigh)};
@@ -314,24 +314,24 @@ Point SdlWindow::ToLogical(int x, int y) const {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
     const SDL_FRect picture = PictureArea({width, height});
-    const Area client = Client();
+    const Area client = ClientArea();
     return {std::clamp(static_cast<int>(std::floor((x - picture.x) * client.width / picture.w)), 0,
                        std::max(0, client.width - 1)),
             std::clamp(static_cast<int>(std::floor((y - picture.y) * client.height / picture.h)), 0,
                        std::max(0, client.height - 1))};
 }
 
-void SdlWindow::ForgetTextures() {
+void SdlWindow::DestroyTextures() {
     for (SDL_Texture* half : std::exchange(halves_, {})) SDL_DestroyTexture(half);
     if (texture_) SDL_DestroyTexture(std::exchange(texture_, nullptr));
 }
 
 bool SdlWindow::MakeTexture(Size size) {
-    ForgetTextures();
+    DestroyTextures();
     texture_ = SDL_CreateTexture(renderer_, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, size.width,
                                  size.height);
     textureSize_ = texture_ ? size : Size{};
-    textureClient_ = {Client().width, Client().height};
+    textureClient_ = {ClientArea().width, ClientArea().height};
     shownSize_ = {};
     if (!texture_) return false;
     SDL_SetTextureBlendMode(texture_, SDL_BLENDMODE_NONE);
@@ -340,30 +340,30 @@ bool SdlWindow::MakeTexture(Size size) {
     return true;
 }
 
-void SdlWindow::LosePicture() {
-    ForgetTextures();
+void SdlWindow::RedrawLostPicture() {
+    DestroyTextures();
     textureSize_ = {};
-    Invalidate({0, 0, Client().width, Client().height});
+    Invalidate({0, 0, ClientArea().width, ClientArea().height});
 }
 
-bool SdlWindow::Present(const Frame& frame, const Area& source, Point target) {
-    const Area client = Client();
+bool SdlWindow::ShowFrameArea(const Frame& frame, const Area& source, Point target) {
+    const Area client = ClientArea();
     return ShowFrame(frame, source, target, {client.width, client.height});
 }
 
-Size SdlWindow::FineSize() const {
+Size SdlWindow::FullResolutionSize() const {
     Size output;
     SDL_GetRendererOutputSize(renderer_, &output.width, &output.height);
     const SDL_FRect area = PictureArea(output);
     return {static_cast<int>(std::lround(area.w)), static_cast<int>(std::lround(area.h))};
 }
 
-bool SdlWindow::PresentFine(const Frame& whole) {
+bool SdlWindow::ShowFullResolution(const Frame& whole) {
     return ShowFrame(whole, {0, 0, whole.width, whole.height}, {}, {whole.width, whole.height});
 }
 
 bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, Size size) {
-    const Area client = Client();
+    const Area client = ClientArea();
     if (size.width <= 0 || size.height <= 0) return true;
     const bool isMade = textureSize_ == size && textureClient_ == Size{client.width, client.height};
     if (!isMade && !MakeTexture(size)) return false;
@@ -392,7 +392,7 @@ bool SdlWindow::ShowFrame(const Frame& frame, const Area& source, Point target, 
 SDL_FRect SdlWindow::ShownArea(Size output) const {
     SDL_FRect area = PictureArea(output);
     // After the window was resized, show the old picture at its old scale until the next frame arrives.
-    const Area client = Client();
+    const Area client = ClientArea();
     area.w = area.w * textureClient_.width / client.width;
     area.h = area.h * textureClient_.height / client.height;
     return area;
@@ -400,7 +400,7 @@ SDL_FRect SdlWindow::ShownArea(Size output) const {
 
 // Scaling mixes only two by two pixels. If a picture is reduced to less than half, thin lines and parts of
 // letters would be lost. So halve it repeatedly first.
-SDL_Texture* SdlWindow::HalvedFor(const SDL_FRect& area, Size& size) {
+SDL_Texture* SdlWindow::HalvedPictureFor(const SDL_FRect& area, Size& size) {
     SDL_Texture* picture = texture_;
     if (area.w < 1 || area.h < 1) return picture;
     for (size_t i = 0; size.width > 2 * area.w && size.height > 2 * area.h; ++i) {
@@ -426,7 +426,7 @@ void SdlWindow::ShowPicture() {
     SDL_GetRendererOutputSize(renderer_, &shownSize_.width, &shownSize_.height);
     const SDL_FRect area = texture_ ? ShownArea(shownSize_) : SDL_FRect{};
     Size size = textureSize_;
-    SDL_Texture* picture = texture_ ? HalvedFor(area, size) : nullptr;
+    SDL_Texture* picture = texture_ ? HalvedPictureFor(area, size) : nullptr;
     // After presenting, the contents of the back buffer are undefined, so draw everything again.
     SDL_SetRenderDrawColor(renderer_, 0, 0, 0, 255);
     SDL_RenderClear(renderer_);
@@ -437,7 +437,7 @@ void SdlWindow::ShowPicture() {
         SDL_RenderCopyF(renderer_, picture, nullptr, &area);
     }
     SDL_RenderPresent(renderer_);
-    WatchPace();
+    CountQuickFrames();
 }
 
 bool SdlWindow::ShowPart(const Area& part) {
@@ -455,7 +455,7 @@ bool SdlWindow::ShowPart(const Area& part) {
            SDL_UpdateWindowSurfaceRects(window_, &to, 1) == 0;
 }
 
-void SdlWindow::WatchPace() {
+void SdlWindow::CountQuickFrames() {
     const Uint64 now = SDL_GetPerformanceCounter();
     constexpr Uint64 FastestDisplay = 360; // refreshes per second
     const bool quick = now - std::exchange(lastFrame_, now) < SDL_GetPerformanceFrequency() / FastestDisplay;

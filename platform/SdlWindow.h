@@ -13,9 +13,9 @@ public:
     ~SdlWindow() override;
 
     uint32_t Id() const override { return SDL_GetWindowID(window_); }
-    Area Client() const override;
-    Area Outer() const override;
-    Area Framed() const override { return Logical(framed_); }
+    Area ClientArea() const override;
+    Area OuterArea() const override;
+    Area Framed() const override { return ToLogicalArea(framed_); }
     bool IsPlaceKnown() const override;
     void MoveTo(Point position) override;
     void SetSize(Size size) override;
@@ -35,54 +35,54 @@ public:
     void LeaveFullScreen() override;
     bool IsFullScreen() const override { return state_.fullScreen; }
     void CapturePointer(bool captured) override;
-    void PlacePointer(Point position) override;
-    void SetTextArea(const Area& area) override;
+    void SetPointerPosition(Point position) override;
+    void SetTextInputArea(const Area& area) override;
     void Invalidate(const Area& area) override { damage_ = damage_.United(area); }
-    bool Present(const Frame& frame, const Area& source, Point target) override;
-    Size FineSize() const override;
-    bool PresentFine(const Frame& whole) override;
-    bool IsPacedByDisplay() const override { return paced_ && quickFrames_ < MostQuickFrames; }
+    bool ShowFrameArea(const Frame& frame, const Area& source, Point target) override;
+    Size FullResolutionSize() const override;
+    bool ShowFullResolution(const Frame& whole) override;
+    bool WaitsForRefresh() const override { return paced_ && quickFrames_ < MostQuickFrames; }
 
     /// Converts SDL's window units into logical pixels and clamps them to the window.
     Point ToLogical(int x, int y) const;
-    Area TakeDamage() { return std::exchange(damage_, {}); }
+    Area FetchInvalidArea() { return std::exchange(damage_, {}); }
     /// Shows the stored picture again.
     void ShowPicture();
     /// Called when the graphics driver has lost the picture.
-    void LosePicture();
+    void RedrawLostPicture();
     /// Reads state and position of the window again, because the window manager may have changed them.
     /// Returns true if the state has changed.
-    bool FollowDesktop();
+    bool UpdateFromDesktop();
     /// If there is no window manager, adapts a full-screen window to its monitor.
-    void FollowMonitors();
+    void CoverWholeMonitor();
 
 private:
     /// Returns position and size in SDL's window units.
-    Area Place() const;
+    Area AreaInWindowUnits() const;
     bool IsHidden() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_HIDDEN; }
-    Area Logical(const Area& units) const;
-    StateOnDesktop AskForState() const;
+    Area ToLogicalArea(const Area& units) const;
+    StateOnDesktop ReadWindowState() const;
     void SetFullScreen(bool fullScreen);
-    void FollowPlace();
+    void UpdateFramedArea();
     /// Waits briefly until the window manager has moved the window. Returns true if the window is then at
     /// `place`.
-    bool StandsSoonAt(const Area& place) const;
+    bool WaitUntilAt(const Area& place) const;
     /// Returns the area that the picture covers if the window has the size `whole`.
     SDL_FRect PictureArea(Size whole) const;
-    SDL_FRect OnWindow(const Area& area) const;
+    SDL_FRect ToWindowArea(const Area& area) const;
     /// Returns the area in which the stored picture is shown, in a window of the size `output`.
     SDL_FRect ShownArea(Size output) const;
     /// Shows only the part of the picture that has changed. Returns false if the whole picture must be shown.
     bool ShowPart(const Area& part);
-    void WatchPace();
+    void CountQuickFrames();
     bool MakeTexture(Size size);
-    void ForgetTextures();
+    void DestroyTextures();
     /// Returns the stored picture, reduced by half as often as possible without becoming smaller than the
     /// area. Sets `size` to the size of the result.
-    SDL_Texture* HalvedFor(const SDL_FRect& area, Size& size);
+    SDL_Texture* HalvedPictureFor(const SDL_FRect& area, Size& size);
     /// Shows a part of a frame. `size` is the size of the whole picture.
     bool ShowFrame(const Frame& frame, const Area& source, Point target, Size size);
-    void AwaitState(bool StateOnDesktop::*state, bool wanted, const Area& before);
+    void WaitForWindowState(bool StateOnDesktop::*state, bool wanted, const Area& before);
 
     SdlDesktop& desktop_;
     SDL_Window* window_ = nullptr;

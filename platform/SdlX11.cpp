@@ -57,7 +57,7 @@ Display* DisplayOf(SDL_Window* window) {
 
 } // namespace
 
-std::string SharedNameOf(SDL_Window* window) {
+std::string GlobalWindowName(SDL_Window* window) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info)) return {};
     std::ostringstream name;
@@ -69,7 +69,7 @@ namespace {
 
 int HandleLostDisplay(Display*) {
     std::fputs("The display has gone.\n", stderr);
-    EndSuddenly(EXIT_FAILURE);
+    ExitImmediately(EXIT_FAILURE);
 }
 
 /// Logs errors of the X server. By default, Xlib would end the program, even if the cause is only a window
@@ -78,7 +78,7 @@ int HandleDisplayError(Display*, XErrorEvent* error) {
     std::ostringstream text;
     text << "X11 refuses request " << int{error->request_code} << '.' << int{error->minor_code} << " for 0x"
          << std::hex << error->resourceid << std::dec << " with error " << int{error->error_code};
-    Complain(text.str());
+    ReportProblem(text.str());
     return 0;
 }
 
@@ -197,7 +197,7 @@ int HearEvent(void*, SDL_Event* event) {
 
 } // namespace
 
-void WatchX11(SDL_Window* window) {
+void InstallX11Handlers(SDL_Window* window) {
     X11(XSetIOErrorHandler)(HandleLostDisplay);
     X11(XSetErrorHandler)(HandleDisplayError);
     connection = DisplayOf(window);
@@ -228,7 +228,7 @@ int HeldModifiersOfX11(SDL_Window* window) {
            (held & Mod1Mask ? KMOD_LALT : 0);
 }
 
-double ScaleOfX11(SDL_Window* window) {
+double UnitsPerPixelOnX11(SDL_Window* window) {
     if (const char* scale = std::getenv("GDK_SCALE")) return std::clamp(std::atoi(scale), 1, 4);
     Display* display = DisplayOf(window);
     const char* resources = display ? X11(XResourceManagerString)(display) : nullptr;
@@ -388,7 +388,7 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen) {
     return true;
 }
 
-void StandByPictureOnX11(SDL_Window* window) {
+void UseClientPositionsOnX11(SDL_Window* window) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info)) return;
     XSizeHints hints{};
@@ -399,7 +399,7 @@ void StandByPictureOnX11(SDL_Window* window) {
     X11(XSetWMNormalHints)(info.info.x11.display, info.info.x11.window, &hints);
 }
 
-bool PlaceOnX11(SDL_Window* window, const Area& place) {
+bool MoveWindowOnX11(SDL_Window* window, const Area& place) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info) || IsWithoutWindowManager(window)) return false;
     constexpr long WithAllFour = 0xF << 8, ByProgram = 1 << 12;
@@ -409,7 +409,7 @@ bool PlaceOnX11(SDL_Window* window, const Area& place) {
     return true;
 }
 
-void MapOnX11(SDL_Window* window) {
+void ShowWindowOnX11(SDL_Window* window) {
     SDL_SysWMinfo info;
     if (!GetInfo(window, info)) return;
     Display* display = info.info.x11.display;

@@ -15,10 +15,10 @@
 namespace ambrel::platform {
 
 /// Returns how many window units an X11 desktop uses for each logical pixel.
-double ScaleOfX11(SDL_Window* window);
+double UnitsPerPixelOnX11(SDL_Window* window);
 /// Installs handlers: if the connection to the X server is lost, the program ends safely; errors of single
 /// requests are logged. Also adds events that SDL does not report.
-void WatchX11(SDL_Window* window);
+void InstallX11Handlers(SDL_Window* window);
 /// Returns the modifier keys pressed now, also if another program has the focus.
 int HeldModifiersOfX11(SDL_Window* window);
 /// True if no window manager is running, as in some kiosks. Windows must then position themselves.
@@ -30,7 +30,7 @@ unsigned long ClipboardOwnerOnX11();
 std::string ClipboardTextOnX11();
 bool HasClipboardTextOnX11();
 /// Returns the name by which other programs can refer to the window, e.g. "x11:2a00007". Empty without X11.
-std::string SharedNameOf(SDL_Window* window);
+std::string GlobalWindowName(SDL_Window* window);
 
 /// Returns name and area of each monitor, the main one first. Empty without X11. Sets `room` to the area that
 /// the panels of the desktop leave free.
@@ -51,16 +51,16 @@ bool SetFullScreenOnX11(SDL_Window* window, bool fullScreen);
 std::vector<Point> WindowCornersOnX11();
 /// Makes positions refer to the client area instead of the frame that the window manager draws around it.
 /// Call this before the window is first shown.
-void StandByPictureOnX11(SDL_Window* window);
+void UseClientPositionsOnX11(SDL_Window* window);
 /// Asks the window manager to move and resize the client area of a visible window. Returns false without a
 /// window manager.
-bool PlaceOnX11(SDL_Window* window, const Area& place);
+bool MoveWindowOnX11(SDL_Window* window, const Area& place);
 /// Puts the window of another program, for which this program is waiting, above the window `owner`, and makes
-/// it fit on the screen. `owner` is a name from SharedNameOf. Returns false while the other program has no
+/// it fit on the screen. `owner` is a name from GlobalWindowName. Returns false while the other program has no
 /// window.
 bool AttachToOwnerOnX11(const std::string& owner);
 /// Shows the window. SDL sends the request only once, and waits forever if a window manager that is just
 /// starting misses it.
-void MapOnX11(SDL_Window* window);
+void ShowWindowOnX11(SDL_Window* window);
 
 } // namespace ambrel::platform

@@ -58,7 +58,7 @@ std::optional<SettingsStore::Sections> SettingsStore::Read() const {
     std::istringstream lines(ReadFile(path_, [&error](int reason) { error = reason; }).value_or(""));
     if (error != 0) {
         static bool isTold = false; // settings are read often, so log this only once
-        if (!std::exchange(isTold, true)) Complain(path_ + " cannot be read: " + ErrorText(error));
+        if (!std::exchange(isTold, true)) ReportProblem(path_ + " cannot be read: " + ErrorText(error));
         return std::nullopt;
     }
     Sections sections;
@@ -125,7 +125,7 @@ bool SettingsStore::ChangeSection(std::string_view section,
     });
 }
 
-bool SettingsStore::MayHave(std::string_view section, std::string_view name) const {
+bool SettingsStore::MayContain(std::string_view section, std::string_view name) const {
     const std::optional<Sections> sections = Read();
     if (!sections) return true;
     const auto found = sections->find(section);

@@ -32,7 +32,7 @@ public:
     bool ChangeSection(std::string_view section, const std::function<void(Section& values)>& change);
     /// True if the section exists and, if `name` is given, contains that value. Also true if the file cannot
     /// be read, so that callers do not replace existing values by defaults.
-    bool MayHave(std::string_view section, std::string_view name = {}) const;
+    bool MayContain(std::string_view section, std::string_view name = {}) const;
     bool AddSection(std::string_view section);
     /// Returns false if there was no such section.
     bool DeleteSection(std::string_view section);

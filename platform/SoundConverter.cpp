@@ -49,16 +49,16 @@ bool SoundConverter::Convert(const AVFrame& in, int sampleRate, std::vector<Soun
             return false;
         }
     }
-    return Pass(const_cast<const uint8_t**>(in.extended_data), in.nb_samples, out);
+    return ConvertSamples(const_cast<const uint8_t**>(in.extended_data), in.nb_samples, out);
 }
 
 void SoundConverter::Finish(std::vector<SoundSample>& out) {
-    if (resampler_) Pass(nullptr, 0, out);
+    if (resampler_) ConvertSamples(nullptr, 0, out);
     for (size_t i = 0; limiter_ && i < SoundLimiter::Ahead; ++i) Append({}, out);
     Reset();
 }
 
-bool SoundConverter::Pass(const uint8_t** data, int count, std::vector<SoundSample>& out) {
+bool SoundConverter::ConvertSamples(const uint8_t** data, int count, std::vector<SoundSample>& out) {
     const int room = swr_get_out_samples(resampler_, count);
     if (room < 0) return false;
     const size_t channels = kind_.channels == 1 ? 1 : 2;

@@ -36,7 +36,7 @@ private:
     };
 
     bool Open(const AVFrame& in);
-    bool Pass(const uint8_t** data, int count, std::vector<SoundSample>& out);
+    bool ConvertSamples(const uint8_t** data, int count, std::vector<SoundSample>& out);
     void Append(const Loudness& sample, std::vector<SoundSample>& out);
 
     SwrContext* resampler_ = nullptr;

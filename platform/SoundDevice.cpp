@@ -53,7 +53,7 @@ struct SoundDevice::Attendance {
             changed.wait_for(lock, Patience, [this] { return !isWanted; });
         }
         lock.unlock();
-        mixer->AwaitNextPiece();
+        mixer->WaitForLimiter();
         SDL_AudioQuit();
         SDL_TLSCleanup(); // SDL calls this only for threads that it has started
         lock.lock();

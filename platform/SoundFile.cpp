@@ -119,7 +119,7 @@ bool WriteOggFile(MediaDecoder& sound, const std::string& file, const std::funct
     if (!HasLibav()) return false;
     OggFile ogg;
     if (!ogg.Open(file, sound.Info().sampleRate)) return false;
-    for (MediaSound piece; sound.NextSound(piece);) {
+    for (MediaSound piece; sound.DecodeNextSound(piece);) {
         if (step) step();
         if (!ogg.Add(piece.samples)) return false;
     }

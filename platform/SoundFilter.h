@@ -12,7 +12,7 @@ namespace ambrel::platform {
 /// which would be heard as wrong tones, are reduced to less than a ten thousandth.
 class SoundFilter {
 public:
-    /// Largest possible value of Reach().
+    /// Largest possible value of SamplesPerSide().
     static constexpr ptrdiff_t FarthestReach = 1600;
 
     /// Returns the filter for a change of the sample rate. `step` is the number of original samples for each
@@ -21,9 +21,9 @@ public:
     explicit SoundFilter(double width);
 
     /// Returns the number of samples needed on either side of a position.
-    ptrdiff_t Reach() const { return reach_; }
+    ptrdiff_t SamplesPerSide() const { return reach_; }
     /// Calculates the sound between two samples. `offset` is the distance from the left sample, from 0 to 1.
-    /// `samples` points to the first of the Reach() samples on the left side. The same number must follow on
+    /// `samples` points to the first of the SamplesPerSide() samples on the left side. The same number must follow on
     /// the right side.
     Loudness At(const Loudness* samples, float offset) const;
 

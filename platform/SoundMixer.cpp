@@ -33,16 +33,16 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     const Loudness wanted{gain.left, gain.right};
     if (IsUnheard()) presence = playing ? 1 : 0;
     if (IsUnheard() || presence == 0) heardGain = wanted;
-    const size_t count = Playable(mixture.size());
+    const size_t count = PlayableSampleCount(mixture.size());
     if (playing && isStream) late += static_cast<double>(mixture.size() - count) * Step();
     if (Left() <= 0 && !loop) presence = 0; // the sound fades in again when it continues after a gap
     if (count == 0) return;
     const double step = Step(), size = static_cast<double>(samples->size());
     if (loop) position = std::fmod(position, size);
     const auto first = static_cast<ptrdiff_t>(position);
-    const ptrdiff_t before = filter ? filter->Reach() - 1 : 0, behind = filter ? filter->Reach() + 1 : 1;
+    const ptrdiff_t before = filter ? filter->SamplesPerSide() - 1 : 0, behind = filter ? filter->SamplesPerSide() + 1 : 1;
     const double length = static_cast<double>(count) * step;
-    Gather(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1, nearby);
+    CopySamples(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1, nearby);
 
     const Loudness slope = Slope(heardGain, wanted, mixture.size());
     const float fading = (playing ? 1 : -1) / FadingSamples;
@@ -63,7 +63,7 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
 }
 
 /// Returns for how many of the wanted samples this source has data.
-size_t SoundSource::Playable(size_t wanted) const {
+size_t SoundSource::PlayableSampleCount(size_t wanted) const {
     const double step = Step();
     if (samples->empty() || step <= 0) return 0;
     if (!playing) wanted = std::min(wanted, static_cast<size_t>(std::ceil(presence * FadingSamples)));
@@ -73,7 +73,7 @@ size_t SoundSource::Playable(size_t wanted) const {
 
 /// Copies samples. Before the start and after the end of the sound, adds silence. A looped sound continues at
 /// its other end instead.
-void SoundSource::Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const {
+void SoundSource::CopySamples(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const {
     out.resize(count);
     const auto size = static_cast<ptrdiff_t>(samples->size());
     ptrdiff_t index = loop ? (first % size + size) % size : first;
@@ -117,15 +117,15 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
 std::shared_ptr<SoundSource> SoundMixer::Add(SoundSource source) {
     if (source.Step() != 1) source.filter = SoundFilter::For(source.Step());
     const auto lock = Lock();
-    return Put(std::move(source));
+    return AddToMixture(std::move(source));
 }
 
 void SoundMixer::FadeOut(const SoundSource& source) {
     if (source.IsUnheard() || source.presence == 0 || source.Left() <= 0) return;
-    Put(source)->playing = false;
+    AddToMixture(source)->playing = false;
 }
 
-void SoundMixer::LeaveOut(SoundSource& source, double count) {
+void SoundMixer::SkipWithoutClick(SoundSource& source, double count) {
     FadeOut(source);
     source.Advance(count);
     source.lastPosition += count;
@@ -134,7 +134,7 @@ void SoundMixer::LeaveOut(SoundSource& source, double count) {
 
 /// Adds a source. Also removes sources that have ended, because the thread of the sound device must not spend
 /// time on that.
-std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
+std::shared_ptr<SoundSource> SoundMixer::AddToMixture(SoundSource source) {
     std::erase_if(sources_, [](const std::shared_ptr<SoundSource>& old) {
         return old.use_count() == 1 && (old->presence == 0 || old->Left() <= 0 || old->rate <= 0);
     });
@@ -144,7 +144,7 @@ std::shared_ptr<SoundSource> SoundMixer::Put(SoundSource source) {
 /// Returns how many samples the device missed, e.g. because the machine was busy. Devices request buffers
 /// slightly early or late, so a loss counts only if several buffers in a row are later than usual. The result
 /// is negative if less was lost than assumed before.
-int64_t SoundMixer::TakeLost(size_t count) {
+int64_t SoundMixer::MeasureLostSamples(size_t count) {
     constexpr std::chrono::milliseconds Noticed(12);
     constexpr Clock::duration Drift = std::chrono::microseconds(12); // tolerance for inexact clocks
     pace_.late[pace_.pieces++ % pace_.late.size()] = Now() - due_;
@@ -162,17 +162,17 @@ int64_t SoundMixer::TakeLost(size_t count) {
 
 /// Skips the sound that the device has missed. Otherwise, the music would stay behind the pictures that are
 /// synchronised with it.
-void SoundMixer::CatchUp(int64_t lost) {
+void SoundMixer::SkipLostSamples(int64_t lost) {
     for (const std::shared_ptr<SoundSource>& source : std::vector(sources_)) {
         if (!source->playing || source->IsUnheard()) continue;
         source->late += static_cast<double>(lost) * source->Step();
-        if (!source->isStream && source->late > 0) LeaveOut(*source, std::exchange(source->late, 0));
+        if (!source->isStream && source->late > 0) SkipWithoutClick(*source, std::exchange(source->late, 0));
     }
 }
 
 void SoundMixer::Mix(SoundSample* out, size_t count) {
     const auto lock = Lock();
-    if (const int64_t lost = TakeLost(count)) CatchUp(lost);
+    if (const int64_t lost = MeasureLostSamples(count)) SkipLostSamples(lost);
     mixture_.assign(count, {});
     for (const std::shared_ptr<SoundSource>& source : sources_) source->MixInto(mixture_, nearby_);
     const Loudness wanted{overallGain[0], overallGain[1]}, slope = Slope(heardGain_, wanted, count);
@@ -189,7 +189,7 @@ void SoundMixer::Mix(SoundSample* out, size_t count) {
     pieceMixed_.notify_all();
 }
 
-void SoundMixer::AwaitNextPiece() {
+void SoundMixer::WaitForLimiter() {
     auto lock = Lock();
     if (isAsked_) pieceMixed_.wait_for(lock, std::chrono::milliseconds(100));
 }

@@ -29,8 +29,8 @@ struct SoundSource {
     std::shared_ptr<const SoundFilter> filter{}; ///< converts the sample rate; null if not needed
 
     double Left() const { return static_cast<double>(samples->size()) - position; }
-    double Step() const { return StepAt(rate); }
-    double StepAt(float speed) const {
+    double Step() const { return StepAtSpeed(rate); }
+    double StepAtSpeed(float speed) const {
         return static_cast<double>(sampleRate) * speed / SoundLimiter::SampleRate;
     }
     /// True at the start of the sound. The sound then begins without fading in, and needs no fading out.
@@ -44,8 +44,8 @@ struct SoundSource {
     void Advance(double count);
 
 private:
-    size_t Playable(size_t wanted) const;
-    void Gather(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const;
+    size_t PlayableSampleCount(size_t wanted) const;
+    void CopySamples(ptrdiff_t first, size_t count, std::vector<Loudness>& out) const;
 };
 
 /// Sets the user's volume for everything that the program plays.
@@ -69,15 +69,15 @@ public:
     /// click. The caller must hold the lock.
     void FadeOut(const SoundSource& source);
     /// Skips `count` samples of the source without a click. The caller must hold the lock.
-    void LeaveOut(SoundSource& source, double count);
+    void SkipWithoutClick(SoundSource& source, double count);
     /// Returns the seconds since the last buffer was mixed. The caller must hold the lock.
-    double Age() const { return std::chrono::duration<double>(Now() - mixed_).count(); }
+    double SecondsSinceLastMix() const { return std::chrono::duration<double>(Now() - mixed_).count(); }
 
     /// Fills a buffer of the sound device.
     void Mix(SoundSample* out, size_t count);
     /// Waits until the limiter, which delays all sound, has returned the samples mixed so far. Returns early
     /// if no device requests them.
-    void AwaitNextPiece();
+    void WaitForLimiter();
 
 private:
     /// Delays of the last buffers, compared with a device that requests buffers in exactly regular intervals.
@@ -87,9 +87,9 @@ private:
         std::optional<Clock::duration> usual{};
     };
 
-    std::shared_ptr<SoundSource> Put(SoundSource source);
-    int64_t TakeLost(size_t count);
-    void CatchUp(int64_t lost);
+    std::shared_ptr<SoundSource> AddToMixture(SoundSource source);
+    int64_t MeasureLostSamples(size_t count);
+    void SkipLostSamples(int64_t lost);
 
     const std::function<Clock::time_point()> now_;
     std::mutex mutex_;

@@ -53,7 +53,7 @@ public:
         const auto lock = mixer_->Lock();
         GoOnWhenReady();
         // The position changes only with each mixed buffer, so add the time since the last one.
-        const double since = mixer_->Age() * source_->rate * source_->sampleRate;
+        const double since = mixer_->SecondsSinceLastMix() * source_->rate * source_->sampleRate;
         return (dropped_ + std::min(source_->lastPosition + since, source_->position)) / source_->sampleRate;
     }
     void SetGain(const SoundGain& gain) override {
@@ -65,7 +65,7 @@ public:
         if (rate > 0 && rate != source_->rate) {
             // Create the filter before locking, because that takes a while and the sound device must not
             // wait.
-            filter = SoundFilter::For(source_->StepAt(rate));
+            filter = SoundFilter::For(source_->StepAtSpeed(rate));
         }
         const auto lock = mixer_->Lock();
         standsStill_ = !(rate > 0);
@@ -99,7 +99,7 @@ private:
         if (!source_->playing || source_->late < Noticed * source_->sampleRate) return false;
         const double missed = std::min(source_->late, source_->Left() - 1);
         source_->late -= missed;
-        mixer_->LeaveOut(*source_, missed);
+        mixer_->SkipWithoutClick(*source_, missed);
         return true;
     }
     void DropHeard() {
@@ -229,7 +229,7 @@ void SoundOut::Use(std::unique_ptr<SoundOut> output) {
     InUse() = std::move(output);
 }
 
-double GainOf(double volume) {
+double GainFromVolume(double volume) {
     // Volumes are stored in hundredths of a decibel, and the lowest value means silence.
     constexpr double Silence = -10000;
     const double attenuation = std::clamp(std::trunc(Silence * std::pow(2.0, -8 * volume)), Silence, 0.0);

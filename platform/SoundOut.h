@@ -29,7 +29,7 @@ struct SoundGain {
 };
 
 /// Converts the volume that users set (0 to 1) into a gain. Twice the volume sounds about twice as loud.
-double GainOf(double volume);
+double GainFromVolume(double volume);
 
 /// Seconds of sound that a stream keeps in reserve.
 constexpr double SoundStreamReserve = 0.25;

@@ -6,7 +6,7 @@
 
 namespace ambrel::platform {
 
-std::vector<std::string> Speech::CommandFor(const std::string& text) const {
+std::vector<std::string> Speech::SpeechCommandFor(const std::string& text) const {
     // spd-say expects volume and rate from -100 to 100.
     return {"spd-say",
             "--priority",
@@ -23,7 +23,7 @@ std::vector<std::string> Speech::CommandFor(const std::string& text) const {
 
 bool Speech::Say(const std::string& text) {
     last_ = text;
-    return paused_ || StartDesktopProgram(CommandFor(text));
+    return paused_ || StartDesktopProgram(SpeechCommandFor(text));
 }
 
 void Speech::Pause() {
@@ -32,7 +32,7 @@ void Speech::Pause() {
 }
 
 void Speech::Resume() {
-    if (paused_) StartDesktopProgram(CommandFor(last_));
+    if (paused_) StartDesktopProgram(SpeechCommandFor(last_));
     paused_ = false;
 }
 

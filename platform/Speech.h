@@ -19,7 +19,7 @@ public:
     void Resume();
 
     /// Returns the command line of the speech program.
-    std::vector<std::string> CommandFor(const std::string& text) const;
+    std::vector<std::string> SpeechCommandFor(const std::string& text) const;
 
 private:
     std::string last_;

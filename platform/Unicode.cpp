@@ -102,7 +102,7 @@ char16_t FoldCase(char16_t unit) {
     return AnyLanguage() ? static_cast<char16_t>(towlower_l(unit, AnyLanguage())) : unit;
 }
 
-char16_t JoinMark(char16_t letter, char16_t mark) {
+char16_t CombineWithAccent(char16_t letter, char16_t mark) {
     struct Mark {
         char16_t mark;
         std::u16string_view letters; ///< pairs of letters: without the accent, with the accent

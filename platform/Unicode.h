@@ -16,6 +16,6 @@ bool IsLetter(char16_t unit);
 /// Converts a character to lower case for comparing names, independent of the user's language.
 char16_t FoldCase(char16_t unit);
 /// Combines a lower-case letter and a following accent into one character. Returns 0 if there is none.
-char16_t JoinMark(char16_t letter, char16_t mark);
+char16_t CombineWithAccent(char16_t letter, char16_t mark);
 
 } // namespace ambrel::platform

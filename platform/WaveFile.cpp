@@ -108,7 +108,7 @@ public:
         GoTo(0);
     }
 
-    bool NextSound(MediaSound& sound, bool* later) override {
+    bool DecodeNextSound(MediaSound& sound, bool* later) override {
         constexpr int64_t PieceSize = 1 << 15;
         const int64_t frameSize = layout_.FrameSize();
         const int64_t wanted =
@@ -116,7 +116,7 @@ public:
         bytes_.resize(static_cast<size_t>(wanted * frameSize));
         const size_t frames = std::fread(bytes_.data(), static_cast<size_t>(frameSize), wanted, file_.get());
         if (frames == 0)
-            return arrivingSize_ > 0 && wanted > 0 && GoOnInWhole(later) && NextSound(sound, later);
+            return arrivingSize_ > 0 && wanted > 0 && GoOnInWhole(later) && DecodeNextSound(sound, later);
         sound.time = static_cast<double>(next_) / layout_.sampleRate;
         sound.samples.resize(frames);
         Convert(sound.samples);
@@ -223,7 +223,7 @@ bool IsPlainWave(const std::string& name) {
     return ReadLayout(name, layout) && layout.IsPlain();
 }
 
-void PrepareWave(const std::string& name) {
+void PreloadWaveDecoder(const std::string& name) {
     Layout layout;
     if (!ReadLayout(name, layout) || layout.IsPlain()) return;
     try {

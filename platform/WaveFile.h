@@ -14,6 +14,6 @@ std::unique_ptr<MediaDecoder> OpenWave(const std::string& file, std::string& err
 bool IsPlainWave(const std::string& file);
 /// Starts loading the libraries for a compressed wave file in the background, so that the sound can start
 /// without delay.
-void PrepareWave(const std::string& file);
+void PreloadWaveDecoder(const std::string& file);
 
 } // namespace ambrel::platform

@@ -47,9 +47,9 @@ public:
     virtual ~Window() = default;
 
     virtual uint32_t Id() const = 0;
-    virtual Area Client() const = 0;
+    virtual Area ClientArea() const = 0;
     /// Position and size on the desktop, including the window frame.
-    virtual Area Outer() const = 0;
+    virtual Area OuterArea() const = 0;
     /// Position and size of the client area while the window is neither maximised nor in full screen.
     virtual Area Framed() const = 0;
     /// False if the desktop does not tell where its windows are (Wayland).
@@ -72,7 +72,7 @@ public:
     virtual void SetTopmost(bool topmost) = 0;
 
     /// Covers the window's monitor. A picture of `size` is enlarged as far as possible and surrounded by
-    /// black bars. The resolution of the monitor does not change. Client() then returns (0, 0) and `size`.
+    /// black bars. The resolution of the monitor does not change. ClientArea() then returns (0, 0) and `size`.
     virtual void EnterFullScreen(Size size) = 0;
     /// Restores the former position, size and frame.
     virtual void LeaveFullScreen() = 0;
@@ -83,21 +83,21 @@ public:
     /// While captured, mouse events also arrive from outside the window.
     virtual void CapturePointer(bool captured) = 0;
     /// Moves the mouse pointer to a pixel of the picture. Some desktops ignore this.
-    virtual void PlacePointer(Point position) = 0;
+    virtual void SetPointerPosition(Point position) = 0;
     /// Sets the area in which text is being entered; empty for none. Input methods show their suggestions
     /// there and receive keys only while it is set.
-    virtual void SetTextArea(const Area& area) = 0;
+    virtual void SetTextInputArea(const Area& area) = 0;
 
     /// Requests a Paint event. Several areas are combined into one event, which arrives after all others.
     virtual void Invalidate(const Area& area) = 0;
     /// Shows the part `source` of the frame at `target`. The window stores its whole picture, so later calls
     /// may contain only changes.
-    virtual bool Present(const Frame& frame, const Area& source, Point target) = 0;
-    /// Size of the window's picture in real pixels. PresentFine shows a whole picture of this size.
-    virtual Size FineSize() const = 0;
-    virtual bool PresentFine(const Frame& whole) = 0;
+    virtual bool ShowFrameArea(const Frame& frame, const Area& source, Point target) = 0;
+    /// Size of the window's picture in real pixels. ShowFullResolution shows a whole picture of this size.
+    virtual Size FullResolutionSize() const = 0;
+    virtual bool ShowFullResolution(const Frame& whole) = 0;
     /// True if Present waits for the next refresh of the monitor.
-    virtual bool IsPacedByDisplay() const = 0;
+    virtual bool WaitsForRefresh() const = 0;
 };
 
 } // namespace ambrel::platform

@@ -172,7 +172,7 @@ std::vector<MimeDefault> OtherPlayers() {
     std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +
                                (set && *set ? set : "/usr/local/share:/usr/share"));
     const auto read = [](const std::string& file) {
-        return platform::ReadFile(file, platform::GoOnWithNothing).value_or(std::string()) + '\n';
+        return platform::ReadFile(file, platform::TreatAsEmpty).value_or(std::string()) + '\n';
     };
     std::string chosen, known;
     for (std::string folder; std::getline(folders, folder, ':');) {
@@ -185,10 +185,10 @@ std::vector<MimeDefault> OtherPlayers() {
     }
     std::vector<MimeDefault> players;
     for (const char* type : MediaTypes) {
-        const std::vector<std::string> entries = EntriesOf(known, type);
+        const std::vector<std::string> entries = ProgramsForType(known, type);
         const auto other = std::ranges::find_if(
             entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
-        if (other != entries.end() && EntriesOf(chosen, type).empty()) players.push_back({type, *other});
+        if (other != entries.end() && ProgramsForType(chosen, type).empty()) players.push_back({type, *other});
     }
     return players;
 }

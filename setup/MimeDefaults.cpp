@@ -87,7 +87,7 @@ std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaul
     return Joined(lines);
 }
 
-std::vector<std::string> EntriesOf(const std::string& list, const std::string& type) {
+std::vector<std::string> ProgramsForType(const std::string& list, const std::string& type) {
     std::vector<std::string> entries;
     bool isMeant = false;
     for (const std::string& line : Lines(list)) {

@@ -16,7 +16,7 @@ struct MimeDefault {
 /// Adds defaults for types that have none, because existing ones may be the user's choice.
 std::string AddDefaults(std::string list, const std::vector<MimeDefault>& defaults);
 /// Returns the programs for a type, the default first. `list` is a "mimeapps.list" or the desktop's cache.
-std::vector<std::string> EntriesOf(const std::string& list, const std::string& type);
+std::vector<std::string> ProgramsForType(const std::string& list, const std::string& type);
 /// Removes these desktop entries from all lines, also where the user has chosen them.
 std::string RemoveEntries(const std::string& list, const std::vector<std::string>& entries);
 

@@ -66,7 +66,7 @@ TEST(CarriedLibraries, PlayersAndPlugInsNeedOnlyAnOlderCLibrary) {
 }
 
 TEST(CarriedLibraries, PublishingKnowsWhetherPlayersHaveThem) {
-    EXPECT_EQ(ambrel::CarriesLibraries(ambrel::platform::StoredPath(AMBREL_SUITE "/data/SoloRunner")),
+    EXPECT_EQ(ambrel::ContainsLibraries(ambrel::platform::StoredPath(AMBREL_SUITE "/data/SoloRunner")),
               AreBuilt());
 }
 

@@ -54,8 +54,8 @@ protected:
                 if (!media) continue;
                 platform::MediaFrame frame;
                 platform::MediaSound sound;
-                media->NextPicture(frame);
-                media->NextSound(sound);
+                media->DecodeNextPicture(frame);
+                media->DecodeNextSound(sound);
             }
         }
     }

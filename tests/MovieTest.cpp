@@ -56,7 +56,7 @@ protected:
     }
 
     GObject* View() override { return view.get(); }
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         DeleteQueuedObjects();
         RunDeferredCalls();
         std::this_thread::sleep_for(slowness);

@@ -24,7 +24,7 @@ void WriteAbout(const std::string& pictures, const std::string& file) {
     };
     picture("about", 240, 180);
     Actor& balloon = picture("balloon-dusk", 390, 240);
-    Travel(balloon, {{390, 250}, {400, 215}, {385, 180}, {370, 165}, {380, 150}}, 20);
+    MoveAlongCurve(balloon, {{390, 250}, {400, 215}, {385, 180}, {370, 165}, {380, 150}}, 20);
     FinishPath(balloon);
     studio.AddText(scene, u"Name", u"|F'Georgia'30:|CFFE3C4|S0202101530|AAmbrel Media", 28, 50);
     WString version = EditorProfile.versionText;

@@ -34,7 +34,7 @@ Photographer::~Photographer() {
 void Photographer::Begin(const WString& file) {
     Start(file);
     SetClientHandler(this);
-    Settle();
+    WaitUntilDrawn();
 }
 
 void Photographer::Open(const WString& file) {
@@ -42,7 +42,7 @@ void Photographer::Open(const WString& file) {
     editor().requests.load = file;
     // Where the scene makes room for the bars.
     desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
-    Settle();
+    WaitUntilDrawn();
 }
 
 Actor& Photographer::Select(const char16_t* name) {
@@ -53,17 +53,17 @@ Actor& Photographer::Select(const char16_t* name) {
     return *actor;
 }
 
-bool Photographer::ClientPass() {
+bool Photographer::RunMainLoopPass() {
     if (look_) look_();
     if (++passes_ > Patience) throw std::runtime_error("the editor waits for an answer");
-    return static_cast<ClientHandler&>(*app).ClientPass();
+    return static_cast<ClientHandler&>(*app).RunMainLoopPass();
 }
 
-void Photographer::Settle() {
+void Photographer::WaitUntilDrawn() {
     Pass(60);
     // The scenes' photographs are read by another thread.
     const auto lacksPicture = [this](const auto& scene) {
-        return !editor().storyboard->ThumbOf(scene.get())->IsMade();
+        return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
     };
     constexpr int MostWaits = 10000; // a build must not hang
     for (int i = 0; i < MostWaits && editor().viewMode == ViewMode::Storyboard &&
@@ -75,7 +75,7 @@ void Photographer::Settle() {
 }
 
 void Photographer::Take(const std::string& name, Rect area) {
-    Settle();
+    WaitUntilDrawn();
     const platform::Snapshot window = desktop.PictureOf(*desktop.MainWindow());
     if (IsUnset(area.width)) area = {0, 0, double(window.width), double(window.height)};
     Bitmap picture;
@@ -88,9 +88,9 @@ void Photographer::Take(const std::string& name, Rect area) {
     if (!picture.Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());
 }
 
-void Photographer::TakeWhile(const std::string& name, const std::function<void()>& work) {
+void Photographer::PhotographDuring(const std::string& name, const std::function<void()>& work) {
     constexpr int settled = 12;
-    Settle();
+    WaitUntilDrawn();
     const std::vector<const GObject*> before = VisibleObjects();
     int passes = 0;
     look_ = [&] {
@@ -100,7 +100,7 @@ void Photographer::TakeWhile(const std::string& name, const std::function<void()
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");
-        Take(name, (*opened)->ShownArea());
+        Take(name, (*opened)->AreaInTarget());
         Type(platform::key::Escape);
     };
     work();

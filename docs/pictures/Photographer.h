@@ -23,13 +23,13 @@ public:
     void Take(const std::string& name, Rect area = {});
     /// Does something that opens a menu or asks a question, takes the picture, and gives the question up with
     /// Escape. The picture shows what has opened, and nothing around it.
-    void TakeWhile(const std::string& name, const std::function<void()>& work);
+    void PhotographDuring(const std::string& name, const std::function<void()>& work);
 
 private:
     /// Runs in each pass, also while a menu or a question waits for an answer.
-    bool ClientPass() override;
+    bool RunMainLoopPass() override;
     /// Thumbnails come one after the other, and the scene follows the bars a moment after a click.
-    void Settle();
+    void WaitUntilDrawn();
 
     const std::string folder_;
     std::function<void()> look_;

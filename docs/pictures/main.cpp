@@ -41,12 +41,12 @@ public:
         Begin(Sample("show"));
         TakeTop("storyboard", 300);
         editor().prefs.showCreateWin = true;
-        TakeWhile("begin", [this] { CreatePresWindow(editor()); });
+        PhotographDuring("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
         // The window shows where the presentation lies: not where it was built.
         editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
-        TakeWhile("publish", Command(MenuCommand::PublishSingleFile));
-        TakeWhile("preferences", Command(MenuCommand::Preferences));
+        PhotographDuring("publish", Command(MenuCommand::PublishSingleFile));
+        PhotographDuring("preferences", Command(MenuCommand::Preferences));
         FirstSteps();
         TheLake();
         TheShow();
@@ -93,7 +93,7 @@ private:
         TypeCharacter(u's');
         Drag(PointOfPath(2), OnScreen(290, 260));
         editor().selection->Current().GetStepPath()->SetPathTime(3);
-        editor().bars->movement->Fill();
+        editor().bars->movement->ShowValues();
         TakeTop("first-path");
 
         editor().objectBar->ControlButtonHit(ActorTypeCode::Button);
@@ -134,9 +134,9 @@ private:
         editor().bars->OpenPage(Page::TimeLine);
         TakeTop("page-timeline", 560);
         Select(u"balloon");
-        TakeWhile("context-menu", [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
-        TakeWhile("scene-properties", Command(MenuCommand::ShowSceneProperties));
-        TakeWhile("actor-properties", Command(MenuCommand::ShowActorProperties));
+        PhotographDuring("context-menu", [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
+        PhotographDuring("scene-properties", Command(MenuCommand::ShowSceneProperties));
+        PhotographDuring("actor-properties", Command(MenuCommand::ShowActorProperties));
         editor().selection->ResetEditActors();
         Select(u"On to the evening");
         editor().bars->OpenPage(Page::Actions);

@@ -52,7 +52,7 @@ bool IsInMenu(const std::string& way) {
     std::optional<Menu> menu = static_cast<Menu>(title - std::begin(titles));
     for (size_t i = 1; i < steps.size(); ++i) {
         if (!menu) return false;
-        const auto rows = RowsOf(*menu);
+        const auto rows = MenuRowsOf(*menu);
         const auto row = std::ranges::find(rows, steps[i], TextOf);
         if (row == rows.end()) return false;
         menu = row->opens;

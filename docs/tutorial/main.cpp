@@ -99,10 +99,10 @@ private:
             std::vector<Stop> life{{at, begin, 1}, {at, fade, 1}, {at, rest, 0}};
             if (!last) life.push_back({at, fade, 0});
             life.push_back({at, 0, last ? 0 : 1});
-            Follow(text, life);
+            MoveAlongStops(text, life);
             begin += rest + travel;
         }
-        Follow(Picture(scene, "pointer", 0, 0), way);
+        MoveAlongStops(Picture(scene, "pointer", 0, 0), way);
     }
 
     // The lessons
@@ -120,7 +120,7 @@ private:
                event::LeftUp, command::JumpToScene, {{CommandField::SceneName, WString(Lessons[i])}});
         Button(scene, u"End", 650, command::EndPresentation);
         Actor& balloon = Picture(scene, "balloon", 560, 330);
-        Travel(balloon, {{560, 350}, {590, 290}, {560, 230}, {540, 290}, {560, 350}}, 16);
+        MoveAlongCurve(balloon, {{560, 350}, {590, 290}, {560, 230}, {540, 290}, {560, 350}}, 16);
         FinishPath(balloon);
     }
 
@@ -145,7 +145,7 @@ private:
         const auto enter = [&](Actor& actor, double delay) {
             const Vector3 at = actor.FirstPath()->GetPosition(1);
             const Vector3 below{at.x, at.y + 40, at.z};
-            Follow(actor, {{below, delay, 1}, {below, rise, 1}, {at, 0.1}, {at}});
+            MoveAlongStops(actor, {{below, delay, 1}, {below, rise, 1}, {at, 0.1}, {at}});
         };
         enter(Picture(scene, "balloon", 140, 310), 0.5);
         enter(studio_.AddText(scene, u"A", WString(CaptionFormat) + u"A picture", 108, 410), 0.5);
@@ -170,7 +170,7 @@ private:
         // The points of the picture, which shows the canvas from (60, 130) on.
         std::vector<Vector3> points{{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 170}};
         for (Vector3& point : points) point += Vector3{x - 60, y - 130, 0};
-        Travel(balloon, points, 9);
+        MoveAlongCurve(balloon, points, 9);
         FinishPath(balloon);
         studio_.AddText(scene, u"Keys",
                         WString(CaptionFormat) +
@@ -190,7 +190,7 @@ private:
             Actor& balloon = Picture(scene, "balloon", column.x, 300);
             const Vector3 at = balloon.FirstPath()->GetPosition(1);
             const Vector3 size = balloon.FirstPath()->GetSize(1);
-            Follow(balloon, {{at, 2}, {at, 2}, {at, 2}, {at, 2}, {at}});
+            MoveAlongStops(balloon, {{at, 2}, {at, 2}, {at, 2}, {at, 2}, {at}});
             StepPath& path = *balloon.FirstPath();
             for (const int point : {2, 4}) {
                 PointEvent& event = *path.GetPointEvent(point);
@@ -264,7 +264,7 @@ private:
             for (Actor* actor : {&number, &text}) {
                 const Vector3 at = actor->FirstPath()->GetPosition(1);
                 const Vector3 right{at.x + 30, at.y, at.z};
-                Follow(*actor, {{right, 0.2 + i * 0.7, 1}, {right, 0.5, 1}, {at, 0.1}, {at}});
+                MoveAlongStops(*actor, {{right, 0.2 + i * 0.7, 1}, {right, 0.5, 1}, {at, 0.1}, {at}});
             }
         }
         studio_.AddText(scene, u"Help",

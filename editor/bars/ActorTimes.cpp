@@ -25,20 +25,20 @@ ActorTimes::ActorTimes(Actor& actor) : actor_(actor), path_(*actor.FirstPath()) 
 
 // --- Searching and changing commands ---
 
-bool ActorTimes::IsOwn(const Command& command, CommandCode code) const {
+bool ActorTimes::IsForThisActor(const Command& command, CommandCode code) const {
     return command.Is(code) && command.conditionMode == ConditionMode::None &&
            command.Text(CommandField::ActorName) == actor_.Name();
 }
 
 int ActorTimes::Find(const Program& program, CommandCode code) const {
     const auto found =
-        std::ranges::find_if(program, [&](const Command& command) { return IsOwn(command, code); });
+        std::ranges::find_if(program, [&](const Command& command) { return IsForThisActor(command, code); });
     return found == program.end() ? -1 : static_cast<int>(found - program.begin());
 }
 
 void ActorTimes::Remove(Program& program, CommandCode code) const {
     for (int i = program.Count() - 1; i >= 0; --i)
-        if (IsOwn(*program.GetCommandPtr(i), code)) program.RemoveCommand(i);
+        if (IsForThisActor(*program.GetCommandPtr(i), code)) program.RemoveCommand(i);
 }
 
 void ActorTimes::Insert(Program& program, int position, CommandCode code, double seconds) const {
@@ -55,7 +55,7 @@ void ActorTimes::Append(Program& program, CommandCode code, double seconds) cons
 double ActorTimes::Waits(const Program& program) const {
     double seconds = 0;
     for (const Command& command : program)
-        if (IsOwn(command, command::Wait)) seconds += command.Real(CommandField::Amount);
+        if (IsForThisActor(command, command::Wait)) seconds += command.Real(CommandField::Amount);
     return seconds;
 }
 
@@ -63,40 +63,40 @@ double ActorTimes::Waits(const Program& program) const {
 void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     const double before = Waits(program);
     const auto count =
-        std::ranges::count_if(program, [&](const Command& each) { return IsOwn(each, command::Wait); });
+        std::ranges::count_if(program, [&](const Command& each) { return IsForThisActor(each, command::Wait); });
     if (NearlyEqual(before, seconds)) return;
     for (Command& command : program) {
-        if (!IsOwn(command, command::Wait)) continue;
+        if (!IsForThisActor(command, command::Wait)) continue;
         const double share = NearlyEqual(before, 0) ? 1.0 / static_cast<double>(count)
                                                     : command.Real(CommandField::Amount) / before;
         command.Set(CommandField::Amount, seconds * share);
     }
 }
 
-int ActorTimes::Entrance(const Program& start) const {
+int ActorTimes::FirstVisibilityCommand(const Program& start) const {
     static constexpr CommandCode changes[] = {command::Effect, command::Hide, command::Show,
                                               command::MediaStop};
     const auto changesEntrance = [this](const Command& each) {
         return std::ranges::any_of(changes, [&](CommandCode code) { return each.Is(code); }) &&
-               !IsOwn(each, command::Hide) && each.Text(CommandField::ActorName) == actor_.Name();
+               !IsForThisActor(each, command::Hide) && each.Text(CommandField::ActorName) == actor_.Name();
     };
     return static_cast<int>(std::ranges::find_if(start, changesEntrance) - start.begin());
 }
 
-void ActorTimes::WaitFirst(Program& program) const {
+void ActorTimes::MoveWaitsBeforeEffect(Program& program) const {
     int effect = Find(program, command::Effect);
     for (int i = effect + 1; effect >= 0 && i < program.Count(); ++i) {
-        if (!IsOwn(*program.GetCommandPtr(i), command::Wait)) continue;
+        if (!IsForThisActor(*program.GetCommandPtr(i), command::Wait)) continue;
         Command wait = *program.GetCommandPtr(i);
         program.RemoveCommand(i);
         program.InsertCommand(effect++, std::move(wait));
     }
 }
 
-bool ActorTimes::FadesInAtOnce(const Program& program) const {
+bool ActorTimes::FadesInBeforeWait(const Program& program) const {
     for (const Command& command : program) {
-        if (IsOwn(command, command::Wait) || IsOwn(command, command::MediaPause)) return false;
-        if (IsOwn(command, command::Effect) && command.Number(CommandField::FadeFlags) & FADE_REVERSED)
+        if (IsForThisActor(command, command::Wait) || IsForThisActor(command, command::MediaPause)) return false;
+        if (IsForThisActor(command, command::Effect) && command.Number(CommandField::FadeFlags) & FADE_REVERSED)
             return true;
     }
     return false;
@@ -108,20 +108,20 @@ bool ActorTimes::IsRecording() const {
 
 // --- Times of the path and of waits ---
 
-ActorTimes::Line ActorTimes::Moments(int lastPoint) const {
+ActorTimes::Line ActorTimes::SegmentsUpTo(int lastPoint) const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
     Line line{{.length = start ? Waits(*start) : 0, .kind = Segment}};
-    Sight sight = AtStart();
+    VisibilityState sight = VisibilityAtStart();
     const auto add = [&](double length, Kind shown, Kind hidden) {
         line.push_back({.length = length, .kind = sight.shown ? shown : hidden});
-        sight.Pass(length);
+        sight.AdvanceTime(length);
     };
     for (int point = FirstPoint; point <= lastPoint; ++point) {
         for (const Command& command : ProgramAt(point)) {
-            if (IsOwn(command, command::Wait))
+            if (IsForThisActor(command, command::Wait))
                 add(command.Real(CommandField::Amount), Wait, HiddenWait);
             else
-                Follow(command, sight);
+                UpdateVisibilityState(command, sight);
         }
         add(point < LastPoint() ? path_.GetSegmentTime(point) : 0, Segment, HiddenSegment);
     }
@@ -129,10 +129,10 @@ ActorTimes::Line ActorTimes::Moments(int lastPoint) const {
 }
 
 ActorTimes::Line ActorTimes::Read() const {
-    return Moments(LastPoint() - 1);
+    return SegmentsUpTo(LastPoint() - 1);
 }
 
-int ActorTimes::PointOf(const Line& line, int moment) {
+int ActorTimes::StartPointOfSegment(const Line& line, int moment) {
     const auto end = line.begin() + std::min(moment, static_cast<int>(line.size()));
     return moment - static_cast<int>(std::count_if(line.begin(), end, IsWait));
 }
@@ -188,8 +188,8 @@ void ActorTimes::SetStart(double seconds) {
 
     // While the actor waits for its start, it is hidden and silent. The commands for this are added or
     // removed with the wait.
-    const Line kept = Moments(LastPoint());
-    const bool shown = AtStart().shown;
+    const Line kept = SegmentsUpTo(LastPoint());
+    const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
     const bool paused = Has(start, command::MediaPause), played = Has(start, command::MediaPlay);
     for (const CommandCode code : {command::Wait, command::Hide, command::Show}) Remove(start, code);
@@ -199,15 +199,15 @@ void ActorTimes::SetStart(double seconds) {
     }
     if (waits) {
         Insert(start, 0, command::Hide);
-        int position = Entrance(start);
+        int position = FirstVisibilityCommand(start);
         if (plays) Insert(start, position++, command::MediaPause);
         Insert(start, position++, command::Wait, seconds);
-        if (shown && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint)))
+        if (shown && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint)))
             Insert(start, position++, command::Show);
         const bool playedByAuthor = played && !paused;
         if (plays && (played || !paused))
             Insert(start, playedByAuthor ? start.Count() : position, command::MediaPlay);
-    } else if (IsShown(Moments(FirstPoint)[1]) && !IsShown(kept[1])) {
+    } else if (IsShown(SegmentsUpTo(FirstPoint)[1]) && !IsShown(kept[1])) {
         // Without the wait, the actor must still be hidden when its path begins.
         Append(start, command::Hide);
     }
@@ -218,13 +218,13 @@ void ActorTimes::AddWait(int point, double seconds) {
     if (point == FirstPoint && IsRecording()) return SetStart(Read().front().length + seconds);
     const bool hidden = point == FirstPoint && IsHiddenBeforePath();
     Append(ProgramAt(point), command::Wait, seconds);
-    if (hidden) HideBeforePath(true);
+    if (hidden) SetHiddenBeforePath(true);
 }
 
 void ActorTimes::RemoveWait(int point, int index) {
     Program& program = ProgramAt(point);
     for (int i = 0; i < program.Count(); ++i) {
-        if (!IsOwn(*program.GetCommandPtr(i), command::Wait) || index-- > 0) continue;
+        if (!IsForThisActor(*program.GetCommandPtr(i), command::Wait) || index-- > 0) continue;
         program.RemoveCommand(i);
         return;
     }
@@ -235,12 +235,12 @@ bool ActorTimes::RemoveSegment(int point) {
     for (int other = FirstPoint; other < LastPoint(); ++other)
         if (other != point) times.push_back(path_.GetSegmentTime(other));
     const double total = path_.GetTotalTime();
-    const Line before = Moments(LastPoint());
+    const Line before = SegmentsUpTo(LastPoint());
     Line kept;
     for (int moment = 0; moment < static_cast<int>(before.size()); ++moment)
-        if (PointOf(before, moment) != point) kept.push_back(before[moment]);
+        if (StartPointOfSegment(before, moment) != point) kept.push_back(before[moment]);
     if (!path_.RemovePoint(point)) return false;
-    SettlePath(path_);
+    RecalculatePath(path_);
     SetSegmentTimes(std::move(times), total);
     SetVisibility(kept);
     return true;
@@ -248,105 +248,105 @@ bool ActorTimes::RemoveSegment(int point) {
 
 // --- Visibility of the actor ---
 
-void ActorTimes::Sight::Pass(double seconds) {
+void ActorTimes::VisibilityState::AdvanceTime(double seconds) {
     left -= seconds;
     if (left > Tolerance) return;
     *this = {false};
 }
 
-void ActorTimes::Follow(const Command& command, Sight& sight) const {
-    if (IsOwn(command, command::Wait)) sight.Pass(command.Real(CommandField::Amount));
-    if (IsOwn(command, command::Hide)) sight.shown = false;
-    if (IsOwn(command, command::Show)) sight.shown = true;
-    if (!IsOwn(command, command::Effect)) return;
+void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& sight) const {
+    if (IsForThisActor(command, command::Wait)) sight.AdvanceTime(command.Real(CommandField::Amount));
+    if (IsForThisActor(command, command::Hide)) sight.shown = false;
+    if (IsForThisActor(command, command::Show)) sight.shown = true;
+    if (!IsForThisActor(command, command::Effect)) return;
     // All effects show their actor. Operation 0 starts a fade.
     sight.shown = true;
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
     const auto passes = static_cast<int>(command.Number(CommandField::Loops));
     sight.left =
-        Actor::EndsFadedOut(passes, fadesIn) ? passes * command.Real(CommandField::Time) : Sight::Forever;
+        Actor::IsInvisibleAfterFades(passes, fadesIn) ? passes * command.Real(CommandField::Time) : VisibilityState::Forever;
 }
 
-ActorTimes::Sight ActorTimes::After(const Program& program, int begin, int end, Sight before) const {
-    for (int i = begin; i < end; ++i) Follow(*program.GetCommandPtr(i), before);
+ActorTimes::VisibilityState ActorTimes::After(const Program& program, int begin, int end, VisibilityState before) const {
+    for (int i = begin; i < end; ++i) UpdateVisibilityState(*program.GetCommandPtr(i), before);
     return before;
 }
 
-ActorTimes::Sight ActorTimes::AtStart() const {
+ActorTimes::VisibilityState ActorTimes::VisibilityAtStart() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
-    return start ? After(*start, 0, start->Count(), {}) : Sight{};
+    return start ? After(*start, 0, start->Count(), {}) : VisibilityState{};
 }
 
 void ActorTimes::SetVisibility(const Line& wanted) {
-    Sight sight = AtStart();
+    VisibilityState sight = VisibilityAtStart();
     size_t moment = 1;
     for (int point = FirstPoint; point <= LastPoint(); ++point) {
         Program& program = ProgramAt(point);
         // A segment of the time line begins at each wait command and at the end of the program.
         for (int begin = 0, at = 0; at <= program.Count(); ++at) {
             const bool ends = at == program.Count();
-            if (!ends && !IsOwn(*program.GetCommandPtr(at), command::Wait)) continue;
+            if (!ends && !IsForThisActor(*program.GetCommandPtr(at), command::Wait)) continue;
             if (moment >= wanted.size()) return;
             at = Show(program, begin, at, sight, IsShown(wanted[moment++]));
             sight = After(program, begin, at, sight);
             if (!ends)
-                Follow(*program.GetCommandPtr(at), sight);
+                UpdateVisibilityState(*program.GetCommandPtr(at), sight);
             else if (point < LastPoint())
-                sight.Pass(path_.GetSegmentTime(point));
+                sight.AdvanceTime(path_.GetSegmentTime(point));
             begin = at + 1;
         }
     }
 }
 
-int ActorTimes::Show(Program& program, int begin, int end, Sight before, bool shown) const {
+int ActorTimes::Show(Program& program, int begin, int end, VisibilityState before, bool shown) const {
     const CommandCode opposite = shown ? command::Hide : command::Show;
     while (After(program, begin, end, before).shown != shown) {
-        if (end > begin && IsOwn(*program.GetCommandPtr(end - 1), opposite)) {
+        if (end > begin && IsForThisActor(*program.GetCommandPtr(end - 1), opposite)) {
             program.RemoveCommand(--end);
             continue;
         }
         // If the actor was hidden before, show it before the other commands. Otherwise, hide or show it after
         // them.
         const bool hides = std::any_of(program.begin() + begin, program.begin() + end,
-                                       [&](const Command& each) { return IsOwn(each, command::Hide); });
+                                       [&](const Command& each) { return IsForThisActor(each, command::Hide); });
         Insert(program, shown && !hides ? begin : end, shown ? command::Show : command::Hide);
         ++end;
     }
     return end;
 }
 
-void ActorTimes::ShowDuring(int moment, bool shown) {
-    Line wanted = Moments(LastPoint());
+void ActorTimes::SetShownInSegment(int moment, bool shown) {
+    Line wanted = SegmentsUpTo(LastPoint());
     wanted[moment].kind = shown ? Segment : HiddenSegment;
     SetVisibility(wanted);
 }
 
-void ActorTimes::ShowAtEnd(bool shown) {
-    ShowDuring(static_cast<int>(Moments(LastPoint()).size()) - 1, shown);
+void ActorTimes::SetShownAtEnd(bool shown) {
+    SetShownInSegment(static_cast<int>(SegmentsUpTo(LastPoint()).size()) - 1, shown);
 }
 
 bool ActorTimes::IsHiddenBeforePath() const {
     const Program* start = actor_.Programs().FindProgram(event::Birth);
-    const Line line = Moments(FirstPoint);
+    const Line line = SegmentsUpTo(FirstPoint);
     const bool hidesAtOnce = start && Has(*start, command::Hide), waits = IsWait(line[1]);
     const auto moves = std::find_if_not(line.begin() + 1, line.end(), IsWait);
     return (hidesAtOnce || (waits && NearlyEqual(line[0].length, 0))) &&
            std::none_of(line.begin() + 1, moves, IsShown);
 }
 
-void ActorTimes::HideBeforePath(bool hide) {
-    Line wanted = Moments(LastPoint());
+void ActorTimes::SetHiddenBeforePath(bool hide) {
+    Line wanted = SegmentsUpTo(LastPoint());
     const bool waits = IsWait(wanted[1]);
     for (size_t i = 1; IsWait(wanted[i]); ++i) wanted[i].kind = hide ? HiddenWait : Wait;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     Remove(start, command::Hide);
     if (hide) {
-        WaitFirst(start);
+        MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
         // There is no wait yet, but the author may add one later. So hide the actor, then show it at once.
-        if (!waits && !AtStart().shown && !FadesInAtOnce(ProgramAt(FirstPoint))) Append(start, command::Show);
+        if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint))) Append(start, command::Show);
     }
     SetVisibility(wanted);
 }
@@ -365,7 +365,7 @@ bool TimesUndoItem::Swap() {
     Selection& selection = *editor_.selection;
     const int record = selection.IndexOf(actor);
     if (record >= 0) selection.SetEditPathEvent(selection.editActors[record].controlPoint, record);
-    selection.ShowChanged(*actor);
+    selection.UpdateActorDisplay(*actor);
     editor_.pathView->Invalidate();
     return true;
 }

@@ -31,7 +31,7 @@ public:
     Line Read() const;
     /// Returns the control point of the path at which a segment of the time line begins. `moment` is the
     /// index of the segment in `line`.
-    static int PointOf(const Line& line, int moment);
+    static int StartPointOfSegment(const Line& line, int moment);
 
     /// Sets the lengths of the time line's segments. `line` must be a changed copy of the result of Read().
     /// If the path's total time is locked, it does not change.
@@ -47,18 +47,18 @@ public:
 
     /// Shows or hides the actor during one segment of the time line. `moment` is the index of the segment. In
     /// other segments, the actor's visibility does not change.
-    void ShowDuring(int moment, bool shown);
-    bool IsShownAtEnd() const { return IsShown(Moments(LastPoint()).back()); }
-    void ShowAtEnd(bool shown);
+    void SetShownInSegment(int moment, bool shown);
+    bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPoint()).back()); }
+    void SetShownAtEnd(bool shown);
     /// These functions refer to the time until the path starts, including waits at the first control point.
     bool IsHiddenBeforePath() const;
-    void HideBeforePath(bool hide);
+    void SetHiddenBeforePath(bool hide);
 
 private:
     int LastPoint() const { return path_.GetLastPointIndex() - 1; }
     /// Returns the segments of the time line up to the given control point. For the last control point, adds
     /// a segment with length 0, which stands for the end.
-    Line Moments(int lastPoint) const;
+    Line SegmentsUpTo(int lastPoint) const;
     /// Changes the commands so that the actor is visible in the same segments as in `wanted`. The first
     /// segment is ignored.
     void SetVisibility(const Line& wanted);
@@ -67,7 +67,7 @@ private:
     /// Whether the actor is a sound or a film.
     bool IsRecording() const;
 
-    bool IsOwn(const Command& command, CommandCode code) const;
+    bool IsForThisActor(const Command& command, CommandCode code) const;
     /// Returns the index of the first command of this kind that affects the actor, or -1.
     int Find(const Program& program, CommandCode code) const;
     bool Has(const Program& program, CommandCode code) const { return Find(program, code) >= 0; }
@@ -78,27 +78,27 @@ private:
     void ScaleWaits(Program& program, double seconds) const;
     /// Returns the index of the first command that shows, hides or stops the actor at the start of the scene.
     /// Waits of the actor must be inserted before this command.
-    int Entrance(const Program& start) const;
+    int FirstVisibilityCommand(const Program& start) const;
     /// Moves wait commands before the first effect. Otherwise, the effect would show the actor before the
     /// wait.
-    void WaitFirst(Program& program) const;
+    void MoveWaitsBeforeEffect(Program& program) const;
     /// True if an effect shows the actor before the first wait.
-    bool FadesInAtOnce(const Program& program) const;
+    bool FadesInBeforeWait(const Program& program) const;
 
     /// Whether the actor is visible, and the time until a fade makes it invisible.
-    struct Sight {
+    struct VisibilityState {
         static constexpr double Forever = 1e9;
         bool shown = true;
         double left = Forever;
-        void Pass(double seconds);
+        void AdvanceTime(double seconds);
     };
-    void Follow(const Command& command, Sight& sight) const;
+    void UpdateVisibilityState(const Command& command, VisibilityState& sight) const;
     /// Returns whether the actor is visible after the commands from `begin` to `end`.
-    Sight After(const Program& program, int begin, int end, Sight before) const;
-    Sight AtStart() const;
+    VisibilityState After(const Program& program, int begin, int end, VisibilityState before) const;
+    VisibilityState VisibilityAtStart() const;
     /// Changes the commands from `begin` to `end` so that the actor is shown or hidden after them. Returns
     /// the new value of `end`, because commands may be added or removed.
-    int Show(Program& program, int begin, int end, Sight before, bool shown) const;
+    int Show(Program& program, int begin, int end, VisibilityState before, bool shown) const;
 
     Actor& actor_;
     StepPath& path_;

@@ -24,17 +24,17 @@ bool AnimationBar::Init() {
     return true;
 }
 
-void AnimationBar::Fill() {
+void AnimationBar::ShowValues() {
     const auto* actor = CurrentActor<ImageActor>();
     if (!actor) return;
-    SettingsBar::Fill();
+    SettingsBar::ShowValues();
     for (SpinObject* frame : {start_, repeat_, end_})
         frame->SetRange(0, std::max(100, actor->GetLastFrame()), 1);
     const auto orLast = [actor](uint32_t frame) { return frame == 0 ? actor->GetLastFrame() : frame; };
-    start_->ShowAsItIs(actor->settings.startFrame);
-    repeat_->ShowAsItIs(orLast(actor->settings.repeatFrame));
-    end_->ShowAsItIs(orLast(actor->settings.endFrame));
-    speed_->ShowAsItIs(Current().EditPointEvent()->states.front().speed);
+    start_->ShowUnlimitedValue(actor->settings.startFrame);
+    repeat_->ShowUnlimitedValue(orLast(actor->settings.repeatFrame));
+    end_->ShowUnlimitedValue(orLast(actor->settings.endFrame));
+    speed_->ShowUnlimitedValue(Current().EditedPointEvent()->states.front().speed);
 }
 
 } // namespace ambrel

@@ -10,7 +10,7 @@ class AnimationBar : public SettingsBar<ImageActor> {
 public:
     using SettingsBar::SettingsBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
 private:
     SpinObject *start_ = nullptr, *repeat_ = nullptr, *end_ = nullptr, *speed_ = nullptr;

@@ -67,7 +67,7 @@ GuiPtr<ButtonObject> MakePictureButton(GObject* bar, const ButtonSpec& spec, Ban
     constexpr double size = 19;
     return NewObject<ButtonObject>(bar, Place(spec.x, spec.y, size, size)
                                             .Add({tag::Id(spec.id), tag::ToolTip(spec.toolTip)})
-                                            .Add(tag::Faces(pictures, spec.picture)));
+                                            .Add(tag::StatePictures(pictures, spec.picture)));
 }
 
 GuiPtr<ButtonObject> MakeTextButton(GObject* bar, double x, double y, double width, const WString& text,
@@ -105,7 +105,7 @@ GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, co
     for (const MenuSpec& item : items) {
         MenuEntry entry{.kind = item.id ? MenuEntry::Text : MenuEntry::Separator, .id = item.id};
         if (item.id) entry.text = item.text;
-        if (item.id && icons) entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::Room(bank);
+        if (item.id && icons) entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::EmptySpace(bank);
         menu->AddItem(entry);
     }
     return menu;
@@ -125,7 +125,7 @@ void SetLabelText(TextObject& label, const WString& text) {
     label.SetText(CaptionStyle + text);
 }
 
-WString ShownFile(const WString& name) {
+WString FileNameForDisplay(const WString& name) {
     WString drive;
     return name.GetDrive(drive) ? name : WithSlashes(name);
 }

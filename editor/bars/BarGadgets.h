@@ -88,6 +88,6 @@ void SetLabelText(TextObject& label, const WString& text);
 
 /// Returns a stored file name as users see it, with slashes. A name with a drive letter stays unchanged,
 /// because it belongs to the machine where the presentation was made.
-WString ShownFile(const WString& name);
+WString FileNameForDisplay(const WString& name);
 
 } // namespace ambrel

@@ -14,11 +14,11 @@ FX BarLook(const PictureCell& texture) {
     look.SetBank(guiSettings.toolBarBank, texture.row, texture.column);
     look.SetFrameColour2(Colour(0, 13, 38));
     look.SetFrameColour4(Colour(0, 107, 161));
-    GiveShadow(look);
+    AddShadow(look);
     return look;
 }
 
-TagList BarTags(const FX& look, double height, GObject* above) {
+TagList ToolBarOptions(const FX& look, double height, GObject* above) {
     TagList tags{tag::X(0),           tag::Y(0),
                  tag::Width(0),       tag::Height(height),
                  tag::Z(depth::Bars), tag::Align(align::Width, vscreen.GetScreen()),

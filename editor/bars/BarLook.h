@@ -9,6 +9,6 @@ namespace ambrel {
 FX BarLook(const PictureCell& texture);
 /// Returns the options for creating a tool bar with the width of the screen. The bar is placed below `above`,
 /// or at the top if `above` is null. `look` must exist until the bar is created.
-TagList BarTags(const FX& look, double height, GObject* above);
+TagList ToolBarOptions(const FX& look, double height, GObject* above);
 
 } // namespace ambrel

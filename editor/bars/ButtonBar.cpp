@@ -50,15 +50,15 @@ bool ButtonBar::Init() {
 
     image_ = MakeTextField(this, 0, 108, Row, 200);
     AddCaption(108, Row, "Image filename", image_.get());
-    controls_.On(image_, {.changed = [this] { TakeImage(WithBackslashes(image_->GetText())); }});
+    controls_.On(image_, {.changed = [this] { ApplyImageFile(WithBackslashes(image_->GetText())); }});
     browse_ = MakeTextButton(this, 310, Row, 20, "...", "Select button image file");
-    controls_.On(browse_, {.released = [this] { SelectImage(); }});
+    controls_.On(browse_, {.released = [this] { ChooseImageFile(); }});
     useImage_ = MakeCheckBox(this, {.x = 342, .y = Row, .toolTip = "Show this image"});
     AddCaption(342, Row, "Use", useImage_.get());
     // Unticking the box only clears the file name, because a button without a picture is drawn with a frame.
     controls_.On(useImage_, {.released = [this] {
-                     useImage_->GetCheckState() ? SelectImage() : ChangeImage({});
-                     Fill();
+                     useImage_->GetCheckState() ? ChooseImageFile() : ChangeImage({});
+                     ShowValues();
                  }});
 
     using Take = void (*)(ButtonStateAppearance&, const Colour&);
@@ -68,7 +68,7 @@ bool ButtonBar::Init() {
         const auto change = [this, take, button = made.get()] {
             Change(button, state_, state_,
                    [&](ButtonStateAppearance& appearance) { take(appearance, button->GetColour()); });
-            Fill();
+            ShowValues();
         };
         controls_.On(made, {.changing = change, .changed = change});
         return made;
@@ -89,13 +89,13 @@ bool ButtonBar::Init() {
     AddCaption(500, Row, "Text", text_.get());
     // The button shows each letter as the author types it.
     const auto keepText = [this] {
-        TakeText();
-        editor_.undo->EndTrial(true);
+        ApplyCaption();
+        editor_.undo->EndDiscardableChanges(true);
     };
-    controls_.On(text_, {.focused = [this] { editor_.undo->BeginTrial(); },
-                         .changing = [this] { TakeText(); },
+    controls_.On(text_, {.focused = [this] { editor_.undo->BeginDiscardableChanges(); },
+                         .changing = [this] { ApplyCaption(); },
                          .changed = keepText,
-                         .takenBack = [this] { editor_.undo->EndTrial(false); }});
+                         .takenBack = [this] { editor_.undo->EndDiscardableChanges(false); }});
     SetDefaultAppearances();
     return true;
 }
@@ -107,16 +107,16 @@ ButtonActor* ButtonBar::CurrentButton() const {
 void ButtonBar::SetEditState(int state) {
     state_ = state;
     SetLabelText(*stateText_, StateNames[state]);
-    Fill();
+    ShowValues();
 }
 
-void ButtonBar::Fill() {
+void ButtonBar::ShowValues() {
     const ButtonActor* actor = CurrentButton();
     if (!IsVisible() || !actor) return;
     for (int state = 0; state < 3; ++state) states_[state]->SetLatched(state == state_);
     const ButtonStateAppearance& appearance = actor->GetStateAppearance(state_);
     text_->SetText(MarkupOfPlainText(StripFormatCodes(appearance.text)));
-    image_->SetText(MarkupOfPlainText(ShownFile(appearance.imageFile)));
+    image_->SetText(MarkupOfPlainText(FileNameForDisplay(appearance.imageFile)));
     useImage_->SetCheckState(!appearance.imageFile.IsEmpty());
     light_->SetColour(appearance.highColour);
     dark_->SetColour(appearance.lowColour);
@@ -136,14 +136,14 @@ void ButtonBar::Change(const GObject* gadget, int first, int last,
     }
     // Gadgets report their last value again when the author leaves them.
     if (!differs) return;
-    StoreSettings(*actor, gadget);
+    StoreSettingsForUndo(*actor, gadget);
     for (int state = first; state <= last; ++state) actor->SetStateAppearance(state, wanted[state]);
     ActorChanged();
     model_ = actor->serial;
-    TakeDefaults();
+    CopyToButtonDefaults();
 }
 
-void ButtonBar::TakeDefaults() {
+void ButtonBar::CopyToButtonDefaults() {
     const Actor* model = model_ ? FindActorBySerial(*editor_.presentation, model_) : nullptr;
     if (!model) return;
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
@@ -154,7 +154,7 @@ void ButtonBar::TakeDefaults() {
     }
 }
 
-void ButtonBar::TakeText() {
+void ButtonBar::ApplyCaption() {
     const WString text = MarkupOfPlainText(text_->GetText());
     Change(text_.get(), STATE_NORMAL, STATE_DISABLED,
            [&](ButtonStateAppearance& appearance) { appearance.text = text; });
@@ -165,22 +165,22 @@ void ButtonBar::ChangeImage(const WString& fileName) {
            [&](ButtonStateAppearance& appearance) { appearance.imageFile = fileName; });
 }
 
-void ButtonBar::TakeImage(const WString& fileName) {
-    if (!fileName.IsEmpty() && (!FileExists(fileName) || !VeltroGUI::loadBitmap(WholePath(fileName)))) {
+void ButtonBar::ApplyImageFile(const WString& fileName) {
+    if (!fileName.IsEmpty() && (!FileExists(fileName) || !VeltroGUI::loadBitmap(AbsolutePath(fileName)))) {
         PostNotification({.message = "The specified button image file does not exist,\n or failed to load",
                           .buttons = "Continue",
                           .title = "Button Image Error",
                           .width = 350,
                           .height = 150});
     } else if (!fileName.IsEmpty()) {
-        ChangeImage(WholePath(fileName));
+        ChangeImage(AbsolutePath(fileName));
     }
-    Fill();
+    ShowValues();
 }
 
-void ButtonBar::SelectImage() {
+void ButtonBar::ChooseImageFile() {
     WString fileName;
-    if (editor_.actors->SelectButtonImageFile(fileName)) TakeImage(fileName);
+    if (editor_.actors->SelectButtonImageFile(fileName)) ApplyImageFile(fileName);
 }
 
 } // namespace ambrel

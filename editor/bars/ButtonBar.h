@@ -16,21 +16,21 @@ class ButtonBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
     /// Selects the button state to edit. 0: normal, 1: highlighted, 2: selected.
     void SetEditState(int state);
     /// Selects the caption of the button, so that typing replaces it.
-    void TypeCaption() { text_->BeginTyping(); }
+    void SelectCaption() { text_->BeginTyping(); }
     /// Copies the appearance of the last changed button to the defaults for new buttons, except its caption.
-    void TakeDefaults();
+    void CopyToButtonDefaults();
 
 private:
     bool CanChange() const override { return CurrentButton() != nullptr; }
     ButtonActor* CurrentButton() const;
-    void TakeText();
-    void TakeImage(const WString& fileName);
-    void SelectImage();
+    void ApplyCaption();
+    void ApplyImageFile(const WString& fileName);
+    void ChooseImageFile();
     /// Changes the picture of the button in the edited state. If the name is empty, the button is drawn
     /// without a picture.
     void ChangeImage(const WString& fileName);

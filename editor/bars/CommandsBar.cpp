@@ -52,13 +52,13 @@ bool CommandsBar::Init() {
     const MessageBlock block;
     list_.reset(new CommandList);
     const auto describe = [this](const Command& command) {
-        const std::optional<ProgramPlace> place = events_.Place();
+        const std::optional<ProgramPlace> place = events_.SelectedProgramPlace();
         const bool isOfAll = !place || place->owner == ProgramPlace::Owner::Presentation;
         return editor_.presentation->Describe(command, isOfAll ? nullptr : editor_.currentChapter);
     };
-    if (!MakeButtons() || !MakeChoosers() || !list_->Init(*this, describe)) return false;
+    if (!MakeButtons() || !MakeCommandMenus() || !list_->Init(*this, describe)) return false;
     editor_.desk->barList.push_back(list_.get());
-    gadgets_.SetLeft(ValuesX);
+    gadgets_.SetLeftEdge(ValuesX);
     conditionGadgets_.SetPlace(ConditionX, LowerLine);
     events_.Choose({Point, {}});
     ShowCommand();
@@ -97,14 +97,14 @@ bool CommandsBar::MakeButtons() {
     for (const ButtonRow& row : moves) {
         buttons_.push_back(NewObject<ButtonObject>(
             this, TagList{tag::X(row.x), tag::Y(LowerLine + 2), tag::Width(23), tag::Height(15),
-                          tag::ToolTip(row.toolTip), tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
-                      .Add(tag::Faces(guiSettings.controlBank, row.picture))));
+                          tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                      .Add(tag::StatePictures(guiSettings.controlBank, row.picture))));
         controls_.On(buttons_.back(), {.pressed = row.pressed});
     }
     return std::ranges::all_of(buttons_, [](const auto& button) { return button != nullptr; });
 }
 
-bool CommandsBar::MakeChoosers() {
+bool CommandsBar::MakeCommandMenus() {
     const auto makeChooser = [this](double x, double width, void (CommandsBar::*choose)(CommandCode)) {
         auto made = NewObject<ChoiceButtonObject>(
             this, {tag::X(x), tag::Y(UpperLine), tag::Width(width), tag::Height(GadgetHeight),
@@ -146,12 +146,12 @@ void CommandsBar::Show() {
     if (!ready_) return;
     list_->Show();
     if (std::exchange(forgotten_, false)) {
-        events_.ChooseFirst();
+        events_.SelectFirstUsedEvent();
         isChosen_ = false;
     }
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
-    Fill();
+    ShowValues();
     // After playing, the author goes on where he was.
     if (before && before == shownPlace_) SetEditCommand(row);
 }
@@ -166,29 +166,29 @@ void CommandsBar::Hide() {
 
 void CommandsBar::Disable() {
     PropertyBar::Disable();
-    ShowNoActor();
+    HideCommandControls();
 }
 
 bool CommandsBar::HasActor() const {
     return editor_.selection->CurrentActor() && editor_.currentChapter;
 }
 
-void CommandsBar::ShowNoActor() {
+void CommandsBar::HideCommandControls() {
     if (!ready_) return;
     list_->SetTitle("No Actor");
-    list_->Fill(nullptr);
+    list_->ShowValues(nullptr);
     shownPlace_.reset();
     row_ = -1;
     ShowCommand();
 }
 
-void CommandsBar::Fill() {
+void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
-    if (!HasActor()) return ShowNoActor();
+    if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
     // The author edits points on the scene, too.
     if (events_.Event() == Point) events_.Choose({Point, {}});
-    if (events_.Place() != shownPlace_) {
+    if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowProgram();
         SetEditCommand(0);
         return;
@@ -204,10 +204,10 @@ void CommandsBar::ShowFirstEvent() {
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
     const bool isButton = actor->TypeCode() == ActorTypeCode::Button;
     if (isChosen_ && !isButton) return;
-    const PointEvent* point = editor_.selection->Current().EditPointEvent();
+    const PointEvent* point = editor_.selection->Current().EditedPointEvent();
     const bool hasActions =
         std::ranges::any_of(actor->Programs(), [](const auto& each) { return !each.second.IsEmpty(); });
-    if (!IsSeen(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
+    if (!IsVisibleOnCanvas(*actor) || actor->noMessaging || (point && !point->program.IsEmpty())) {
         if (!isChosen_) events_.Choose({Point, {}});
     } else if (events_.Event() == Point || !hasActions) {
         events_.Choose({Mouse, {}});
@@ -226,7 +226,7 @@ void CommandsBar::SetEvent(EditedEvent event) {
     isChosen_ = true;
     forgotten_ = false;
     shownPlace_.reset();
-    Fill();
+    ShowValues();
 }
 
 void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
@@ -235,27 +235,27 @@ void CommandsBar::ChooseEvent(const EventChooser::Choice& choice) {
         editor_.selection->EditActorPathClicked(*choice.parameter, editor_.selection->currentIndex);
     else
         events_.Choose(choice);
-    Fill();
+    ShowValues();
 }
 
 void CommandsBar::ShowProgram() {
-    shownPlace_ = events_.Place();
+    shownPlace_ = events_.SelectedProgramPlace();
     events_.MarkUsed();
     list_->SetTitle(events_.Title());
-    list_->Fill(EditedProgram());
+    list_->ShowValues(EditedProgram());
 }
 
 void CommandsBar::FillCommandList() {
-    if (variableWindow_) variableWindow_->Follow();
+    if (variableWindow_) variableWindow_->UpdateVariableList();
     if (!ready_ || !IsVisible() || !HasActor()) return;
     ShowProgram();
     RefreshCommand();
 }
 
-void CommandsBar::ShowChange(const ProgramPlace& place, int row) {
-    events_.ChoosePlace(place);
+void CommandsBar::ShowChangedCommands(const ProgramPlace& place, int row) {
+    events_.SelectEventOf(place);
     FillCommandList();
-    if (events_.Place() == place) SetEditCommand(row);
+    if (events_.SelectedProgramPlace() == place) SetEditCommand(row);
 }
 
 void CommandsBar::SetEditCommand(int row) {
@@ -276,7 +276,7 @@ void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
     // What is chosen there belongs to the command that it was opened for.
-    if (pickedFor_ != PickedCommand()) variableWindow_ = nullptr;
+    if (pickedFor_ != CurrentCommandSelection()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
     for (const GuiPtr<>& part : commandParts_) part->SetVisible(command);
     condition_->SetVisible(command);
@@ -295,9 +295,9 @@ void CommandsBar::ShowCommand() {
     if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
                                          static_cast<uint32_t>(command->conditionKind))))
         condition_->SetButtonText(StripFormatCodes(command->ConditionText()));
-    const int actorMenu = MenuOfClass(command::ActorClass);
+    const int actorMenu = SubmenuIdOfClass(command::ActorClass);
     events_.AllowsActorCommands() ? command_->EnableChoice(actorMenu) : command_->DisableChoice(actorMenu);
-    OfferCommandsFor(editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)),
+    EnableCommandsFor(editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)),
                      *command_);
 }
 
@@ -307,7 +307,7 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
         return;
     }
     const Actor* actor = editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName));
-    if (actor && !IsSeen(*actor)) {
+    if (actor && !IsVisibleOnCanvas(*actor)) {
         if (fadeWindow_) fadeWindow_->Hide();
         if (std::exchange(unseenActor_, actor->serial) != actor->serial)
             PostNotification({.message =
@@ -320,7 +320,7 @@ void CommandsBar::ShowFadeWindow(const Command* command) {
     }
     if (fadeFolded_) return;
     if (!fadeWindow_ && !MakeFadeWindow()) return;
-    fadeWindow_->Fill();
+    fadeWindow_->ShowValues();
     if (!fadeWindow_->IsVisible()) fadeWindow_->Show();
 }
 
@@ -344,9 +344,9 @@ void CommandsBar::ToggleFadeWindow() {
     gadgets_.ShowFadeArrow(fadeWindow_ && fadeWindow_->IsVisible());
 }
 
-CommandsBar::Picked CommandsBar::PickedCommand() {
+CommandsBar::CommandSelection CommandsBar::CurrentCommandSelection() {
     const Command* command = GetEditCommand();
-    return {events_.Place(), row_, command ? std::optional(command->Code()) : std::nullopt};
+    return {events_.SelectedProgramPlace(), row_, command ? std::optional(command->Code()) : std::nullopt};
 }
 
 void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool withBuiltIns) {
@@ -357,14 +357,14 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool wit
             return;
         }
     }
-    pickedFor_ = PickedCommand();
-    variableWindow_->Choose(std::move(use), withBuiltIns, FirstValueFor(GetEditCommand()));
+    pickedFor_ = CurrentCommandSelection();
+    variableWindow_->Choose(std::move(use), withBuiltIns, InitialVariableValue(GetEditCommand()));
 }
 
 // --- Changing the program ---
 
 void CommandsBar::StoreUndo(const char* description) {
-    if (const std::optional<ProgramPlace> place = events_.Place())
+    if (const std::optional<ProgramPlace> place = events_.SelectedProgramPlace())
         editor_.undo->AddUndoItem(std::make_unique<CommandUndoItem>(editor_, *place, description, row_));
     editor_.SetSceneModified(true);
 }
@@ -388,8 +388,8 @@ void CommandsBar::CommandChanged() {
 
 /// Who clicks a word does not aim at the ink of its letters. With its first mouse action, a text hears the
 /// mouse everywhere; the author may change that later.
-void CommandsBar::HearMouse() {
-    const ProgramPlace place = *events_.Place();
+void CommandsBar::EnableMouseForText() {
+    const ProgramPlace place = *events_.SelectedProgramPlace();
     Actor* actor = editor_.selection->CurrentActor();
     if (place.owner != ProgramPlace::Owner::Actor || KindOf(place.event) != EventKind::Mouse ||
         actor->TypeCode() != ActorTypeCode::Text)
@@ -415,12 +415,12 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     if (added < 0) return;
     Command& command = *program->GetCommandPtr(added);
     if (command.Is(command::Effect)) command.Set(CommandField::Operation, operation);
-    CompleteCommand(command);
+    SetCommandDefaults(command);
     ShowProgram();
     SetEditCommand(added);
     if (program->Count() != 1) return;
-    HearMouse();
-    QueueDeferredCall([&editor = editor_, place = *events_.Place()] { AskAboutFirstAction(editor, place); });
+    EnableMouseForText();
+    QueueDeferredCall([&editor = editor_, place = *events_.SelectedProgramPlace()] { AskAboutFirstAction(editor, place); });
 }
 
 void CommandsBar::DeleteCommand() {
@@ -449,7 +449,7 @@ void CommandsBar::ChangeKind(CommandCode code) {
     const bool hadActor = command->Has(CommandField::ActorName);
     command->ChangeKind(*kind);
     if (!hadActor) ChooseActor(*command);
-    CompleteCommand(*command);
+    SetCommandDefaults(*command);
     CommandChanged();
 }
 
@@ -473,7 +473,7 @@ void CommandsBar::ChooseActor(Command& command) {
                 fits(current) || found == actors.end() ? current->Name() : (*found)->Name());
 }
 
-void CommandsBar::CompleteCommand(Command& command) {
+void CommandsBar::SetCommandDefaults(Command& command) {
     if (command.Has(CommandField::ActorName) &&
         !editor_.currentChapter->FindActorByName(command.Text(CommandField::ActorName)))
         command.Set(CommandField::ActorName, editor_.selection->CurrentActor()->Name());
@@ -495,12 +495,12 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (!ready_) return;
     if (message == MSG_KEYDOWN || message == MSG_KEYUP || message == MSG_CHARKEYDOWN ||
         message == MSG_CHARKEYUP)
-        return HearKey(message, static_cast<int>(p1));
+        return HandleListKey(message, static_cast<int>(p1));
     if (message == MSG_PRESSED && HasActor() && list_->IsList(sender)) SetEditCommand(list_->SelectedRow());
 }
 
 /// Of the list, which moves its highlight itself.
-void CommandsBar::HearKey(int message, int number) {
+void CommandsBar::HandleListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();
 }

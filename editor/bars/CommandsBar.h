@@ -24,7 +24,7 @@ public:
     explicit CommandsBar(Editor& editor);
     ~CommandsBar() override;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
     void Show() override;
     void Hide() override;
     void Disable() override;
@@ -35,11 +35,11 @@ public:
     void SetEvent(EditedEvent event);
     void FillCommandList();
     /// Displays the changed list of commands after an undo.
-    void ShowChange(const ProgramPlace& place, int row);
+    void ShowChangedCommands(const ProgramPlace& place, int row);
     void SetEditCommand(int row);
     /// Must be called after another presentation was opened. The list of events is then updated when the bar
     /// is shown.
-    void ForgetEvents() { forgotten_ = true; }
+    void InvalidateEventList() { forgotten_ = true; }
 
     // --- Functions for controls and windows that belong to this bar ---
 
@@ -55,15 +55,15 @@ public:
 private:
     bool CanChange() const override { return ready_ && HasActor(); }
     bool MakeButtons();
-    bool MakeChoosers();
+    bool MakeCommandMenus();
     Program* EditedProgram() { return events_.FindProgram(false); }
     void ShowProgram();
     bool HasActor() const;
     /// Hides all controls except the choice of the event, because no actor is selected.
-    void ShowNoActor();
+    void HideCommandControls();
     /// Creates an undo step. Must be called before changing the list of commands.
     void StoreUndo(const char* description);
-    void HearMouse();
+    void EnableMouseForText();
 
     void AddCommand(int row, const char* undo);
     void DeleteCommand();
@@ -73,16 +73,16 @@ private:
     void ChooseActor(Command& command);
     /// Sets default values in a new command or one of another kind: an available actor or scene, and the
     /// usual settings of an effect. Must not be used for other commands, because it replaces invalid names.
-    void CompleteCommand(Command& command);
+    void SetCommandDefaults(Command& command);
     void ChooseEvent(const EventChooser::Choice& choice);
-    void HearKey(int message, int key);
-    struct Picked {
+    void HandleListKey(int message, int key);
+    struct CommandSelection {
         std::optional<ProgramPlace> place;
         int row = -1;
         std::optional<CommandCode> code;
-        bool operator==(const Picked&) const = default;
+        bool operator==(const CommandSelection&) const = default;
     };
-    Picked PickedCommand();
+    CommandSelection CurrentCommandSelection();
 
     void ShowFirstEvent();
     void RefreshCommand();
@@ -102,7 +102,7 @@ private:
     std::vector<GuiPtr<>> commandParts_;
     GuiPtr<VariableWindow> variableWindow_;
     /// The command for which the window for choosing a variable was opened.
-    Picked pickedFor_;
+    CommandSelection pickedFor_;
     GuiPtr<CrossFadeWindow> fadeWindow_;
 
     std::optional<ProgramPlace> shownPlace_;

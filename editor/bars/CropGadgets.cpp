@@ -26,10 +26,10 @@ void CropGadgets::Create(PropertyBar& bar, double y, const char* text, const std
     for (size_t i = 0; i < margins_.size(); ++i, x += 76) {
         margins_[i] = bar.AddSpin({.x = x, .y = y, .width = 60, .maximum = Most, .step = Step, .decimals = 2},
                                   [this, i, changed](const SpinObject&) {
-                                      MakeRoom(i);
+                                      LimitOppositeMargin(i);
                                       changed();
                                   });
-        margins_[i]->TakePercent();
+        margins_[i]->AcceptPercent();
         bar.AddCaption(x, y, captions[i], margins_[i]);
     }
 }
@@ -39,11 +39,11 @@ void CropGadgets::SetEnabled(bool enabled) {
     for (SpinObject* margin : margins_) margin->SetEnabled(enabled);
 }
 
-void CropGadgets::Fill(const PictureCrop& crop, const ActorState& look) {
+void CropGadgets::ShowValues(const PictureCrop& crop, const ActorState& look) {
     on_->SetCheckState(crop.on);
     const Rect& edges = crop.on ? look.crop : crop.edges;
     const double values[] = {edges.x, edges.y, 1 - edges.width, 1 - edges.height};
-    for (size_t i = 0; i < margins_.size(); ++i) margins_[i]->ShowAsItIs(values[i]);
+    for (size_t i = 0; i < margins_.size(); ++i) margins_[i]->ShowUnlimitedValue(values[i]);
 }
 
 Rect CropGadgets::GetCrop() const {
@@ -51,7 +51,7 @@ Rect CropGadgets::GetCrop() const {
     return {value(Left), value(Top), 1 - value(Right), 1 - value(Bottom)};
 }
 
-void CropGadgets::MakeRoom(size_t changedSide) {
+void CropGadgets::LimitOppositeMargin(size_t changedSide) {
     SpinObject& other = *margins_[(changedSide + 2) % 4];
     const double most = 1 - margins_[changedSide]->GetValue() - Step;
     if (other.GetValue() > most) other.SetValue(most, 0, false);
@@ -65,7 +65,7 @@ void CropGadgets::Change(Editor& editor, Actor& actor, PictureCrop& crop) const 
     actor.ApplySettings();
     if (!on) {
         switched ? editor.undo->AddUndoItem(std::move(before))
-                 : editor.undo->AddRunningItem(std::move(before), actor.serial, ToParam(this));
+                 : editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, ToParam(this));
         return;
     }
     // While the scene plays, the margins come from the control points of the path, so set them there, too.

@@ -23,13 +23,13 @@ public:
     void SetEnabled(bool enabled);
     /// Shows the margins at the edited control point of the path. If cropping is off, shows the margins that
     /// will be used when it is switched on.
-    void Fill(const PictureCrop& crop, const ActorState& look);
+    void ShowValues(const PictureCrop& crop, const ActorState& look);
     /// Copies the values of the controls to an actor. `crop` must belong to the actor's settings.
     void Change(Editor& editor, Actor& actor, PictureCrop& crop) const;
 
 private:
     Rect GetCrop() const;
-    void MakeRoom(size_t changedSide);
+    void LimitOppositeMargin(size_t changedSide);
 
     enum Side { Left, Top, Right, Bottom };
     CheckBoxObject* on_ = nullptr;

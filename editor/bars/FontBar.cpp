@@ -191,7 +191,7 @@ bool FontBar::Init() {
 
     const auto hear = [this](const StyleWindow& window, uint32_t attributes) {
         Change(
-            attributes, [&](GlyphInfo& look) { window.Put(look.style); }, Pace::Running);
+            attributes, [&](GlyphInfo& look) { window.CopySettingsTo(look.style); }, Pace::Running);
     };
     double z = depth::BarWindows;
     for (const StyleWindowRow& row : WindowRows()) {
@@ -208,10 +208,10 @@ bool FontBar::InitLists() {
     if (!face_ || !size_) return false;
     face_->SetOpenListener(this);
     const auto takeFace = [this] {
-        TakeFont(GI_FACE, face_->GetEditText(), Font().Size(), Font().Weight(), Font().Charset());
+        ApplyFont(GI_FACE, face_->GetEditText(), Font().Size(), Font().Weight(), Font().Charset());
     };
-    controls_.On(face_, {.opening = [this] { ListFonts(*face_); }, .chosen = takeFace});
-    controls_.On(size_, {.changed = [this] { TakeSize(); }, .chosen = [this] { TakeSize(); }});
+    controls_.On(face_, {.opening = [this] { AddInstalledFonts(*face_); }, .chosen = takeFace});
+    controls_.On(size_, {.changed = [this] { ApplyFontSize(); }, .chosen = [this] { ApplyFontSize(); }});
     AddFont(*face_, "Arial"); // most machines that play a show have it, wherever it is made
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
@@ -225,11 +225,11 @@ bool FontBar::InitLists() {
     id = 0;
     for (const char* charset : Charsets) charset_->AddItem(charset, ++id, -1);
     controls_.On(weight_, {.chosen = [this] {
-                     TakeFont(GI_WEIGHT, Font().Face(), Font().Size(), weight_->GetSelectedIndex() + 1,
+                     ApplyFont(GI_WEIGHT, Font().Face(), Font().Size(), weight_->GetSelectedIndex() + 1,
                               Font().Charset());
                  }});
     controls_.On(charset_, {.chosen = [this] {
-                     TakeFont(GI_CHARSET, Font().Face(), Font().Size(), Font().Weight(),
+                     ApplyFont(GI_CHARSET, Font().Face(), Font().Size(), Font().Weight(),
                               charset_->GetSelectedIndex() + 1);
                  }});
     return true;
@@ -244,9 +244,9 @@ bool FontBar::InitStyles(double x) {
                      tag::Height(size),
                      tag::ToolTip(row.toolTip),
                      tag::UseSourceKey(true),
-                     tag::SourceKey(GadgetKey)};
+                     tag::SourceKey(TransparentControlColour)};
         if (row.hotKey) tags.Add(tag::HotKey(row.hotKey));
-        tags.Add(tag::Faces(ToolbarIcons(), row.picture))
+        tags.Add(tag::StatePictures(ToolbarIcons(), row.picture))
             .Add(CheckBoxObject::TickImages(guiSettings.controlBank, picture::ControlBank::StyleChecked));
         styles_.push_back(NewObject<CheckBoxObject>(this, tags));
         if (!styles_.back()) return false;
@@ -265,7 +265,7 @@ bool FontBar::InitStyles(double x) {
 
 void FontBar::Show() {
     PropertyBar::Show();
-    ShowWindows();
+    ShowStyleWindows();
 }
 
 void FontBar::Hide() {
@@ -277,7 +277,7 @@ void FontBar::HideWindows() {
     for (const auto& window : windows_) window->Hide();
 }
 
-void FontBar::ShowWindows() {
+void FontBar::ShowStyleWindows() {
     for (size_t i = 0; i < windows_.size(); ++i) {
         const bool shown = windows_[i]->IsOpen() && (i != Texture || letters_.Text());
         windows_[i]->SetVisible(shown);
@@ -285,36 +285,36 @@ void FontBar::ShowWindows() {
 }
 
 void FontBar::ClearTextureFilename() {
-    static_cast<TextureWindow&>(*windows_[Texture]).ForgetFile();
+    static_cast<TextureWindow&>(*windows_[Texture]).ClearTextureFile();
 }
 
-void FontBar::ShowFace(const WString& name) {
+void FontBar::ShowFontName(const WString& name) {
     if (face_->GetEditText() == name || face_->SelectText(name)) return;
     AddFont(*face_, name);
     face_->SelectText(name);
 }
 
-void FontBar::ShowKind(bool isText) {
+void FontBar::ShowOptionsForKind(bool isText) {
     for (PictureChoice* choice : {&justification_, &anchor_, &fit_}) choice->SetVisible(isText);
     for (GObject* gadget : std::initializer_list<GObject*>{backColour_.get(), weight_.get(), charset_.get()})
         if (gadget) gadget->SetVisible(isText);
     styles_.back()->SetEnabled(isText);
 }
 
-void FontBar::Fill() {
-    if (!IsVisible() || !letters_.Exist()) return;
+void FontBar::ShowValues() {
+    if (!IsVisible() || !letters_.HasTextOrButton()) return;
     const TextActor* actor = letters_.Text();
     const GlyphInfo look = letters_.Look();
     const TextFormat& font = *look.style.font;
-    ShowKind(actor != nullptr);
-    ShowFace(font.Face());
+    ShowOptionsForKind(actor != nullptr);
+    ShowFontName(font.Face());
     if (const WString size(font.Size()); size_->GetEditText() != size) size_->SelectText(size);
     if (weight_) weight_->SelectItemId(font.Weight());
     if (charset_) charset_->SelectItemId(font.Charset());
     for (size_t i = 0; i < styles_.size(); ++i) styles_[i]->SetCheckState(look.style.*Styles[i].on);
     if (textColour_->GetColour() != look.style.textColour) textColour_->SetColour(look.style.textColour);
-    for (const auto& window : windows_) window->Fill(look.style);
-    ShowWindows();
+    for (const auto& window : windows_) window->ShowValues(look.style);
+    ShowStyleWindows();
     if (!actor) return;
 
     TextObject& text = *actor->GetTextObject();
@@ -328,17 +328,17 @@ void FontBar::Fill() {
 // --- Changing ---
 
 void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>& change, Pace pace) {
-    if (!letters_.Exist()) return;
+    if (!letters_.HasTextOrButton()) return;
     GlyphInfo look = letters_.Look();
     look.changed = attributes;
     change(look);
     letters_.Change(look, pace);
-    Fill();
+    ShowValues();
 }
 
 void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_TEXTCURSORMOVED) Fill(); // in the text itself
+    if (message == MSG_TEXTCURSORMOVED) ShowValues(); // in the text itself
 }
 
 /// The right button opens a style's window and switches the style on; where there is no window it does
@@ -350,24 +350,24 @@ void FontBar::SwitchStyle(size_t style, bool openWindow) {
     const bool incomplete = on && window && !window->IsComplete();
     if (window && (openWindow || incomplete)) window->Open();
     // The gadget shows again what the letters have.
-    if (incomplete || (openWindow && !window)) return Fill();
+    if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
-        if (on && window) window->Put(look.style);
+        if (on && window) window->CopySettingsTo(look.style);
         look.style.*row.on = on;
     });
 }
 
-void FontBar::TakeSize() {
+void FontBar::ApplyFontSize() {
     const WString& typed = size_->GetEditText();
     const TextFormat& font = *letters_.Look().style.font;
     const int size =
         typed.IsEmpty() ? SizeOfNothing : static_cast<int>(std::min<double>(typed.ToDouble(), MostSize));
     if (size == font.Size()) return;
-    if (size < 1) return Fill();
-    TakeFont(GI_FONT_SIZE, font.Face(), size, font.Weight(), font.Charset());
+    if (size < 1) return ShowValues();
+    ApplyFont(GI_FONT_SIZE, font.Face(), size, font.Weight(), font.Charset());
 }
 
-void FontBar::TakeFont(uint32_t attribute, const WString& face, int size, int weight, int charset) {
+void FontBar::ApplyFont(uint32_t attribute, const WString& face, int size, int weight, int charset) {
     Change(attribute, [&](GlyphInfo& look) {
         look.style.font = FontList::FindOrCreateFont(face, size, weight, charset);
     });

@@ -16,7 +16,7 @@ public:
     explicit FontBar(Editor& editor) : PropertyBar(editor), letters_(editor) {}
     ~FontBar() override;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
     void Show() override;
     void Hide() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -28,21 +28,21 @@ public:
 private:
     using Pace = EditedLetters::Pace;
 
-    bool CanChange() const override { return IsVisible() && letters_.Exist(); }
+    bool CanChange() const override { return IsVisible() && letters_.HasTextOrButton(); }
 
     bool InitStyles(double x);
     bool InitLists();
-    void ShowFace(const WString& name);
+    void ShowFontName(const WString& name);
     /// Hides the options for lines, background and textures if a button caption is edited, because they only
     /// apply to texts.
-    void ShowKind(bool isText);
+    void ShowOptionsForKind(bool isText);
     /// Shows the style windows that the author has opened, except those that do not apply to the edited text.
-    void ShowWindows();
+    void ShowStyleWindows();
 
     void SwitchStyle(size_t style, bool openWindow);
-    void TakeSize();
+    void ApplyFontSize();
     const TextFormat& Font() const { return *letters_.Look().style.font; }
-    void TakeFont(uint32_t attribute, const WString& face, int size, int weight, int charset);
+    void ApplyFont(uint32_t attribute, const WString& face, int size, int weight, int charset);
     void Change(uint32_t attributes, const std::function<void(GlyphInfo&)>& change, Pace pace = Pace::Single);
 
     EditedLetters letters_;

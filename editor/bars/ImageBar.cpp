@@ -15,11 +15,11 @@ bool ImageBar::Init() {
     return true;
 }
 
-void ImageBar::Fill() {
+void ImageBar::ShowValues() {
     const auto* actor = CurrentActor<ImageActor>();
     if (!actor) return;
-    SettingsBar::Fill();
-    crop_.Fill(actor->settings.crop, Current().EditPointEvent()->states.front());
+    SettingsBar::ShowValues();
+    crop_.ShowValues(actor->settings.crop, Current().EditedPointEvent()->states.front());
 
     // Pictures from a picture bank (a file with several pictures) cannot be cropped or corrected.
     const auto* picture = static_cast<const ImageObject*>(actor->FirstObject());

@@ -10,7 +10,7 @@ class ImageBar : public SettingsBar<ImageActor> {
 public:
     using SettingsBar::SettingsBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
 private:
     CropGadgets crop_;

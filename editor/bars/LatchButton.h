@@ -27,9 +27,9 @@ public:
     }
 
 protected:
-    void PressOver(bool released) override {
+    void PressEnded(bool released) override {
         const GuiRef<> self = this;
-        ButtonObject::PressOver(released);
+        ButtonObject::PressEnded(released);
         if (self) StayLatched();
     }
 

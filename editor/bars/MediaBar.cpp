@@ -35,11 +35,11 @@ bool MediaBar::Init() {
     };
     const auto setVolume = [this] {
         editor_.values->EditActorSetVolume(volume_->GetValue() / FullVolume);
-        ShowLevels();
+        ShowVolumeAndRate();
     };
     const auto setRate = [this] {
         editor_.values->EditActorSetRate(rate_->GetValue() / 100);
-        ShowLevels();
+        ShowVolumeAndRate();
     };
     AddCaption(LevelX, UpperRow, "Volume");
     volume_ = MakeSlider(this, {.x = LevelX, .y = UpperRow});
@@ -56,7 +56,7 @@ bool MediaBar::Init() {
                                          .y = LowerRow,
                                          .picture = icons::TimeToPath,
                                          .toolTip = "Change the Path Time to the Cut Time"});
-    controls_.On(pathTime_, {.pressed = onFilm(&MediaBar::GivePathCutTime)});
+    controls_.On(pathTime_, {.pressed = onFilm(&MediaBar::SetPathTimeToCut)});
 
     AddCaption(7, LowerRow, "Position");
     cutIn_ = MakeCaption(this, 80, LowerRow, "Cut In: 0.00");
@@ -64,16 +64,16 @@ bool MediaBar::Init() {
     duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
     strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
                                           CropObject::Minimum(0), CropObject::Maximum(1)});
-    controls_.On(strip_, {.changing = onFilm(&MediaBar::ChangeCut), .changed = onFilm(&MediaBar::FinishCut)});
+    controls_.On(strip_, {.changing = onFilm(&MediaBar::ChangePlayedRange), .changed = onFilm(&MediaBar::FinishCut)});
     return strip_ != nullptr;
 }
 
-void MediaBar::ShowLevels() {
+void MediaBar::ShowVolumeAndRate() {
     SetLabelText(*volumeText_, WString(static_cast<int>(volume_->GetValue())));
     SetLabelText(*rateText_, Format("%0.2f", rate_->GetValue() / 100));
 }
 
-void MediaBar::ShowCut(const MediaActor& actor) {
+void MediaBar::ShowPlayedRange(const MediaActor& actor) {
     const auto seconds = MediaObject::ToSeconds;
     SetLabelText(*cutIn_, Format("Cut In: %0.2f", seconds(actor.settings.rangeStart)));
     SetLabelText(*cutOut_, Format("Cut Out: %0.2f", seconds(actor.settings.rangeEnd)));
@@ -81,18 +81,18 @@ void MediaBar::ShowCut(const MediaActor& actor) {
                  Format("Duration: %0.2f", seconds(actor.settings.rangeEnd - actor.settings.rangeStart)));
 }
 
-void MediaBar::Fill() {
+void MediaBar::ShowValues() {
     const auto* actor = CurrentActor<MediaActor>();
     const MediaObject* object = actor ? actor->GetMediaObject() : nullptr;
     EndPreview(actor);
     if (!object) return;
-    const ActorState& look = Current().EditPointEvent()->states.front();
-    SettingsBar::Fill();
-    crop_.Fill(actor->settings.crop, look);
+    const ActorState& look = Current().EditedPointEvent()->states.front();
+    SettingsBar::ShowValues();
+    crop_.ShowValues(actor->settings.crop, look);
     volume_->SetValue(look.volume * FullVolume);
     rate_->SetValue(look.rate * 100);
-    ShowLevels();
-    ShowCut(*actor);
+    ShowVolumeAndRate();
+    ShowPlayedRange(*actor);
     strip_->maximum = static_cast<double>(object->GetDuration());
     strip_->start = actor->settings.rangeStart;
     strip_->end = actor->settings.rangeEnd;
@@ -104,23 +104,23 @@ void MediaBar::Fill() {
     crop_.SetEnabled(hasPicture);
 }
 
-void MediaBar::ChangeCut(MediaActor& actor) {
+void MediaBar::ChangePlayedRange(MediaActor& actor) {
     if (strip_->GetHandle() == CropObject::Position) {
         actor.GetMediaObject()->Seek(strip_->position, true);
         return;
     }
     if (!lengthBeforeCut_) {
-        StoreSettings(actor);
+        StoreSettingsForUndo(actor);
         lengthBeforeCut_ = actor.GetLength();
     }
     actor.settings.rangeStart = strip_->start;
     actor.settings.rangeEnd = strip_->end;
-    ShowCut(actor);
+    ShowPlayedRange(actor);
     editor_.SetSceneModified(true);
 }
 
 void MediaBar::FinishCut(MediaActor& actor) {
-    ChangeCut(actor);
+    ChangePlayedRange(actor);
     const std::optional<double> before = std::exchange(lengthBeforeCut_, std::nullopt);
     if (!before || !actor.FirstPath()->HasTime(*before)) return;
     editor_.undo->AddUndoItem(std::make_unique<ChangePathUndoItem>(editor_), UndoHistory::Step::WithPrevious);
@@ -135,7 +135,7 @@ void MediaBar::Preview(MediaActor& actor) {
         BeginPreview(actor);
 }
 
-void MediaBar::GivePathCutTime(MediaActor& actor) {
+void MediaBar::SetPathTimeToCut(MediaActor& actor) {
     if (actor.GetMediaObject()->GetDuration() == 0) return;
     editor_.undo->StorePathBeforeChange();
     const PathChange change(editor_, actor);

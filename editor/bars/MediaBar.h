@@ -13,16 +13,16 @@ class MediaBar : public SettingsBar<MediaActor> {
 public:
     using SettingsBar::SettingsBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
 private:
-    void ShowLevels();
-    void ShowCut(const MediaActor& actor);
-    void ChangeCut(MediaActor& actor);
+    void ShowVolumeAndRate();
+    void ShowPlayedRange(const MediaActor& actor);
+    void ChangePlayedRange(MediaActor& actor);
     void FinishCut(MediaActor& actor);
     void Preview(MediaActor& actor);
     /// Sets the duration of the actor's path to that of the played part of the film or sound.
-    void GivePathCutTime(MediaActor& actor);
+    void SetPathTimeToCut(MediaActor& actor);
 
     CropGadgets crop_;
     GuiPtr<SliderObject> volume_, rate_;

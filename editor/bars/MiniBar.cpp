@@ -71,10 +71,10 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     if (const auto* text = dynamic_cast<const TextActor*>(&actor); text && text->GetTextObject())
         return sizeOf(*text->GetTextObject());
     Rect part;
-    if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->SeenPicture(part))
+    if (const auto* media = dynamic_cast<const MediaObject*>(&object); media && media->GetShownPicture(part))
         return {std::max(std::round(part.width), 1.0), std::max(std::round(part.height), 1.0), 0};
     if (const auto* image = dynamic_cast<const ImageObject*>(&object)) {
-        const platform::Size size = image->GetOwnSize();
+        const platform::Size size = image->GetSizeInFile();
         if (size.width > 0) return {double(size.width), double(size.height), 0};
     }
     return sizeOf(object);
@@ -87,7 +87,7 @@ GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, B
     auto made = NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
                                                       tag::Height(ButtonSize), tag::ToolTip(toolTip),
                                                       ButtonObject::KindOf(kind)}
-                                                  .Add(tag::Faces(LoadSkinBank("MinibarBank.png"), picture)));
+                                                  .Add(tag::StatePictures(LoadSkinBank("MinibarBank.png"), picture)));
     controls_.On(made, {.released = std::move(released)});
     return made;
 }
@@ -97,7 +97,7 @@ GuiPtr<CheckBoxObject> MiniBar::MakeLock(double x, const PictureCell& open, cons
     Bank* bank = LoadSkinBank("MinibarBank.png");
     auto made = NewObject<CheckBoxObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
                                                         tag::Height(ButtonSize), tag::ToolTip(toolTip)}
-                                                    .Add(tag::Faces(bank, open))
+                                                    .Add(tag::StatePictures(bank, open))
                                                     .Add(CheckBoxObject::TickImages(bank, locked)));
     controls_.On(
         made, {.released = [this, locks, box = made.get()] { SetLock(locks, box->GetCheckState() != 0); }});
@@ -122,21 +122,21 @@ bool MiniBar::Init() {
     alignMenu_ = MakeMenu(this, AlignEntries, narrow);
     sizeMenu_ = MakeMenu(this, SizeEntries, narrow);
     for (const auto* menu : {&alignMenu_, &sizeMenu_})
-        controls_.On(*menu, {.menuUsed = [this](int entry) { Choose(entry); }});
+        controls_.On(*menu, {.menuUsed = [this](int entry) { ExecuteMenuEntry(entry); }});
     position_ = NewObject<TextObject>(
         this, {tag::X(107), tag::Y(3), tag::Text(WString(CaptionStyle) + u"(0,0)"),
                tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(true)});
     return position_ != nullptr;
 }
 
-void MiniBar::Fill() {
+void MiniBar::ShowValues() {
     const Selection& selection = *editor_.selection;
     const EditActorInfo& record = editor_.selection->Current();
     const ResizeObject* frame = selection.DragFrame(selection.currentIndex);
     const StepPath* path = record.GetStepPath();
     const int point = record.GetEditPointIndex();
     if (!frame || !path || point < 0) return;
-    SetPosition(frame->GetX(), HeightBeside(*frame));
+    SetPosition(frame->GetX(), YPositionBesideFrame(*frame));
 
     const auto whole = [](double value) { return WString(static_cast<int>(value)); };
     const Vector3 at = path->GetPosition(point), size = path->GetSize(point);
@@ -149,9 +149,9 @@ void MiniBar::Fill() {
 }
 
 /// Returns where the bar stands on its frame. It keeps its side while it is dragged.
-double MiniBar::HeightBeside(const ResizeObject& frame) {
+double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
-    const Rect open = editor_.view->GetOpenArea();
+    const Rect open = editor_.view->GetUncoveredArea();
     const auto count = [&](double y) { return CountActorsAt({frame.GetX(), y, GetWidth(), GetHeight()}); };
     if (!drag_.IsActive())
         isBelow_ = below + GetHeight() <= open.y + open.height && count(below) < count(above);
@@ -177,7 +177,7 @@ void MiniBar::Show() {
     if (!isDismissed_) PropertyBar::Show();
 }
 
-void MiniBar::Dismiss() {
+void MiniBar::HideUntilSelection() {
     isDismissed_ = true;
     Hide();
     editor_.view->Invalidate();
@@ -190,7 +190,7 @@ void MiniBar::Resize(const Rect& placement) {
         if (IsUnset(place.*part)) place.*part = present.*part;
     }
     if (editor_.view) {
-        const Rect open = editor_.view->GetOpenArea();
+        const Rect open = editor_.view->GetUncoveredArea();
         const double top = editor_.desk->SnapToVisibleObjects(place.x, place.width, place.y, place.height);
         place.x = std::max(std::min(place.x, open.width - place.width), 0.0);
         place.y = std::max(std::min(place.y, open.y + open.height - place.height), top);
@@ -238,7 +238,7 @@ void MiniBar::OpenSizeMenu() {
     sizeMenu_->ShowMenu(mouse.x, mouse.y);
 }
 
-void MiniBar::Choose(int command) {
+void MiniBar::ExecuteMenuEntry(int command) {
     const GObject* object = editor_.selection->Current().Object();
     if (!object) return;
     const double width = object->GetWidth(), height = object->GetHeight();
@@ -253,9 +253,9 @@ void MiniBar::Choose(int command) {
     case Halve: ChangeSize({width / 2, height / 2, 0}); break;
     case HalveWidth: ChangeSize({width / 2, height, 0}); break;
     case HalveHeight: ChangeSize({width, height / 2, 0}); break;
-    case Double: Grow(2, 2); break;
-    case DoubleWidth: Grow(2, 1); break;
-    case DoubleHeight: Grow(1, 2); break;
+    case Double: ScaleActor(2, 2); break;
+    case DoubleWidth: ScaleActor(2, 1); break;
+    case DoubleHeight: ScaleActor(1, 2); break;
     case OriginalSize: ChangeSize(SizeOfContent(*editor_.selection->CurrentActor(), *object)); break;
     case FullScreen:
         ChangeSize({editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight(), 0});
@@ -264,7 +264,7 @@ void MiniBar::Choose(int command) {
     }
 }
 
-void MiniBar::Grow(double across, double down) {
+void MiniBar::ScaleActor(double across, double down) {
     constexpr double longest = 5000; // as in the fields for sizes
     const GObject& object = *editor_.selection->Current().Object();
     const Vector3 size{object.GetWidth() * across, object.GetHeight() * down, 0};
@@ -272,9 +272,9 @@ void MiniBar::Grow(double across, double down) {
 }
 
 void MiniBar::Centre(bool across, bool down) {
-    const Rect place = editor_.values->PlaceOf(editor_.selection->currentIndex);
+    const Rect place = editor_.values->ActorRect(editor_.selection->currentIndex);
     const Vision& presentation = *editor_.presentation;
-    Arrange({across ? (presentation.CanvasWidth() - place.width) / 2 : COORD_UNSET,
+    MoveAndResize({across ? (presentation.CanvasWidth() - place.width) / 2 : COORD_UNSET,
              down ? (presentation.CanvasHeight() - place.height) / 2 : COORD_UNSET, COORD_UNSET,
              COORD_UNSET});
 }
@@ -283,15 +283,15 @@ void MiniBar::Centre(bool across, bool down) {
 void MiniBar::ChangeSize(const Vector3& size) {
     const Rect& place = editor_.selection->Current().Object()->GetPlacement();
     const double width = std::max(std::floor(size.x), 1.0), height = std::max(std::floor(size.y), 1.0);
-    Arrange({std::floor(place.x + std::floor(place.width / 2)) - std::floor(width / 2),
+    MoveAndResize({std::floor(place.x + std::floor(place.width / 2)) - std::floor(width / 2),
              std::floor(place.y + std::floor(place.height / 2)) - std::floor(height / 2), width, height});
 }
 
-void MiniBar::Arrange(const Rect& place) {
+void MiniBar::MoveAndResize(const Rect& place) {
     const int record = editor_.selection->currentIndex;
-    if (!editor_.values->TakesPlace(record, place)) return;
+    if (!editor_.values->MayMoveTo(record, place)) return;
     editor_.undo->StorePathBeforeChange();
-    editor_.values->SetPlace(record, place);
+    editor_.values->SetActorRect(record, place);
 }
 
 // --- Moving actors ---
@@ -300,7 +300,7 @@ void MiniBar::BeginDrag() {
     const ResizeObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
     if (drag_.IsActive() || !frame) return;
     frame_ = {frame->GetX(), frame->GetY(), 0};
-    start_ = FrameOnCanvas();
+    start_ = FramePositionOnCanvas();
     lastMouse_ = {mouse.x, mouse.y, 0};
     drag_.Begin(*this);
     SendMess(this, MSG_PRECHANGE);
@@ -312,19 +312,19 @@ void MiniBar::EndDrag() {
 }
 
 /// The part of the screen in which the mouse can move actors.
-Rect MiniBar::Room() const {
+Rect MiniBar::AreaBelowBars() const {
     const double top = editor_.desk->SnapToVisibleObjects(GetX(), GetWidth(), GetY(), GetHeight());
     return {0, top, editor_.view->GetWidth(), editor_.view->GetHeight() - top};
 }
 
-Vector3 MiniBar::FrameOnCanvas() const {
+Vector3 MiniBar::FramePositionOnCanvas() const {
     Vector3 place = frame_;
     GetParent()->UnmapPoint(place.x, place.y, Mapping::Position);
     return place;
 }
 
 void MiniBar::MoveActors() {
-    const Vector3 way = FrameOnCanvas() - start_;
+    const Vector3 way = FramePositionOnCanvas() - start_;
     SendMess(this, MSG_DRAG, ToParam(&way));
 }
 
@@ -334,22 +334,22 @@ void MiniBar::Drag() {
     if (editor_.prefs.scrollOnBounds)
         ScrollAtEdges();
     else
-        HoldMouse();
+        KeepMouseInView();
     lastMouse_ = {mouse.x, mouse.y, 0};
 }
 
 /// The mouse never gets to the very edge: there it could not move the actors any further.
-void MiniBar::HoldMouse() {
+void MiniBar::KeepMouseInView() {
     constexpr double margin = 20;
     const auto held = [](double now, double last, double near, double far) {
         return std::clamp(now, std::min(last, near + margin), std::max(last, far - margin));
     };
-    const Rect room = Room();
+    const Rect room = AreaBelowBars();
     const double x = held(mouse.x, lastMouse_.x, room.x, room.Right());
     const double y = held(mouse.y, lastMouse_.y, room.y, room.Bottom());
     if (x == mouse.x && y == mouse.y) return;
     SetMousePosition(static_cast<int>(x), static_cast<int>(y));
-    vscreen.GetScreen()->Window()->PlacePointer({static_cast<int>(x), static_cast<int>(y)});
+    vscreen.GetScreen()->Window()->SetPointerPosition({static_cast<int>(x), static_cast<int>(y)});
 }
 
 void MiniBar::ScrollAtEdges() {
@@ -357,7 +357,7 @@ void MiniBar::ScrollAtEdges() {
     const auto side = [](double value, double near, double far) {
         return value <= near ? -1.0 : value >= far ? 1.0 : 0.0;
     };
-    const Rect room = Room();
+    const Rect room = AreaBelowBars();
     scroll_ = {side(mouse.x, room.x, room.Right()), side(mouse.y, room.y, room.Bottom()), 0};
     if (scroll_ == Vector3())
         Timer().Stop();

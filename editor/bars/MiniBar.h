@@ -21,7 +21,7 @@ public:
     bool Init() override;
     /// Updates the position and the locks that the bar shows. Places the bar above the frame of the current
     /// actor, or below it if the bar would cover fewer other actors there.
-    void Fill() override;
+    void ShowValues() override;
     /// Moves the bar. Keeps it inside the view and away from the other bars.
     void Resize(const Rect& placement) override;
     /// Shows the bar, unless the author has hidden it with Dismiss.
@@ -32,16 +32,16 @@ public:
     void Draw() override;
 
     /// True if the current actor is shown without transparency while it is edited.
-    bool ClearsEmbellishments() const { return plainLook_->IsToggled(); }
-    bool LocksAtFront() const { return keepFront_->IsToggled(); }
-    void EndLockAtFront() { keepFront_->SetToggled(false); }
+    bool ShowsActorOpaque() const { return plainLook_->IsToggled(); }
+    bool KeepsActorInFront() const { return keepFront_->IsToggled(); }
+    void StopKeepingInFront() { keepFront_->SetToggled(false); }
 
     /// Hides the bar until the author clicks or selects an actor, which calls Recall.
-    void Dismiss();
-    void Recall() { isDismissed_ = false; }
+    void HideUntilSelection();
+    void AllowShowingAgain() { isDismissed_ = false; }
 
     /// Executes an entry of the menus for alignment and size.
-    void Choose(int command);
+    void ExecuteMenuEntry(int command);
 
 private:
     GuiPtr<ButtonObject> MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
@@ -53,22 +53,22 @@ private:
     void SetLock(bool Actor::*lock, bool on);
     void OpenSizeMenu();
     /// Multiplies width and height of the current actor. Does nothing if a side would become too long.
-    void Grow(double across, double down);
+    void ScaleActor(double across, double down);
     void Centre(bool across, bool down);
     void ChangeSize(const Vector3& size);
     /// Moves and sizes the current actor if its locks allow it.
-    void Arrange(const Rect& place);
+    void MoveAndResize(const Rect& place);
 
-    double HeightBeside(const ResizeObject& frame);
+    double YPositionBesideFrame(const ResizeObject& frame);
     int CountActorsAt(const Rect& place) const;
 
     void BeginDrag();
     void Drag();
     void EndDrag();
-    Rect Room() const;
+    Rect AreaBelowBars() const;
     void MoveActors();
-    Vector3 FrameOnCanvas() const;
-    void HoldMouse();
+    Vector3 FramePositionOnCanvas() const;
+    void KeepMouseInView();
     void ScrollAtEdges();
 
     GuiPtr<ButtonObject> align_, size_, keepFront_, plainLook_;

@@ -80,19 +80,19 @@ bool MovementBar::Init() {
         return AddCheckBox({.id = id, .x = x, .y = Row, .text = text},
                            [this, take](bool on) { (this->*take)(on); });
     };
-    time_ = spin(TimeId, 307, LeastTime, 9999, "Total path time", &MovementBar::TakeTime);
+    time_ = spin(TimeId, 307, LeastTime, 9999, "Total path time", &MovementBar::ApplyPathTime);
     AddCaption(307, Row, "Time", time_);
     timeLock_ = box(TimeLockId, 371, "Lock", &MovementBar::LockTime);
-    segmentTime_ = spin(SegmentTimeId, 436, LeastTime, 9999, "", &MovementBar::TakeSegmentTime);
+    segmentTime_ = spin(SegmentTimeId, 436, LeastTime, 9999, "", &MovementBar::ApplySegmentTime);
     segmentCaption_ = MakeCaption(this, 436, Row, "Segment", segmentTime_);
     segmentLock_ = box(SegmentLockId, 500, "Lock", &MovementBar::LockSegment);
-    elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::TakeElasticity);
+    elasticity_ = spin(ElasticityId, 565, -1, 2, "", &MovementBar::ApplyElasticity);
     AddCaption(565, Row, "Elasticity", elasticity_);
     ownElasticity_ = box(OwnElasticityId, 629, "Local", &MovementBar::UseOwnElasticity);
     return ownElasticity_ != nullptr;
 }
 
-void MovementBar::Fill() {
+void MovementBar::ShowValues() {
     const EditActorInfo& record = editor_.selection->Current();
     const StepPath* path = record.GetStepPath();
     if (!IsVisible() || !path) return;
@@ -100,19 +100,19 @@ void MovementBar::Fill() {
     const bool hasSegment = point >= 1 && point <= path->Curve().LastSegment();
 
     if (!name_->IsEditing()) name_->SetText(MarkupOfPlainText(path->GetName()));
-    time_->ShowAsItIs(path->GetTotalTime());
+    time_->ShowUnlimitedValue(path->GetTotalTime());
     time_->SetEnabled(!path->KeepsTotalTime());
     timeLock_->SetCheckState(path->KeepsTotalTime());
     for (GObject* gadget : {static_cast<GObject*>(segmentCaption_.get()), static_cast<GObject*>(segmentTime_),
                             static_cast<GObject*>(segmentLock_), static_cast<GObject*>(ownElasticity_)})
         gadget->SetVisible(hasSegment);
     if (hasSegment) {
-        segmentTime_->ShowAsItIs(path->GetSegmentTime(point));
+        segmentTime_->ShowUnlimitedValue(path->GetSegmentTime(point));
         segmentLock_->SetCheckState(path->IsSegmentLocked(point));
     }
     const Spline& curve = path->Curve();
     ownElasticity_->SetCheckState(hasSegment && curve.HasSegmentElasticity(point));
-    elasticity_->ShowAsItIs(hasSegment ? curve.GetSegmentElasticity(point) : curve.GetElasticity());
+    elasticity_->ShowUnlimitedValue(hasSegment ? curve.GetSegmentElasticity(point) : curve.GetElasticity());
 }
 
 StepPath& MovementBar::Path() const {
@@ -121,7 +121,7 @@ StepPath& MovementBar::Path() const {
 
 void MovementBar::Rename() {
     if (Path().GetName() == name_->GetText()) return;
-    editor_.undo->StorePathFor(pathproperty::Name);
+    editor_.undo->StorePathForProperty(pathproperty::Name);
     Path().SetName(name_->GetText());
     editor_.SetSceneModified(true);
 }
@@ -144,37 +144,37 @@ void MovementBar::UseOwnElasticity(bool on) {
     const PathChange change(editor_, *Current().actor);
     const int point = Current().GetEditPointIndex();
     on ? Path().SetSegmentElasticity(point, elasticity_->GetValue()) : Path().ClearSegmentElasticity(point);
-    SettlePath(Path());
+    RecalculatePath(Path());
 }
 
-void MovementBar::TakeTime(double time) {
+void MovementBar::ApplyPathTime(double time) {
     if (LooksEqual(time, Path().GetTotalTime())) return;
-    editor_.undo->StorePathFor(pathproperty::TotalTime);
+    editor_.undo->StorePathForProperty(pathproperty::TotalTime);
     const PathChange change(editor_, *Current().actor);
     Path().SetPathTime(time);
 }
 
-void MovementBar::TakeSegmentTime(double time) {
+void MovementBar::ApplySegmentTime(double time) {
     const int point = Current().GetEditPointIndex();
     const bool keepsTotal = Path().KeepsTotalTime();
     const int partner = keepsTotal ? PartnerInTime(Path(), point) : 0;
     const double both = Path().GetSegmentTime(point) + Path().GetSegmentTime(partner);
-    if (keepsTotal) time = std::min(time, partner > 0 ? both - LeastTime : Path().GetLongestTime(point));
-    if (keepsTotal && Path().Curve().LastSegment() == 1) return Fill();
-    if (LooksEqual(time, Path().GetSegmentTime(point))) return Fill();
-    editor_.undo->StorePathFor(pathproperty::SegmentTime);
+    if (keepsTotal) time = std::min(time, partner > 0 ? both - LeastTime : Path().GetMaximumSegmentTime(point));
+    if (keepsTotal && Path().Curve().LastSegment() == 1) return ShowValues();
+    if (LooksEqual(time, Path().GetSegmentTime(point))) return ShowValues();
+    editor_.undo->StorePathForProperty(pathproperty::SegmentTime);
     const PathChange change(editor_, *Current().actor);
     Path().LockSegment(point); // the author has chosen this time, so keep it
     Path().SetSegmentTime(point, time);
     if (partner > 0) Path().SetSegmentTime(partner, both - time);
 }
 
-void MovementBar::TakeElasticity(double elasticity) {
+void MovementBar::ApplyElasticity(double elasticity) {
     if (ownElasticity_->IsVisible() && ownElasticity_->GetCheckState()) {
-        editor_.undo->StorePathFor(pathproperty::Elasticity);
+        editor_.undo->StorePathForProperty(pathproperty::Elasticity);
         const PathChange change(editor_, *Current().actor);
         Path().SetSegmentElasticity(Current().GetEditPointIndex(), elasticity);
-        SettlePath(Path());
+        RecalculatePath(Path());
     } else {
         editor_.values->EditActorChangeControlPointElasticity(elasticity);
     }

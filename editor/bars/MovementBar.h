@@ -13,7 +13,7 @@ public:
     ~MovementBar() override { Uninitialise(); }
     bool Init() override;
     /// Shows the values of the path. Also called while a control point of the path is dragged.
-    void Fill() override;
+    void ShowValues() override;
 
 protected:
     /// True if the actor has a path. No control point needs to be selected.
@@ -22,11 +22,11 @@ protected:
 private:
     StepPath& Path() const;
     void Rename();
-    void TakeTime(double time);
+    void ApplyPathTime(double time);
     void LockTime(bool on);
-    void TakeSegmentTime(double time);
+    void ApplySegmentTime(double time);
     void LockSegment(bool on);
-    void TakeElasticity(double elasticity);
+    void ApplyElasticity(double elasticity);
     void UseOwnElasticity(bool on);
 
     GuiPtr<TextObject> name_;

@@ -90,7 +90,7 @@ void FitDistances(StepPath& path, const std::vector<Vector3>& before) {
     for (int point = 0; point < path.PointCount(); ++point) {
         const double distance = path.GetLocalPosition(point).z;
         if (before[point].x <= 0 || IsUnset(distance)) continue;
-        const double factor = DepthFactor(before[point], path.GetSize(point));
+        const double factor = DistanceFactorForResize(before[point], path.GetSize(point));
         path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, distance * factor});
     }
 }
@@ -107,7 +107,7 @@ void KeepOwnActions(const StepPath& from, StepPath& to, const Actor& actor) {
     const int before = from.GetLastPointIndex() - 1, end = to.GetLastPointIndex() - 1;
     std::vector<Program> own(std::max(before, end) + 1);
     for (int point = 1; point <= before; ++point) own[point] = from.GetPointEvent(point)->program;
-    MoveRestart(own[before], own[end], actor);
+    MoveRestartCommand(own[before], own[end], actor);
     for (int point = 0; point < to.PointCount(); ++point)
         to.GetPointEvent(point)->program = point <= end ? own[point] : Program();
 }
@@ -163,7 +163,7 @@ void PathLibrary::Ask(Question question) {
         options.layout = u"group 20,70,1,360,50 'New path name' inputbox 40,85,2,320,20 '' ";
 
     options.answered = [this, question](int button) {
-        if (button == 0) Answered(question);
+        if (button == 0) HandleAnswer(question);
     };
     options.closed = [this, question] {
         if (question == Question::HowToLoad) Apply();
@@ -183,7 +183,7 @@ void PathLibrary::FillList() {
     ListViewObject& list = *requester_->GetListView();
     list.SetViewMode(ListViewObject::View::List);
     files_.clear();
-    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path", GoOnWithNothing)) {
+    for (const FolderEntry& entry : FolderScan(WString(PathFolder) + u"*.path", TreatAsEmpty)) {
         PathHolder holder;
         if (!holder.LoadPath(PathFolder + entry.name)) continue;
         requester_->AddRow(MakePreview(holder), Describe(*holder.GetPath(), entry.name));
@@ -193,17 +193,17 @@ void PathLibrary::FillList() {
     }
 }
 
-void PathLibrary::Answered(Question question) {
+void PathLibrary::HandleAnswer(Question question) {
     const int row = requester_->SelectedRowIndex();
     if (question == Question::NewName) {
         WString name = requester_->GetGadget(1)->GetText();
         if (name.IsEmpty()) name = "Unnamed Path";
         requester_.reset();
-        if (SaveUnder(name)) {
-            editor_.undo->StorePathFor(pathproperty::Name);
+        if (SavePathToLibrary(name)) {
+            editor_.undo->StorePathForProperty(pathproperty::Name);
             editor_.SetSceneModified(true);
             editor_.selection->Current().GetStepPath()->SetName(name);
-            editor_.bars->movement->Fill();
+            editor_.bars->movement->ShowValues();
         }
     } else if (row >= 0) {
         const WString file = PathFolder + files_[row];
@@ -221,10 +221,10 @@ void PathLibrary::DeleteFile(const WString& name) {
 
 void PathLibrary::Save() {
     const StepPath* path = editor_.selection->Current().GetStepPath();
-    if (path) SaveUnder(path->GetName().IsEmpty() ? "Unnamed Path" : path->GetName());
+    if (path) SavePathToLibrary(path->GetName().IsEmpty() ? "Unnamed Path" : path->GetName());
 }
 
-bool PathLibrary::SaveUnder(const WString& name) {
+bool PathLibrary::SavePathToLibrary(const WString& name) {
     const EditActorInfo& record = editor_.selection->Current();
     if (!record.GetStepPath()) return false;
     if (!DirExists(PathFolder) && !CreateFolderPath(PathFolder)) {
@@ -237,7 +237,7 @@ bool PathLibrary::SaveUnder(const WString& name) {
     PathHolder holder;
     holder.Borrow(&path);
     try {
-        if (name != AsFileName(name))
+        if (name != ToValidFileName(name))
             throw veltroFileException("Filename may only contain legal filename characters");
         holder.SavePath(MakeFreeNumberedName(PathFolder + name + u".path"));
     } catch (const veltroFileException& error) {

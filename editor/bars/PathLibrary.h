@@ -28,10 +28,10 @@ private:
 
     void Ask(Question question);
     void FillList();
-    void Answered(Question question);
+    void HandleAnswer(Question question);
     void LoadFile(const WString& name);
     void Apply();
-    bool SaveUnder(const WString& name);
+    bool SavePathToLibrary(const WString& name);
     void DeleteFile(const WString& name);
 
     Editor& editor_;

@@ -98,7 +98,7 @@ bool PosBar::Init() {
     return true;
 }
 
-void PosBar::Fill() {
+void PosBar::ShowValues() {
     if (!IsVisible()) return;
     const EditActorInfo& record = Current();
     const StepPath* path = record.GetStepPath();
@@ -117,7 +117,7 @@ void PosBar::Fill() {
         }
         if (!ofPath || point < 0) continue;
         const double value = Component(path->Get(triple, point), i % 3);
-        if (!IsUnset(value)) fields_[i].spin->ShowAsItIs(value * Fields[i].toGadget);
+        if (!IsUnset(value)) fields_[i].spin->ShowUnlimitedValue(value * Fields[i].toGadget);
     }
     const auto lock = [this](size_t first, bool locked) {
         for (size_t i = first; i < first + 3; ++i) fields_[i].spin->SetEnabled(!locked);

@@ -11,7 +11,7 @@ class PosBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
 private:
     bool CanChange() const override { return true; }

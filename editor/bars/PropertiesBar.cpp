@@ -16,7 +16,7 @@ bool PropertiesBar::Init() {
         button = NewObject<LatchButton>(this, TagList{tag::X(0), tag::Y(0), tag::Width(58), tag::Height(30),
                                                       tag::Id(static_cast<int>(page.page)),
                                                       tag::ToolTip(page.ToolTip())}
-                                                  .Add(tag::Faces(pictures, page.picture)));
+                                                  .Add(tag::StatePictures(pictures, page.picture)));
         controls_.On(button, {.released = [this, &page] { editor_.bars->TogglePage(page.page); }});
         constexpr uint64_t centredBelow =
             align::X(Edge::Centre, Edge::Centre) | align::Y(Edge::Far, Edge::Near);

@@ -74,13 +74,13 @@ EditActorInfo& PropertyBar::Current() const {
 }
 
 Actor* PropertyBar::EditedActor() const {
-    return Current().EditPointEvent() ? Current().actor : nullptr;
+    return Current().EditedPointEvent() ? Current().actor : nullptr;
 }
 
-void PropertyBar::StoreSettings(const Actor& actor, const GObject* running) {
+void PropertyBar::StoreSettingsForUndo(const Actor& actor, const GObject* running) {
     auto before = std::make_unique<SettingsUndoItem>(editor_, actor);
     if (running)
-        editor_.undo->AddRunningItem(std::move(before), actor.serial, ToParam(running));
+        editor_.undo->AddCombinedUndoItem(std::move(before), actor.serial, ToParam(running));
     else
         editor_.undo->AddUndoItem(std::move(before));
 }

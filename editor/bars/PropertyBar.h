@@ -24,7 +24,7 @@ public:
     virtual bool Init() = 0;
     /// Shows the values of the current actor at the edited control point. The bar is enabled before. Fill may
     /// disable single gadgets.
-    virtual void Fill() {}
+    virtual void ShowValues() {}
 
     void Hide() override;
     /// Disables the bar and all its gadgets.
@@ -47,7 +47,7 @@ public:
 
 protected:
     /// True if there is a control point that the gadgets can change.
-    virtual bool CanChange() const { return Current().EditPointEvent() != nullptr; }
+    virtual bool CanChange() const { return Current().EditedPointEvent() != nullptr; }
     /// Returns the current actor and its edited control point.
     EditActorInfo& Current() const;
     /// Returns the current actor if it is of class `Kind` and has an edited control point, otherwise null.
@@ -57,7 +57,7 @@ protected:
     }
     /// Adds an undo step for settings that apply to the actor's whole path. Must be called before they
     /// change. Quick successive changes with the gadget `running`, e.g. a slider, become one step.
-    void StoreSettings(const Actor& actor, const GObject* running = nullptr);
+    void StoreSettingsForUndo(const Actor& actor, const GObject* running = nullptr);
     /// Must be called after settings of the current actor have changed. Updates the actor on the canvas and
     /// marks the scene as modified.
     void ActorChanged();

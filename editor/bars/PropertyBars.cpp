@@ -45,15 +45,15 @@ bool PropertyBars::Make(GuiPtr<Bar>& bar, const TagList& tags) {
 bool PropertyBars::Init() {
     GObject* insertion = editor_.objectBar.get();
     const FX selectorLook = BarLook(picture::ToolbarBank::TitleBar);
-    TagList besideInsertion = BarTags(selectorLook, insertion->GetHeight(), nullptr);
+    TagList besideInsertion = ToolBarOptions(selectorLook, insertion->GetHeight(), nullptr);
     besideInsertion.Add(
         tag::Align(align::X(Edge::Far, Edge::Near) | align::Y(Edge::Near, Edge::Near), insertion));
-    besideInsertion.Add(tag::Align(align::WidthTo(Edge::Far), vscreen.GetScreen()));
+    besideInsertion.Add(tag::Align(align::WidthToEdge(Edge::Far), vscreen.GetScreen()));
     if (!Make(selector, besideInsertion)) return false;
 
     const FX look = BarLook(picture::ToolbarBank::PropertyBar);
     const auto page = [&](auto& bar, double height) {
-        return Make(bar, BarTags(look, height, selector.get()));
+        return Make(bar, ToolBarOptions(look, height, selector.get()));
     };
     return page(movement, 50) && page(state, 50) && page(timeLine, 100) && page(position, 50) &&
            page(commands, 84) && page(animation, 42) && page(font, 25) && page(media, 85) &&
@@ -106,7 +106,7 @@ void PropertyBars::RefreshPropertiesBar(Actor* actor) {
 
 void PropertyBars::SetupAllBars() {
     selector->ShowOpenPage();
-    const bool hasPoint = editor_.selection->Current().EditPointEvent() != nullptr;
+    const bool hasPoint = editor_.selection->Current().EditedPointEvent() != nullptr;
     for (const PageInfo& page : Pages) {
         PropertyBar* bar = BarOf(page.page);
         if (!bar->IsVisible()) continue;
@@ -114,7 +114,7 @@ void PropertyBars::SetupAllBars() {
         // point.
         const bool usable = hasPoint || bar == position.get() || bar == movement.get();
         bar->SetEnabled(usable);
-        if (usable) bar->Fill();
+        if (usable) bar->ShowValues();
     }
 }
 
@@ -122,7 +122,7 @@ void PropertyBars::ShowPath(const Actor& actor) {
     static constexpr Page shown[] = {Page::Path,  Page::Embellish, Page::Animation,
                                      Page::Media, Page::Image,     Page::Sound};
     for (const Page page : shown)
-        if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page)) BarOf(page)->Fill();
+        if (&actor == editor_.selection->CurrentActor() && IsPageOpen(page)) BarOf(page)->ShowValues();
     SendGUIMessage(timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, actor.GetEditedPoint() - 1,
                    ToParam(&actor));
 }

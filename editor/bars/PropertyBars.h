@@ -59,7 +59,7 @@ public:
     void OpenPage(Page page);
     bool IsPageOpen(Page page) const;
     /// True if the author is editing paths, i.e. the page for paths is open.
-    bool ShowsPaths() const { return IsPageOpen(Page::Path); }
+    bool IsPathPageOpen() const { return IsPageOpen(Page::Path); }
 
 private:
     template <class Bar>

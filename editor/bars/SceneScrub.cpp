@@ -23,7 +23,7 @@ constexpr double StepsPerSecond = 100;
 SceneScrub::SceneScrub(Editor& editor)
     : editor_(editor), scene_(*editor.currentChapter), pathsShown_(editor.pathView->IsVisible()) {
     EndTextEditing(editor);
-    for (Actor* actor : scene_.Actors()) actor->EnterStage();
+    for (Actor* actor : scene_.Actors()) actor->SaveOriginalState();
     editor_.selection->SizeBoxShow(false);
     editor_.pathView->Hide();
     editor_.playing->mode.scrubbing = true;
@@ -55,15 +55,15 @@ void SceneScrub::ShowTime(double seconds) {
     }
     for (Actor* actor : scene_.Actors()) {
         actor->UpdateToTime(step / StepsPerSecond);
-        actor->ShowPresentMoment();
+        actor->ShowCurrentState();
     }
     ++nextStep_;
 }
 
 void SceneScrub::ResumeEditing() {
-    PlaySession::LeaveScene(scene_);
+    PlaySession::ResetScene(scene_);
     ShowMediaCounters(scene_, false);
-    editor_.scenes->PutActorsBack();
+    editor_.scenes->RestoreActors();
     editor_.selection->SizeBoxShow(true);
     if (pathsShown_) editor_.pathView->Show();
 }

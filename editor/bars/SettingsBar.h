@@ -11,7 +11,7 @@ template <class Kind>
 class SettingsBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
-    void Fill() override {
+    void ShowValues() override {
         const Kind* actor = CurrentActor<Kind>();
         if (!actor) return;
         for (const auto& show : shown_) show(actor->settings);
@@ -33,7 +33,7 @@ protected:
             const auto value = static_cast<uint32_t>(changed.GetValue());
             Change([=](Settings& settings) { settings.*member = value; }, &changed);
         });
-        shown_.push_back([=](const Settings& settings) { spin->ShowAsItIs(settings.*member); });
+        shown_.push_back([=](const Settings& settings) { spin->ShowUnlimitedValue(settings.*member); });
         return spin;
     }
 
@@ -42,18 +42,18 @@ protected:
     void Change(const Setter& set, const GObject* running = nullptr) {
         Kind* actor = CurrentActor<Kind>();
         if (!actor) return;
-        StoreSettings(*actor, running);
+        StoreSettingsForUndo(*actor, running);
         set(actor->settings);
         actor->ApplySettings();
         ActorChanged();
-        Fill();
+        ShowValues();
     }
     void ChangeCrop(const CropGadgets& crop) {
         Kind* actor = CurrentActor<Kind>();
         if (!actor) return;
         crop.Change(editor_, *actor, actor->settings.crop);
         ActorChanged();
-        Fill();
+        ShowValues();
     }
 
 private:

@@ -39,12 +39,12 @@ void SoundBar::Preview() {
     if (!endless) BeginPreview(*actor);
 }
 
-void SoundBar::Fill() {
+void SoundBar::ShowValues() {
     const auto* actor = CurrentActor<SFXActor>();
     EndPreview(actor);
     if (!actor) return;
-    SettingsBar::Fill();
-    volume_->SetValue(Current().EditPointEvent()->states.front().volume * FullVolume);
+    SettingsBar::ShowValues();
+    volume_->SetValue(Current().EditedPointEvent()->states.front().volume * FullVolume);
     ShowVolume();
 }
 

@@ -10,7 +10,7 @@ class SoundBar : public SettingsBar<SFXActor> {
 public:
     using SettingsBar::SettingsBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
 private:
     void ShowVolume();

@@ -59,7 +59,7 @@ bool StateBar::Init() {
                                uint32_t ActorState::*member) {
         auto made = MakeColourButton(this, x, UpperRow, 64, toolTip);
         controls_.On(made, {.changing = [this, property, member, button = made.get()] {
-                         editor_.values->ChangeLooks(
+                         editor_.values->ChangeAppearance(
                              property, [&](ActorState& look) { look.*member = ToRgb(button->GetColour()); });
                      }});
         return made;
@@ -73,20 +73,20 @@ bool StateBar::Init() {
                .toolTip = "Set this color as the default"},
               [this] { defaultKeyColour_ = ToRgb(keyColour_->GetColour()); });
     AddLabel(7, LowerRow, "Transparency");
-    alpha_ = slider(116, "Transparency: invisible at the left, solid at the right", &StateBar::MoveAlpha);
+    alpha_ = slider(116, "Transparency: invisible at the left, solid at the right", &StateBar::ApplyAlpha);
 
     shadow_ = AddCheckBox({.x = 299, .y = UpperRow}, [this](bool on) { SetShadow(on); });
     AddLabel(218, UpperRow, "Shadow", shadow_);
     shadowColour_ = colour(327, "Shadow Color", property::ShadowColour, &ActorState::shadowColour);
     AddLabel(218, LowerRow, "Transparency");
     shadowAlpha_ = slider(327, "Shadow Transparency: invisible at the left, solid at the right",
-                          &StateBar::MoveShadowAlpha);
+                          &StateBar::ApplyShadowAlpha);
 
     const auto offset = [this](double y, const char* label, const char* toolTip, double Vector3::*axis) {
         SpinObject* made =
             AddSpin({.x = 418, .y = y, .width = 60, .minimum = -2048, .maximum = 2048, .toolTip = toolTip},
                     [this, axis](const SpinObject& spin) {
-                        editor_.values->ChangeLooks(property::ShadowOffset, [&](ActorState& look) {
+                        editor_.values->ChangeAppearance(property::ShadowOffset, [&](ActorState& look) {
                             look.shadowOffset.*axis = spin.GetValue();
                         });
                     });
@@ -114,8 +114,8 @@ bool StateBar::Init() {
     return true;
 }
 
-void StateBar::Fill() {
-    const PointEvent* point = Current().EditPointEvent();
+void StateBar::ShowValues() {
+    const PointEvent* point = Current().EditedPointEvent();
     if (!IsVisible() || !point) return;
     const ActorState& look = point->states.front();
     const bool hasShadow = look.flags & ActorState::DropShadow;
@@ -126,8 +126,8 @@ void StateBar::Fill() {
     shadow_->SetCheckState(hasShadow);
     shadowColour_->SetColour(FromRgb(look.shadowColour));
     shadowAlpha_->SetValue(AlphaOnSlider(look.shadowAlpha));
-    shadowX_->ShowAsItIs(look.shadowOffset.x);
-    shadowY_->ShowAsItIs(look.shadowOffset.y);
+    shadowX_->ShowUnlimitedValue(look.shadowOffset.x);
+    shadowY_->ShowUnlimitedValue(look.shadowOffset.y);
     shadowX_->SetEnabled(hasShadow);
     shadowY_->SetEnabled(hasShadow);
     pasteLook_->SetEnabled(copiedProperties_ != 0);
@@ -135,21 +135,21 @@ void StateBar::Fill() {
 }
 
 void StateBar::SetTransparent(bool on) {
-    editor_.values->ChangeLooks(property::Transparency, [&](ActorState& look) {
+    editor_.values->ChangeAppearance(property::Transparency, [&](ActorState& look) {
         SetFlag(look, ActorState::Transparent, on);
         if (on) look.keyColour = ToRgb(keyColour_->GetColour());
     });
 }
 
-std::optional<Colour> StateBar::ColourToKeyOut(const GObject& button) const {
+std::optional<Colour> StateBar::PictureColourAtMouse(const GObject& button) const {
     const GObject* object = Current().Object();
     if (&button != keyColour_.get() || !object) return {};
     const Vector3 point = object->GlobalToLocal(mouse.x, mouse.y);
     const double x = point.x / object->GetWidth(), y = point.y / object->GetHeight();
     if (!(x >= 0 && x < 1 && y >= 0 && y < 1)) return {};
-    if (const auto* image = dynamic_cast<const ImageObject*>(object)) return image->GetOwnColour(x, y);
+    if (const auto* image = dynamic_cast<const ImageObject*>(object)) return image->GetColourInFile(x, y);
     Rect area;
-    const Bitmap* picture = object->SeenPicture(area);
+    const Bitmap* picture = object->GetShownPicture(area);
     if (!picture) return {};
     std::vector<uint32_t> row(picture->GetWidth());
     picture->ReadRow(static_cast<int>(area.y + y * area.height), row.data());
@@ -157,7 +157,7 @@ std::optional<Colour> StateBar::ColourToKeyOut(const GObject& button) const {
 }
 
 void StateBar::SetShadow(bool on) {
-    editor_.values->ChangeLooks(property::Shadow, [&](ActorState& look) {
+    editor_.values->ChangeAppearance(property::Shadow, [&](ActorState& look) {
         SetFlag(look, ActorState::DropShadow, on);
         if (on) look.shadowColour = ToRgb(shadowColour_->GetColour());
     });
@@ -165,26 +165,26 @@ void StateBar::SetShadow(bool on) {
     shadowY_->SetEnabled(on);
 }
 
-void StateBar::MoveAlpha() {
+void StateBar::ApplyAlpha() {
     const bool mayFollow =
         std::ranges::any_of(editor_.selection->editActors, [](const EditActorInfo& record) {
-            const PointEvent* point = record.EditPointEvent();
+            const PointEvent* point = record.EditedPointEvent();
             return point && !(point->editorFlags & OwnShadowAlpha);
         });
     const bool follows = mayFollow && NearlyEqual(shadowAlpha_->GetValue(), shownAlpha_);
     shownAlpha_ = alpha_->GetValue();
     if (follows) shadowAlpha_->SetValue(shownAlpha_);
     const int alpha = AlphaOfSlider(shownAlpha_);
-    editor_.values->ChangeLooks(property::Alpha | (follows ? uint32_t{property::ShadowAlpha} : 0),
+    editor_.values->ChangeAppearance(property::Alpha | (follows ? uint32_t{property::ShadowAlpha} : 0),
                                 [&](ActorState& look) {
                                     look.alpha = alpha;
                                     if (follows) look.shadowAlpha = alpha;
                                 });
 }
 
-void StateBar::MoveShadowAlpha() {
+void StateBar::ApplyShadowAlpha() {
     for (const EditActorInfo& record : editor_.selection->editActors) {
-        if (PointEvent* point = record.EditPointEvent()) point->editorFlags |= OwnShadowAlpha;
+        if (PointEvent* point = record.EditedPointEvent()) point->editorFlags |= OwnShadowAlpha;
     }
     editor_.values->EditActorSetAlpha(AlphaOfSlider(shadowAlpha_->GetValue()), true);
 }

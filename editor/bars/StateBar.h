@@ -13,7 +13,7 @@ class StateBar : public PropertyBar {
 public:
     using PropertyBar::PropertyBar;
     bool Init() override;
-    void Fill() override;
+    void ShowValues() override;
 
     /// Asks which properties of the actor change smoothly towards the edited control point.
     void EditTweenLocks();
@@ -21,13 +21,13 @@ public:
     uint32_t DefaultKeyColour() const { return defaultKeyColour_; }
     /// Returns the original colour of the edited actor's picture at the mouse position, ignoring
     /// transparency. Returns nothing if `button` is not the one that selects the transparent colour.
-    std::optional<Colour> ColourToKeyOut(const GObject& button) const;
+    std::optional<Colour> PictureColourAtMouse(const GObject& button) const;
 
 private:
     void SetTransparent(bool on);
     void SetShadow(bool on);
-    void MoveAlpha();
-    void MoveShadowAlpha();
+    void ApplyAlpha();
+    void ApplyShadowAlpha();
 
     // --- Copying properties to other control points: StateBarCopy.cpp ---
 

@@ -16,7 +16,7 @@ constexpr uint32_t Lockable = property::Places | property::Embellishments;
 } // namespace
 
 void StateBar::CopyEmbellishments() {
-    copiedLook_ = Current().EditPointEvent()->states.front();
+    copiedLook_ = Current().EditedPointEvent()->states.front();
     copiedProperties_ = Current().actor->GetStateMask() & property::Embellishments;
     pasteLook_->SetEnabled(true);
 }
@@ -26,7 +26,7 @@ void StateBar::PasteEmbellishments() {
     chooser_.Open({"Paste Embellishments", "Select Embellishments to paste at this point",
                    "Select Embellishments To Paste", offered, offered},
                   [this](uint32_t chosen) {
-                      PointEvent* point = Current().EditPointEvent();
+                      PointEvent* point = Current().EditedPointEvent();
                       if (!chosen || !point) return;
                       editor_.undo->StorePathBeforeChange();
                       const PathChange change(editor_, *Current().actor);
@@ -36,12 +36,12 @@ void StateBar::PasteEmbellishments() {
 }
 
 void StateBar::CopyTweenLocks() {
-    copiedLocks_ = Current().EditPointEvent()->keyed & Lockable;
+    copiedLocks_ = Current().EditedPointEvent()->keyed & Lockable;
     pasteLocks_->SetEnabled(true);
 }
 
 void StateBar::EditTweenLocks() {
-    if (Current().EditPointEvent()) ChooseTweenLocks("Edit Tween Locks", 0);
+    if (Current().EditedPointEvent()) ChooseTweenLocks("Edit Tween Locks", 0);
 }
 
 void StateBar::PasteTweenLocks() {
@@ -51,16 +51,16 @@ void StateBar::PasteTweenLocks() {
 void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
     const uint32_t offered = Current().actor->GetStateMask() & Lockable;
     chooser_.Open({title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
-                   Current().EditPointEvent()->keyed | more,
+                   Current().EditedPointEvent()->keyed | more,
                    "Ticked: has a value of its own at this point\n"
                    "Not ticked: changes smoothly on its way through it"},
                   [this, offered](uint32_t chosen) {
-                      PointEvent* point = Current().EditPointEvent();
+                      PointEvent* point = Current().EditedPointEvent();
                       if (!point || (point->keyed & offered) == chosen) return;
                       editor_.undo->StorePathBeforeChange();
                       const PathChange change(editor_, *Current().actor);
                       point->keyed = (point->keyed & ~offered) | chosen;
-                      SettlePath(*Current().GetStepPath());
+                      RecalculatePath(*Current().GetStepPath());
                   });
 }
 

@@ -83,7 +83,7 @@ bool TimeLineBar::Init() {
     Rect least, greatest;
     least.height = LeastHeight;
     greatest.height = GreatestHeight;
-    SetLimits(least, greatest);
+    SetPlacementLimits(least, greatest);
     // Set the minimum size first. Otherwise, there would be no room for the slider of the scroll bar.
     PropertyBar::Resize(least);
 
@@ -110,7 +110,7 @@ bool TimeLineBar::Init() {
     rowScroller_ = NewObject<ScrollBarObject>(
         this, {tag::X(-21), tag::Y(68), tag::Width(15), tag::Height(-68 - Footer), tag::Vertical(true),
                tag::Align(align::X(Edge::Far, Edge::Near) | align::Height, this)});
-    controls_.On(rowScroller_, {.changing = [this] { PlaceRows(); }});
+    controls_.On(rowScroller_, {.changing = [this] { ArrangeRows(); }});
     timeScroller_ = NewObject<ScrollBarObject>(
         this, {tag::X(LineLeft), tag::Y(-Footer), tag::Width(-LineLeft - LineRight), tag::Height(15),
                tag::Horizontal(true), ScrollBarObject::Step(0.25),
@@ -143,9 +143,9 @@ std::unique_ptr<TimeLineBar::Row> TimeLineBar::MakeRow() {
                   .Add({tag::FrameColour2(RulerDark), tag::FrameColour4(RulerLight)}));
     made->line->colourSets = {Segments, Waits, Waits, Waits};
     controls_.On(made->line,
-                 {.pressed = [this, &row] { SelectPoint(row, row.line->PressedMoment()); },
-                  .rightReleased = [this, &row] { ShowTimeLineMenu(row, row.line->HoveredMoment()); },
-                  .changed = [this, &row] { TakeOver(row); }});
+                 {.pressed = [this, &row] { SelectPoint(row, row.line->ClickedPointNumber()); },
+                  .rightReleased = [this, &row] { ShowTimeLineMenu(row, row.line->HoveredSegmentEndPoint()); },
+                  .changed = [this, &row] { ApplyDraggedTimes(row); }});
     return made;
 }
 
@@ -158,14 +158,14 @@ void TimeLineBar::Resize(const Rect& placement) {
     PropertyBar::Resize(placement);
     if (!marker_) return;
     DrawMarker(*marker_);
-    PlaceRows();
+    ArrangeRows();
     ShowScale();
     editor_.desk->SetViewToolBarHeight();
 }
 
 // --- Rows, one for each selected actor ---
 
-int TimeLineBar::RecordOf(const Row& row) const {
+int TimeLineBar::SelectionIndexOf(const Row& row) const {
     const auto& selected = editor_.selection->editActors;
     const auto found = std::ranges::find_if(selected, [&row](const EditActorInfo& record) {
         return record.actor && record.actor->serial == row.actor;
@@ -174,7 +174,7 @@ int TimeLineBar::RecordOf(const Row& row) const {
 }
 
 Actor* TimeLineBar::ActorOf(const Row& row) const {
-    const int record = RecordOf(row);
+    const int record = SelectionIndexOf(row);
     return record < 0 ? nullptr : editor_.selection->editActors[record].actor;
 }
 
@@ -199,7 +199,7 @@ void TimeLineBar::SetUpTimeLines() {
             return row.name->ContentWidth() <= NameWidth;
         });
         row.name->SetToolTip(actors[i]->Name());
-        ReadRow(row);
+        UpdateRow(row);
     }
     if (otherCount) {
         Rect size;
@@ -207,13 +207,13 @@ void TimeLineBar::SetUpTimeLines() {
         size.height = std::min(size.height, std::max(LeastHeight, vscreen.GetScreenHeight() / 3.0));
         Resize(size);
     } else {
-        PlaceRows();
+        ArrangeRows();
     }
     ShowScale();
 }
 
-void TimeLineBar::ReadRow(Row& row) {
-    const int record = RecordOf(row);
+void TimeLineBar::UpdateRow(Row& row) {
+    const int record = SelectionIndexOf(row);
     if (record < 0) return;
     const EditActorInfo& info = editor_.selection->editActors[record];
     TimeLineObject& line = *row.line;
@@ -229,7 +229,7 @@ void TimeLineBar::ReadRow(Row& row) {
     line.DrawTimeLine();
 }
 
-void TimeLineBar::PlaceRows() {
+void TimeLineBar::ArrangeRows() {
     const int count = static_cast<int>(rows_.size());
     const double room = GetHeight() - Footer - RowsTop;
     const int fitting = std::clamp(static_cast<int>(room / RowHeight), 1, std::max(count, 1));
@@ -251,21 +251,21 @@ void TimeLineBar::PlaceRows() {
     Invalidate();
 }
 
-void TimeLineBar::PointMoved(const Actor& actor) {
+void TimeLineBar::UpdateRowsOf(const Actor& actor) {
     for (const auto& row : rows_)
-        if (row->actor == actor.serial) ReadRow(*row);
+        if (row->actor == actor.serial) UpdateRow(*row);
 }
 
 void TimeLineBar::SelectPoint(const Row& row, int moment) {
-    const int record = RecordOf(row);
+    const int record = SelectionIndexOf(row);
     if (record >= 0 && moment > 0)
-        editor_.selection->EditActorPathClicked(ActorTimes::PointOf(row.line->points, moment), record);
+        editor_.selection->EditActorPathClicked(ActorTimes::StartPointOfSegment(row.line->points, moment), record);
 }
 
 // --- Scale of the time line ---
 
 double TimeLineBar::FirstVisibleTime() const {
-    return timeScroller_->GetSlider()->GetValue() * VisibleTime();
+    return timeScroller_->GetSlider()->GetValue() * VisibleDuration();
 }
 
 void TimeLineBar::ShowScale() {
@@ -273,13 +273,13 @@ void TimeLineBar::ShowScale() {
     if (!scroller.IsDragging()) scroller.SetRange(0, std::max(zoom_, 1.0), 1);
     timeScroller_->SetVisible(zoom_ > 1);
     // If the time line is scrolled, keep the slider in the visible part.
-    time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleTime(), length_));
+    time_ = std::clamp(time_, FirstVisibleTime(), std::min(FirstVisibleTime() + VisibleDuration(), length_));
     if (!slider_->IsDragging()) {
         // If there is enough room, the slider moves in steps of 0.1 seconds, otherwise in steps of one
         // second.
         constexpr double roomForTenths = 100;
-        sliderUnit_ = slider_->GetWidth() / VisibleTime() < roomForTenths ? 1 : 0.1;
-        slider_->SetRange(0, VisibleTime() / sliderUnit_, 0);
+        sliderUnit_ = slider_->GetWidth() / VisibleDuration() < roomForTenths ? 1 : 0.1;
+        slider_->SetRange(0, VisibleDuration() / sliderUnit_, 0);
         slider_->SetValue((time_ - FirstVisibleTime()) / sliderUnit_);
     }
     ShowSeconds();
@@ -295,13 +295,13 @@ void TimeLineBar::ShowSeconds() {
     size_t used = 0;
     if (perSecond > 0) {
         const int step = std::max(1, static_cast<int>(std::ceil(closest / perSecond)));
-        const double end = FirstVisibleTime() + VisibleTime() + Tolerance;
+        const double end = FirstVisibleTime() + VisibleDuration() + Tolerance;
         for (int second = static_cast<int>(std::ceil(FirstVisibleTime() / step)) * step; second <= end;
              second += step) {
             if (used == seconds_.size()) seconds_.push_back(MakeCaption(this, 0, SecondsTop + 15, "0"));
             TextObject& text = *seconds_[used++];
             SetLabelText(text, WString(second));
-            text.SetPosition(LineLeft + ruler.Origin() + second * perSecond - text.GetWidth() / 2,
+            text.SetPosition(LineLeft + ruler.ScaleStartX() + second * perSecond - text.GetWidth() / 2,
                              SecondsTop);
         }
     }
@@ -310,7 +310,7 @@ void TimeLineBar::ShowSeconds() {
 
 void TimeLineBar::ShowTime() {
     SetLabelText(*timeText_, Format("%0.2f", time_));
-    const double share = (time_ - FirstVisibleTime()) / VisibleTime();
+    const double share = (time_ - FirstVisibleTime()) / VisibleDuration();
     const bool shown = !rows_.empty() && share >= -Tolerance && share <= 1 + Tolerance;
     const double x = LineLeft + TimeRuler::Margin + share * (slider_->GetWidth() - 2 * TimeRuler::Margin);
     marker_->SetPosition(std::round(x - MarkerWidth / 2), COORD_UNSET);
@@ -358,7 +358,7 @@ void TimeLineBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     PropertyBar::OnMess(sender, message, p1, p2, p3);
     if (!CanChange()) return;
     if (message == MSG_SELECTION || message == MSG_UNDO) SetUpTimeLines();
-    if (message == MSG_TIMELINEPOINTSEL && p2) PointMoved(*FromParam<const Actor>(p2));
+    if (message == MSG_TIMELINEPOINTSEL && p2) UpdateRowsOf(*FromParam<const Actor>(p2));
 }
 
 } // namespace ambrel

@@ -22,7 +22,7 @@ public:
     explicit TimeLineBar(Editor& editor);
     ~TimeLineBar() override;
     bool Init() override;
-    void Fill() override { SetUpTimeLines(); }
+    void ShowValues() override { SetUpTimeLines(); }
     void Hide() override;
     void Resize(const Rect& placement) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -43,18 +43,18 @@ private:
     std::unique_ptr<Row> MakeRow();
 
     // --- Rows, one for each selected actor ---
-    int RecordOf(const Row& row) const;
+    int SelectionIndexOf(const Row& row) const;
     /// Returns the actor of a row, or null if the actor is no longer selected.
     Actor* ActorOf(const Row& row) const;
-    void ReadRow(Row& row);
-    void PlaceRows();
-    void PointMoved(const Actor& actor);
+    void UpdateRow(Row& row);
+    void ArrangeRows();
+    void UpdateRowsOf(const Actor& actor);
     void SelectPoint(const Row& row, int moment);
     /// Applies the times that the author has changed in a row by dragging.
-    void TakeOver(const Row& row);
+    void ApplyDraggedTimes(const Row& row);
 
     // --- Scale of the time line, in seconds ---
-    double VisibleTime() const { return length_ / zoom_; }
+    double VisibleDuration() const { return length_ / zoom_; }
     double FirstVisibleTime() const;
     void ShowScale();
     void ShowSeconds();
@@ -69,9 +69,9 @@ private:
     // --- Context menu: TimeLineMenu.cpp ---
     bool MakeMenus();
     void ShowTimeLineMenu(const Row& row, int moment);
-    void Choose(int command);
+    void ExecuteMenuEntry(int command);
     void ChooseZoom(int command);
-    void AddPoint(Actor& actor, int behind);
+    void AddControlPointAfter(Actor& actor, int behind);
     /// Calls `change` to change the times of an actor. Creates an undo step.
     void ChangeTimes(Actor& actor, const std::function<void(ActorTimes&)>& change);
 

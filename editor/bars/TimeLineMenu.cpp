@@ -82,9 +82,9 @@ bool TimeLineBar::MakeMenus() {
     zoomButton_ = NewObject<MenuButtonObject>(
         this, TagList{tag::X(fromRight), tag::Y(8), tag::Width(19), tag::Height(19),
                       tag::ToolTip("Zoom the time scale"), tag::Align(align::X(Edge::Far, Edge::Near), this)}
-                  .Add(tag::Faces(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
+                  .Add(tag::StatePictures(ToolbarIcons(), picture::ToolbarIconsBank::TimeZoom)));
     if (!menu_ || !zoomMenu_ || !zoomButton_) return false;
-    controls_.On(menu_, {.menuUsed = [this](int entry) { Choose(entry); }});
+    controls_.On(menu_, {.menuUsed = [this](int entry) { ExecuteMenuEntry(entry); }});
     controls_.On(zoomButton_, {.menuUsed = [this](int entry) { ChooseZoom(entry); }});
     zoomButton_->AttachMenu(zoomMenu_.get());
     zoomText_ = NewObject<TextObject>(
@@ -128,7 +128,7 @@ void TimeLineBar::ChooseZoom(int command) {
     }
 }
 
-void TimeLineBar::Choose(int command) {
+void TimeLineBar::ExecuteMenuEntry(int command) {
     if (command >= FirstSnap && command < FirstSnap + static_cast<int>(std::size(Snaps))) {
         snap_ = Snaps[command - FirstSnap];
         SetUpTimeLines();
@@ -139,12 +139,12 @@ void TimeLineBar::Choose(int command) {
     // Read the time line again, because the clicked segment may no longer exist.
     const ActorTimes::Line line = actor ? ActorTimes(*actor).Read() : ActorTimes::Line();
     if (menuMoment_ < 1 || menuMoment_ >= static_cast<int>(line.size())) return;
-    const int point = ActorTimes::PointOf(line, menuMoment_);
+    const int point = ActorTimes::StartPointOfSegment(line, menuMoment_);
 
     const auto change = [&](auto action) { ChangeTimes(*actor, action); };
     switch (command) {
-    case AddSegment: AddPoint(*actor, actor->GetLastPathPointIndex() - 1); break;
-    case SplitSegment: AddPoint(*actor, point); break;
+    case AddSegment: AddControlPointAfter(*actor, actor->GetLastPathPointIndex() - 1); break;
+    case SplitSegment: AddControlPointAfter(*actor, point); break;
     case DeleteSegment:
         change([&](ActorTimes& times) {
             if (!ActorTimes::IsWait(line[menuMoment_])) {
@@ -158,25 +158,25 @@ void TimeLineBar::Choose(int command) {
         break;
     case HideInSegment:
     case ShowInSegment:
-        change([&](ActorTimes& times) { times.ShowDuring(menuMoment_, command == ShowInSegment); });
+        change([&](ActorTimes& times) { times.SetShownInSegment(menuMoment_, command == ShowInSegment); });
         break;
     case AddWait: change([&](ActorTimes& times) { times.AddWait(point, 1); }); break;
-    case HideAtEnd: change([](ActorTimes& times) { times.ShowAtEnd(!times.IsShownAtEnd()); }); break;
+    case HideAtEnd: change([](ActorTimes& times) { times.SetShownAtEnd(!times.IsShownAtEnd()); }); break;
     case HideBefore:
-        change([](ActorTimes& times) { times.HideBeforePath(!times.IsHiddenBeforePath()); });
+        change([](ActorTimes& times) { times.SetHiddenBeforePath(!times.IsHiddenBeforePath()); });
         break;
     default: break;
     }
 }
 
-void TimeLineBar::AddPoint(Actor& actor, int behind) {
+void TimeLineBar::AddControlPointAfter(Actor& actor, int behind) {
     Selection& selection = *editor_.selection;
     selection.EditActor(&actor);
     selection.EditActorPathClicked(behind, selection.currentIndex);
     editor_.points->AddControlPoint(true, true);
 }
 
-void TimeLineBar::TakeOver(const Row& row) {
+void TimeLineBar::ApplyDraggedTimes(const Row& row) {
     Actor* actor = ActorOf(row);
     if (!actor) return;
     const ActorTimes::Line wanted = row.line->points, present = ActorTimes(*actor).Read();

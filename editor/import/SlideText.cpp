@@ -70,7 +70,7 @@ private:
     }
 
     int Advance(const TextGlyph& glyph, int x) const {
-        if (glyph.character == U'\t') return AfterTab(document_.tabStops, *glyph.style, x) - x;
+        if (glyph.character == U'\t') return PositionAfterTab(document_.tabStops, *glyph.style, x) - x;
         return glyph.style->Font().GetCharacterData(glyph.character).Advance() + glyph.style->spacing;
     }
 

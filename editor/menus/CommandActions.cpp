@@ -55,8 +55,8 @@ ScriptEvent CurrentScriptEvent(Editor& editor) {
 
 } // namespace
 
-void TakeTypedText() {
-    if (auto* field = dynamic_cast<TextObject*>(GetKeyboardFocus())) field->TakeTyped();
+void ApplyTypedText() {
+    if (auto* field = dynamic_cast<TextObject*>(GetKeyboardFocus())) field->ApplyFieldInput();
 }
 
 void EndTextEditing(Editor& editor) {
@@ -67,15 +67,15 @@ void EndTextEditing(Editor& editor) {
         actor->GetTextObject()->ExitEditFocus(true);
 }
 
-bool IsForText(MenuCommand command) {
+bool AppliesToText(MenuCommand command) {
     using enum MenuCommand;
     constexpr MenuCommand all[] = {Undo, Redo, Cut, Copy, Paste, Delete, SelectAll};
     return std::ranges::find(all, command) != std::end(all);
 }
 
-std::optional<bool> IsOfferedByText(MenuCommand command) {
+std::optional<bool> IsAvailableForText(MenuCommand command) {
     const auto* text = dynamic_cast<const TextObject*>(GetEditedObject());
-    if (!text || !IsForText(command)) return std::nullopt;
+    if (!text || !AppliesToText(command)) return std::nullopt;
     switch (command) {
     case MenuCommand::Undo:
     // Undo and redo of text actors are part of the scene's undo history, not of the text.
@@ -87,9 +87,9 @@ std::optional<bool> IsOfferedByText(MenuCommand command) {
     }
 }
 
-bool ActOnText(MenuCommand command) {
+bool ExecuteForText(MenuCommand command) {
     auto* text = dynamic_cast<TextObject*>(GetEditedObject());
-    if (!text || !IsForText(command)) return false;
+    if (!text || !AppliesToText(command)) return false;
     switch (command) {
     case MenuCommand::Cut: text->CutToClipboard(); break;
     case MenuCommand::Copy: text->CopyToClipboard(); break;
@@ -158,20 +158,20 @@ void OpenSuperUserWindow(Editor& editor) {
     OpenPropertyWindow("SuperUser", editor.titleBar.get());
 }
 
-void AskForHelp(Editor& editor, HelpTopic topic) {
+void RequestHelpPage(Editor& editor, HelpTopic topic) {
     LeaveFullScreen(editor);
     editor.requests.help = topic;
 }
 
-void AskForPage(Editor& editor, WebPage page) {
+void RequestWebPage(Editor& editor, WebPage page) {
     LeaveFullScreen(editor);
     editor.requests.webPage = page;
 }
 
 bool OfferHelp(Editor& editor) {
     switch (RunHelpWindow()) {
-    case HelpChoice::TutorialGuide: AskForPage(editor, WebPage::Manual); break;
-    case HelpChoice::HelpFile: AskForHelp(editor, HelpTopic::Contents); break;
+    case HelpChoice::TutorialGuide: RequestWebPage(editor, WebPage::Manual); break;
+    case HelpChoice::HelpFile: RequestHelpPage(editor, HelpTopic::Contents); break;
     case HelpChoice::InteractiveTutorial: StartTutorial(editor); return true;
     case HelpChoice::Cancel: break;
     }

@@ -12,18 +12,18 @@ class Editor;
 
 /// Applies the text that the author has typed into a field so far, without ending editing. Must be called
 /// before saving, and before asking whether there are unsaved changes.
-void TakeTypedText();
+void ApplyTypedText();
 /// Ends editing of text fields and text actors, and applies the typed text.
 void EndTextEditing(Editor& editor);
 
 /// True for menu entries such as "Cut", which apply to a text while the author edits it.
-bool IsForText(MenuCommand command);
+bool AppliesToText(MenuCommand command);
 /// Returns whether the menu entry is available for the text that the author edits. Returns nothing if the
 /// entry does not apply to texts.
-std::optional<bool> IsOfferedByText(MenuCommand command);
+std::optional<bool> IsAvailableForText(MenuCommand command);
 /// Executes the menu entry for the text that the author edits. Returns false if the entry does not apply to
 /// texts.
-bool ActOnText(MenuCommand command);
+bool ExecuteForText(MenuCommand command);
 
 /// Plays the edited scene. If the storyboard is shown, plays the selected scene.
 void PreviewScene(Editor& editor);
@@ -43,16 +43,16 @@ void OpenSuperUserWindow(Editor& editor);
 // The following functions open other programs. If the editor covers the full screen, it switches to a window
 // first.
 
-void AskForHelp(Editor& editor, HelpTopic topic);
-void AskForPage(Editor& editor, WebPage page);
+void RequestHelpPage(Editor& editor, HelpTopic topic);
+void RequestWebPage(Editor& editor, WebPage page);
 
 template <HelpTopic topic>
-void AskForHelp(Editor& editor) {
-    AskForHelp(editor, topic);
+void RequestHelpPage(Editor& editor) {
+    RequestHelpPage(editor, topic);
 }
 template <WebPage page>
-void AskForPage(Editor& editor) {
-    AskForPage(editor, page);
+void RequestWebPage(Editor& editor) {
+    RequestWebPage(editor, page);
 }
 
 } // namespace ambrel

@@ -95,7 +95,7 @@ bool IsOnModel(const Editor& e) {
 template <Site site>
 bool HasAddress(const Editor&) {
     // Read the setting only once, because menus call this function in every pass of the main loop.
-    static const bool isGiven = !AddressOf(site).IsEmpty();
+    static const bool isGiven = !WebSiteAddress(site).IsEmpty();
     return isGiven;
 }
 
@@ -301,7 +301,7 @@ constexpr MenuRow Tools[] = {
     {ReloadImages, "Reload |UI|umages", pic::ReloadImages,
      [](Editor& e) {
          ReloadPictures(e);
-         e.storyboard->RenewPictures();
+         e.storyboard->RepaintThumbnails();
      },
      IsInScene},
     {.needs = Feature::ScriptWindow},
@@ -329,15 +329,15 @@ constexpr MenuRow ActorToolRows[] = {
 };
 
 constexpr MenuRow Help[] = {
-    {HelpContents, "|UC|uontents...", pic::Manual, AskForHelp<HelpTopic::Contents>},
-    {HelpHotKeys, "|UH|uotKeys...", pic::HotKeys, AskForHelp<HelpTopic::HotKeys>},
+    {HelpContents, "|UC|uontents...", pic::Manual, RequestHelpPage<HelpTopic::Contents>},
+    {HelpHotKeys, "|UH|uotKeys...", pic::HotKeys, RequestHelpPage<HelpTopic::HotKeys>},
     {},
-    {WebSite, "BrockLabs on the |UW|ueb...", pic::WebSite, AskForPage<WebPage::Site>, HasAddress<Site::Home>},
-    {Forum, "BrockLabs For|Uu|um...", pic::Forum, AskForPage<WebPage::Forum>, HasAddress<Site::Forum>},
+    {WebSite, "BrockLabs on the |UW|ueb...", pic::WebSite, RequestWebPage<WebPage::Site>, HasAddress<Site::Home>},
+    {Forum, "BrockLabs For|Uu|um...", pic::Forum, RequestWebPage<WebPage::Forum>, HasAddress<Site::Forum>},
     {},
-    {BugReport, "|US|uubmit a Bug Report...", pic::Report, AskForPage<WebPage::BugReport>},
+    {BugReport, "|US|uubmit a Bug Report...", pic::Report, RequestWebPage<WebPage::BugReport>},
     {},
-    {HelpManual, "|UM|uanual...", pic::Manual, AskForPage<WebPage::Manual>},
+    {HelpManual, "|UM|uanual...", pic::Manual, RequestWebPage<WebPage::Manual>},
     {HelpTutorial, "|UT|uutorial", pic::Manual, PlayTutorial},
     {},
     {About, "|UA|ubout...", pic::About, ShowAboutPresentation},
@@ -352,11 +352,11 @@ static_assert(std::size(Menus) == MenuCount);
 
 } // namespace
 
-std::span<const MenuRow> RowsOf(Menu menu) {
+std::span<const MenuRow> MenuRowsOf(Menu menu) {
     return Menus[static_cast<size_t>(menu)];
 }
 
-const MenuRow* FindRow(MenuCommand command) {
+const MenuRow* FindMenuRow(MenuCommand command) {
     static const auto known = [] {
         std::unordered_map<MenuCommand, const MenuRow*> rows;
         const auto add = [&rows](const MenuRow& row) { rows.emplace(row.command, &row); };
@@ -368,7 +368,7 @@ const MenuRow* FindRow(MenuCommand command) {
     return row == known.end() ? nullptr : row->second;
 }
 
-const MenuRow* FindOpener(Menu menu) {
+const MenuRow* FindSubmenuEntry(Menu menu) {
     for (const auto& rows : Menus) {
         const auto found = std::ranges::find(rows, std::optional(menu), &MenuRow::opens);
         if (found != rows.end()) return &*found;
@@ -378,7 +378,7 @@ const MenuRow* FindOpener(Menu menu) {
 
 bool IsAvailable(const MenuRow& row, const Editor& editor) {
     if (!row.action && !row.opens) return false; // the entry has neither an action nor a submenu
-    if (const auto offered = IsOfferedByText(row.command)) return *offered;
+    if (const auto offered = IsAvailableForText(row.command)) return *offered;
     return !row.available || row.available(editor);
 }
 

@@ -51,11 +51,11 @@ struct MenuRow {
     char16_t letter = 0;
 };
 
-std::span<const MenuRow> RowsOf(Menu menu);
+std::span<const MenuRow> MenuRowsOf(Menu menu);
 /// Returns the menu entry of this command, or null if there is none.
-const MenuRow* FindRow(MenuCommand command);
+const MenuRow* FindMenuRow(MenuCommand command);
 /// Returns the menu entry that opens this submenu, or null.
-const MenuRow* FindOpener(Menu menu);
+const MenuRow* FindSubmenuEntry(Menu menu);
 /// True if the menu entry is currently available.
 bool IsAvailable(const MenuRow& row, const Editor& editor);
 

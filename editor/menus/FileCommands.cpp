@@ -112,7 +112,7 @@ bool FileCommands::HasFileName() const {
 
 bool FileCommands::CheckLoseChanges() {
     enum { Yes, No };
-    TakeTypedText();
+    ApplyTypedText();
     return !editor_.IsModified() ||
            RequesterClass().Requester(
                "Current presentation hasn't been saved!\nAny changes will be lost. Continue?", No,
@@ -120,28 +120,28 @@ bool FileCommands::CheckLoseChanges() {
 }
 
 /// Closes the presentation. First removes everything that refers to it.
-void FileCommands::EmptyPresentation() {
+void FileCommands::ClearPresentation() {
     editor_.selection->EditActor(nullptr);
     editor_.undo->FreeUndoList();
-    editor_.clipboard->PresentationCloses();
+    editor_.clipboard->DetachFromPresentation();
     editor_.storyboard->SelectThumb(nullptr);
     editor_.currentChapter = nullptr;
     Vision& presentation = *editor_.presentation;
     const PresentationProperties properties = presentation.properties;
     presentation.Reset();
-    documentCopier.ForgetMissing();
+    documentCopier.ClearFailedCopies();
     fileNames.Clear();
     rescuedFile_.Clear();
-    ForgetExpectedFiles();
+    ForgetNeededFiles();
     presentation.properties = properties; // the next presentation has the same author
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
-    if (editor_.bars->commands) editor_.bars->commands->ForgetEvents();
+    if (editor_.bars->commands) editor_.bars->commands->InvalidateEventList();
     VeltroGUI::remAllLoadBitmaps();
 }
 
 /// Sets name and properties of a new presentation.
-void FileCommands::BeginUntitled() {
+void FileCommands::StartUntitledPresentation() {
     editor_.SetPresentationModified(false);
     editor_.presentationLocked = false;
     PresentationProperties properties = editor_.presentation->properties;
@@ -156,8 +156,8 @@ void FileCommands::NewButtonHit() {
     if (!CheckLoseChanges()) return;
     editor_.crashFile->Delete();
     EndTextEditing(editor_);
-    EmptyPresentation();
-    BeginUntitled();
+    ClearPresentation();
+    StartUntitledPresentation();
     QueueDeferredCall([&editor = editor_] { CreatePresWindow(editor); });
 }
 
@@ -175,12 +175,12 @@ void FileCommands::LoadButtonHit(const WString& given) {
 
 void FileCommands::SetFilename(const WString& name) {
     currentFileName = name;
-    SetOrigin(name);
-    editor_.titleBar->SetTitle(TitleOfFile(name), ShownPath(name));
+    SetPresentationFile(name);
+    editor_.titleBar->SetTitle(TitleOfFile(name), PathForDisplay(name));
     if (HasFileName()) KeepState(name, savedFile_);
 }
 
-void FileCommands::SetOrigin(const WString& name) {
+void FileCommands::SetPresentationFile(const WString& name) {
     origin_ = name;
     Vision& presentation = *editor_.presentation;
     presentation.files.title = TitleOfFile(name);
@@ -188,21 +188,21 @@ void FileCommands::SetOrigin(const WString& name) {
     presentation.files.SetFolder(GetPathFolder(name));
     ProgramFolders().presentationFolder.Clear();
     MediaFolder(presentation.files.Folder()).Keep();
-    platform::RememberMount(NativePath(presentation.files.Folder()));
+    platform::RememberMountedDisk(NativePath(presentation.files.Folder()));
 }
 
-void FileCommands::BeginRecovered(const WString& original) {
+void FileCommands::StartRecoveredPresentation(const WString& original) {
     SetFilename(Untitled);
     editor_.SetPresentationModified(true);
     if (!IsAbsolutePath(original)) return; // the rescued work was never saved
-    SetOrigin(original);
+    SetPresentationFile(original);
     savedFile_ = LastState(original);
-    editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), ShownPath(original));
+    editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), PathForDisplay(original));
 }
 
 // --- Commands for saving ---
 
-bool FileCommands::RefuseLocked() const {
+bool FileCommands::RefuseSavingPublished() const {
     if (editor_.presentationLocked)
         DoRequester("Error", "You cannot save a published file.\nPublish the file again to store changes.");
     return editor_.presentationLocked;
@@ -212,15 +212,15 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     WString reason;
     try {
         const WaitCursorGuard wait;
-        if (CrashFile::IsOne(name)) throw veltroFileException("This name is reserved for unsaved work.");
+        if (CrashFile::IsCrashFileName(name)) throw veltroFileException("This name is reserved for unsaved work.");
         write();
         return true;
     } catch (const std::exception& error) {
         reason = WString(error.what());
     }
-    LogPrintfLn(">>> failed to save file as %s - %s", ShownPath(name), reason);
+    LogPrintfLn(">>> failed to save file as %s - %s", PathForDisplay(name), reason);
     DoRequester("Save Error",
-                "The file could not be saved:\n" + MarkupOfPlainText(ShownPath(name, ShownLength)),
+                "The file could not be saved:\n" + MarkupOfPlainText(PathForDisplay(name, ShownLength)),
                 MarkupOfPlainText(reason));
     return false;
 }
@@ -255,49 +255,49 @@ bool FileCommands::SavePresentation(const WString& name,
 
 /// Asks the author before saving if another person or editor has changed the file since it was opened.
 FileCommands::Overwriting FileCommands::AskToOverwrite() const {
-    if (IsNameFree(origin_) || savedFile_.IsStateOf(origin_)) return Overwriting::Yes;
+    if (IsNameFree(origin_) || savedFile_.IsFileUnchanged(origin_)) return Overwriting::Yes;
     enum { Overwrite, SaveAs };
     const int answer = RequesterClass().Requester(
         "This file has been changed by somebody else\nsince you opened or saved it:\n" +
-            MarkupOfPlainText(ShownPath(origin_, ShownLength)),
+            MarkupOfPlainText(PathForDisplay(origin_, ShownLength)),
         SaveAs, "&Overwrite||Save &As||&Cancel", "Warning", {.width = 375});
     return answer == Overwrite ? Overwriting::Yes : answer == SaveAs ? Overwriting::SaveAs : Overwriting::No;
 }
 
 void FileCommands::SaveButtonHit() {
-    if (RefuseLocked()) return;
+    if (RefuseSavingPublished()) return;
     if (!HasFileName()) return SaveAsHit();
     const Overwriting overwriting = AskToOverwrite();
     if (overwriting == Overwriting::SaveAs) return SaveAsHit();
     if (overwriting == Overwriting::No || !SavePresentation(currentFileName)) return;
     const WString folder = GetPathFolder(currentFileName);
-    documentCopier.CopyMissing(folder, folder);
-    documentCopier.TellProblems();
+    documentCopier.RetryFailedCopies(folder, folder);
+    documentCopier.ShowCopyProblems();
     AddRecentFile(currentFileName);
 }
 
 void FileCommands::SaveAsHit() {
-    if (SaveElsewhere("Select Ambrel Media Save Name", "ABFile")) AddRecentFile(currentFileName);
+    if (AskAndSaveAs("Select Ambrel Media Save Name", "ABFile")) AddRecentFile(currentFileName);
 }
 
 void FileCommands::CopyAs() {
-    SaveElsewhere("Select Ambrel Media file", "ABFileCopyAs");
+    AskAndSaveAs("Select Ambrel Media file", "ABFileCopyAs");
 }
 
-bool FileCommands::SaveElsewhere(const WString& title, const WString& requester) {
-    if (RefuseLocked()) return false;
+bool FileCommands::AskAndSaveAs(const WString& title, const WString& requester) {
+    if (RefuseSavingPublished()) return false;
     const WString name = AskSaveName(origin_, title, requester);
     if (name.IsEmpty()) return false;
-    if (NativePath(name) == NativePath(origin_) && !savedFile_.IsStateOf(name) && !IsNameFree(name)) {
+    if (NativePath(name) == NativePath(origin_) && !savedFile_.IsFileUnchanged(name) && !IsNameFree(name)) {
         const Overwriting overwriting = AskToOverwrite();
-        if (overwriting == Overwriting::SaveAs) return SaveElsewhere(title, requester);
+        if (overwriting == Overwriting::SaveAs) return AskAndSaveAs(title, requester);
         if (overwriting == Overwriting::No) return false;
-    } else if (!MayReplaceFile(name)) {
+    } else if (!AskToReplaceFile(name)) {
         return false;
     }
     Vision& presentation = *editor_.presentation;
     const WString from = presentation.files.Folder(), to = GetPathFolder(name);
-    presentation.LeaveOutFolder();
+    presentation.MakeFileNamesRelative();
     // Copy the documents before saving the presentation that reads them. If saving fails, restore the old
     // state.
     const DocumentCopier copierBefore = documentCopier;
@@ -305,7 +305,7 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
     std::unordered_map<WString, WString> renamed;
     if (DirExists(to)) {
         const WaitCursorGuard wait;
-        documentCopier.CopyMissing(from, to);
+        documentCopier.RetryFailedCopies(from, to);
         if (to != from) renamed = documentCopier.CopyDocuments(presentation, name, fileNames);
     }
     if (!SavePresentation(name, renamed)) {
@@ -313,10 +313,10 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
         presentation.files.originalNames = namesBefore;
         return false;
     }
-    documentCopier.TellProblems();
+    documentCopier.ShowCopyProblems();
     if (!renamed.empty()) {
         presentation.RenameFiles(renamed);
-        if (editor_.bars->commands) editor_.bars->commands->Fill();
+        if (editor_.bars->commands) editor_.bars->commands->ShowValues();
         WString list;
         for (const auto& [former, now] : renamed)
             if (now != former && !IsAbsolutePath(now) && !IsNameFree(to + former))
@@ -326,9 +326,9 @@ bool FileCommands::SaveElsewhere(const WString& title, const WString& requester)
                         "Other files of the same names are there already.\nThe copy has its own as" + list);
     }
     if (to != from) fileNames.AddFolder(from, renamed);
-    TellOfLostFiles(presentation, name);
-    TellOfMediaLeftBehind(presentation, name);
-    SetOriginal(name, {});
+    ShowUnreachableDocuments(presentation, name);
+    ShowUncopiedMedia(presentation, name);
+    SetSourceOfPublished(name, {});
     SetFilename(name);
     return true;
 }
@@ -350,7 +350,7 @@ void FileCommands::ImportSlideShow(const WString& name) {
     const WString presentation = PlaceForImport(name);
     try {
         const WaitCursorGuard wait;
-        LogPrintfLn("converting %s to %s", ShownPath(name), ShownPath(presentation));
+        LogPrintfLn("converting %s to %s", PathForDisplay(name), PathForDisplay(presentation));
         ImportPowerPointFile(name, presentation);
         editor_.requests.load = presentation;
         const WString folder = GetPathFolder(presentation);
@@ -358,14 +358,14 @@ void FileCommands::ImportSlideShow(const WString& name) {
             PostNotification(
                 {.message = "The folder of the slide show cannot be written to.\nThe presentation and "
                             "its pictures are in\n" +
-                            MarkupOfPlainText(ShownPath(folder)),
+                            MarkupOfPlainText(PathForDisplay(folder)),
                  .title = "Import Note",
                  .width = 420});
     } catch (const std::exception& error) {
         constexpr int shownLength = 35;
-        LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", ShownPath(name), error.what());
+        LogPrintfLn(">>> Error Importing PPT/PPS Presentation %s - %s", PathForDisplay(name), error.what());
         DoRequester("Import Error", "Failed to Import PPT/PPS Presentation file.",
-                    MarkupOfPlainText(ShownPath(name, shownLength) + "\n" + error.what()));
+                    MarkupOfPlainText(PathForDisplay(name, shownLength) + "\n" + error.what()));
         std::error_code ignored;
         // Delete the folder if it is empty, i.e. was created for this import.
         std::filesystem::remove(NativePath(GetPathFolder(presentation)), ignored);

@@ -36,7 +36,7 @@ public:
     void NewButtonHit();
     /// Returns true, and tells the author, if the open presentation is a published file. Such files cannot be
     /// saved.
-    bool RefuseLocked() const;
+    bool RefuseSavingPublished() const;
     /// Opens a presentation in the next pass of the main loop. If `name` is empty, the author chooses the
     /// file.
     void LoadButtonHit(const WString& name = {});
@@ -75,12 +75,12 @@ public:
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
 
 private:
-    void EmptyPresentation();
-    void BeginUntitled();
+    void ClearPresentation();
+    void StartUntitledPresentation();
     /// Must be called after unsaved work was restored. `original` is the file that contains an older state of
     /// the work.
-    void BeginRecovered(const WString& original);
-    void SetOrigin(const WString& name);
+    void StartRecoveredPresentation(const WString& original);
+    void SetPresentationFile(const WString& name);
     void ImportSlideShow(const WString& name);
     enum class Overwriting { Yes, SaveAs, No };
     Overwriting AskToOverwrite() const;
@@ -88,7 +88,7 @@ private:
     /// name.
     bool SavePresentation(const WString& name, const std::unordered_map<WString, WString>& renamed = {});
     /// Asks the author for a new file name and saves there. From then on, the new file is the open one.
-    bool SaveElsewhere(const WString& title, const WString& requester);
+    bool AskAndSaveAs(const WString& title, const WString& requester);
 
     void RemoveRecentFile(const WString& name);
     /// Changes the list of recent files in memory and in the settings.

@@ -46,7 +46,7 @@ bool IsSlideShow(const WString& name) {
 /// Returns why an existing file cannot be opened. Returns an empty text if it can.
 WString ReasonNotToOpen(const WString& name) {
     try {
-        DiskFile(WholePath(name), VeltroFile::Reading);
+        DiskFile(AbsolutePath(name), VeltroFile::Reading);
     } catch (const veltroFileException& error) {
         return error.what();
     }
@@ -69,7 +69,7 @@ void ShowPresentation(Editor& editor) {
     editor.SetProperties(editor.presentation->properties);
     LockPublishedFile(editor);
     editor.currentChapter = editor.presentation->Scenes().front().get();
-    editor.storyboard->SelectThumb(editor.storyboard->ThumbOf(editor.currentChapter));
+    editor.storyboard->SelectThumb(editor.storyboard->FindOrCreateThumbnail(editor.currentChapter));
 }
 
 } // namespace
@@ -77,11 +77,11 @@ void ShowPresentation(Editor& editor) {
 FileCommands::LoadResult FileCommands::Load(const WString& name) {
     const CallTrace trace("FileCommands::Load()", this);
     if (!FileExists(name)) {
-        LogPrintfLn("%s does not exist", ShownPath(name));
+        LogPrintfLn("%s does not exist", PathForDisplay(name));
         const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
         loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
         // The rescued file may exist but be unreadable.
-        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
+        if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
         return LoadResult::Failed;
     }
     // The slide show is converted to a presentation, which is loaded next.
@@ -93,10 +93,10 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     const WaitCursorGuard wait;
     Vision& presentation = *editor_.presentation;
     LoadResult result = LoadResult::Failed;
-    EmptyPresentation();
+    ClearPresentation();
     vscreen.Draw();
     savedFile_ = FileState::Of(name);
-    if (CrashFile::WasSetAside(name)) rescuedFile_ = name;
+    if (CrashFile::IsPreservedCrashFile(name)) rescuedFile_ = name;
     try {
         presentation.Load(name);
         if (presentation.GetChapterCount() == 0) throw veltroFileException("the presentation has no scenes");
@@ -104,35 +104,35 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     } catch (const veltroCancelException&) {
         result = LoadResult::Cancelled;
     } catch (const veltroFileVersionException& error) {
-        LogPrintfLn("%s was saved by a later version - %hs", ShownPath(name), error.what());
+        LogPrintfLn("%s was saved by a later version - %hs", PathForDisplay(name), error.what());
         loadError = WString(LoadFailure) + "The Presentation was saved with a later version of AB.";
     } catch (const veltroNoRoomException& error) {
-        LogPrintfLn("%s could not be unpacked - %hs", ShownPath(name), error.what());
+        LogPrintfLn("%s could not be unpacked - %hs", PathForDisplay(name), error.what());
         loadError = WString(LoadFailure) + error.what();
     } catch (const veltroFileException& error) {
-        LogPrintfLn("%s could not be loaded - %hs", ShownPath(name), error.what());
+        LogPrintfLn("%s could not be loaded - %hs", PathForDisplay(name), error.what());
         const WString reason = ReasonNotToOpen(name);
         loadError =
             LoadFailure + (reason.IsEmpty() ? WString("Presentation File might be corrupt.") : reason);
     }
     editor_.SetPresentationModified(false);
     const WString original = presentation.files.title;
-    const bool unsaved = CrashFile::IsOne(name) || (CrashFile::WasSetAside(name) && IsAbsolutePath(original));
+    const bool unsaved = CrashFile::IsCrashFileName(name) || (CrashFile::IsPreservedCrashFile(name) && IsAbsolutePath(original));
     if (result != LoadResult::Loaded) {
-        EmptyPresentation();
-        BeginUntitled();
-        if (name == editor_.crashFile->Name()) editor_.crashFile->SetAside();
+        ClearPresentation();
+        StartUntitledPresentation();
+        if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
     } else if (ShowPresentation(editor_); unsaved) {
-        BeginRecovered(original);
+        StartRecoveredPresentation(original);
     } else {
         editor_.crashFile->Delete();
         SetFilename(name);
         editor_.SetPresentationModified(searchAnswers.locatedAny);
         SetRegistrySectionValue("SavedRequesterPaths", "ABFile", name);
-        if (!editor_.presentationLocked) TellOfOriginal(name);
+        if (!editor_.presentationLocked) ShowOriginalOfEdition(name);
     }
     if (result == LoadResult::Loaded && !editor_.presentationLocked)
-        TellOfMissingTextures(presentation, 0, presentation.GetChapterCount());
+        ShowMissingTextures(presentation, 0, presentation.GetChapterCount());
     editor_.scenes->EnterEditChapterView();
     return result;
 }
@@ -144,8 +144,8 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     const SearchQuestions questions;
     const WaitCursorGuard wait;
     const UndoHistory::OneStep whole(*editor_.undo);
-    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
-    const std::set<WString> his = isTemplate ? std::set<WString>() : NamedFiles(editor_);
+    ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
+    const std::set<WString> his = isTemplate ? std::set<WString>() : FilesUsedByActions(editor_);
     int first = -1;
     const int count = editor_.presentation->GetChapterCount();
     editor_.undo->Change("Undo Load Scenes", [&] {
@@ -156,16 +156,16 @@ int FileCommands::Merge(const WString& name, bool isTemplate) {
     if (first < 0) return first;
     editor_.undo->AddUndoItem(
         std::make_unique<ScenesUndoItem>("Undo Load Scenes", editor_, std::move(before)));
-    if (!isTemplate) BringDocuments(editor_, his);
+    if (!isTemplate) CopyJoinedDocuments(editor_, his);
     const int joined = editor_.presentation->GetChapterCount() - count;
-    TellOfMissingTextures(*editor_.presentation, first, joined);
+    ShowMissingTextures(*editor_.presentation, first, joined);
     editor_.SetPresentationModified(true);
     editor_.storyboard->SelectThumb(nullptr);
     editor_.scenes->EnterEditChapterView();
     if (isTemplate) return first;
-    AskWhatStaysOn(editor_, first, joined);
+    AskWhetherActorsStay(editor_, first, joined);
     AskAboutNewScenes(editor_, first, joined);
-    TellOfMediaLeftBehind(*editor_.presentation, currentFileName, GetPathFolder(name));
+    ShowUncopiedMedia(*editor_.presentation, currentFileName, GetPathFolder(name));
     return first;
 }
 

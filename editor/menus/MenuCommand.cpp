@@ -13,20 +13,20 @@ namespace ambrel {
 
 void RunCommand(Editor& editor, MenuCommand command) {
     // The command runs later. Keys and clicks that follow must wait until then.
-    LetInputWait();
+    DelayInput();
     QueueDeferredCall([&editor, command] {
-        const MenuRow* row = FindRow(command);
+        const MenuRow* row = FindMenuRow(command);
         // Playing may have started since the command was chosen. Then, the command is ignored.
         if (editor.playing->IsPlaying() || !row || !row->action) return;
         const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
-        if (!editor.titleBar->CanChoose(command)) {
+        if (!editor.titleBar->IsEntryAvailable(command)) {
             // Tell the user that nothing was saved.
-            if (saves) editor.files->RefuseLocked();
+            if (saves) editor.files->RefuseSavingPublished();
             return;
         }
-        if (ActOnText(command)) return;
+        if (ExecuteForText(command)) return;
         // Saving must not end text editing.
-        saves ? TakeTypedText() : EndTextEditing(editor);
+        saves ? ApplyTypedText() : EndTextEditing(editor);
         row->action(editor);
     });
 }

@@ -58,7 +58,7 @@ constexpr InsertionRow InsertionRows[] = {
 };
 
 WString ToolTipOf(const InsertionRow& row) {
-    return row.files ? row.toolTip + ListFileKinds(row.files) : WString(row.toolTip);
+    return row.files ? row.toolTip + FileFormatsText(row.files) : WString(row.toolTip);
 }
 
 void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const char* toolTip) {
@@ -66,9 +66,9 @@ void Offer(ChoiceButtonObject& button, int id, const PictureCell& picture, const
                       .id = id,
                       .icon = {LoadSkinBank("ActorBank.png"), picture},
                       .toolTip = toolTip});
-    button.SetKeepCaption(true);
+    button.SetCaptionFixed(true);
     // The button only reports clicks. A left click inserts an actor, a right click opens the menu.
-    button.SetReportsOnly(true);
+    button.SetReportsClicksOnly(true);
 }
 
 /// True if the background behind the object is too light for white text.
@@ -110,7 +110,7 @@ bool ObjectBar::Init() {
             this,
             TagList{tag::X(x), tag::Y(2), tag::Width(buttonSize), tag::Height(buttonSize),
                     tag::Id(static_cast<int>(row.command)), tag::ToolTip(ToolTipOf(row)), tag::Boxed(true)}
-                .Add(tag::Faces(LoadSkinBank("ActorBank.png"), row.picture))));
+                .Add(tag::StatePictures(LoadSkinBank("ActorBank.png"), row.picture))));
         controls_.On(buttons_.back(), ActionsOf(row.command));
         captions_.push_back(NewObject<TextObject>(
             this, {tag::X(0), tag::Y(0), tag::Text(WString("|S0101000000") + row.caption),
@@ -119,7 +119,7 @@ bool ObjectBar::Init() {
                               buttons_.back().get())}));
         if (!buttons_.back() || !captions_.back()) return false;
         if (row.command == MenuCommand::Add3D && !veltro3D) {
-            buttons_.back()->SetToolTip(insertiontip::NoModel + ListFileKinds(filegroup::Model));
+            buttons_.back()->SetToolTip(insertiontip::NoModel + FileFormatsText(filegroup::Model));
             buttons_.back()->Disable();
         }
         x += buttonSize + gap;
@@ -177,7 +177,7 @@ void ObjectBar::SoundButtonHit() {
     if (!music) return;
     ToolsFor(music).loop(*music) = false;
     music->ApplySettings();
-    editor_.selection->ShowChanged(*music);
+    editor_.selection->UpdateActorDisplay(*music);
     PostNotification({"Only wave files become Sound actors.\nThis music is a Media actor, which plays once.",
                       "Ok", "Sound"});
 }

@@ -38,7 +38,7 @@ WString MenuText(const WString& file, const std::vector<WString>& others) {
         if (part.IsEmpty()) break;
         ending = "\\" + part + ending;
     }
-    if (part.IsEmpty()) return ShownPath(file, shownLength);
+    if (part.IsEmpty()) return PathForDisplay(file, shownLength);
     return ".../" + part + (folders > 1 ? "/.../" : "/") + GetPathFileName(file);
 }
 
@@ -84,7 +84,7 @@ void PutFirst(std::deque<WString>& files, const WString& name) {
 void FileCommands::AddRecentFile(const WString& name) {
     // Do not list published copies. Authors would mistake them for the original and lose their changes with
     // the next publishing.
-    if (!OriginalOf(name).IsEmpty()) return;
+    if (!SourceOfPublishedFile(name).IsEmpty()) return;
     ChangeRecentFiles([&name](std::deque<WString>& files) { PutFirst(files, name); });
 }
 
@@ -116,7 +116,7 @@ void FileCommands::ShowRecentFiles() {
     const auto show = [this](bool isRescued, int most) {
         for (const WString& file : recentFiles_)
             if (int(shownFiles_.size()) < std::min(most, MostShown) &&
-                CrashFile::WasSetAside(file) == isRescued && FileExists(file))
+                CrashFile::IsPreservedCrashFile(file) == isRescued && FileExists(file))
                 shownFiles_.push_back(file);
     };
     show(true, MostShown);
@@ -126,7 +126,7 @@ void FileCommands::ShowRecentFiles() {
                            {.id = IdOf(index++),
                             .text = MarkupOfPlainText(Fitting(MenuText(file, shownFiles_))),
                             .icon = {guiSettings.menuItemBank, picture::MenuItemBank::RecentFile},
-                            .toolTip = MarkupOfPlainText(ShownPath(file))});
+                            .toolTip = MarkupOfPlainText(PathForDisplay(file))});
     }
     if (!shownFiles_.empty())
         menu.AddBeforeItem(

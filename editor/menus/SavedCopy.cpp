@@ -36,12 +36,12 @@ FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<Men
     for (const MentionedFile& file : mentioned)
         if (file.use == MentionedFile::Use::Played && IsAbsolutePath(file.name)) played.push_back(file.path);
     if (played.empty() || names.empty()) return {};
-    const TruePaths results = FindResultsOfPlayed(presentation, played);
+    const TruePaths results = FindFilesSavedBy(presentation, played);
     FileNames found;
     for (const WString& name : names) {
-        const WString whole = IsAbsolutePath(name) ? name : WholePath(presentation.files.Folder() + name);
-        const std::string path = TruePath(whole);
-        const bool isReachedFromCopy = HasStepsBack(name) && TruePath(to + name) == path;
+        const WString whole = IsAbsolutePath(name) ? name : AbsolutePath(presentation.files.Folder() + name);
+        const std::string path = ResolvedPath(whole);
+        const bool isReachedFromCopy = HasDotDotPart(name) && ResolvedPath(to + name) == path;
         if (results.contains(path) && !isReachedFromCopy) found[name] = whole;
     }
     return found;
@@ -69,14 +69,14 @@ private:
     /// the folder of the copy.
     bool IsOutOfReach(const MentionedFile& file) const {
         return file.use == MentionedFile::Use::Document && !IsAbsolutePath(file.name) &&
-               HasStepsBack(file.name) && IsNameFree(to_ + file.name);
+               HasDotDotPart(file.name) && IsNameFree(to_ + file.name);
     }
-    bool IsCopy(const WString& name) const { return NameTheSameFile(to_ + name, copy_); }
+    bool IsCopy(const WString& name) const { return IsSameFile(to_ + name, copy_); }
     bool IsThere(const WString& source) const { return NativePath(source).starts_with(NativePath(to_)); }
     /// True if the presentation uses `name` for a file other than `present`, or may do so after an undo.
     bool MeansAnother(const WString& name, const WString& present) const {
         const auto isNamed = [&name](const MentionedFile& file) { return file.name == name; };
-        return std::ranges::any_of(mentioned_, isNamed) || translator_.MayMeanAnother(name, present);
+        return std::ranges::any_of(mentioned_, isNamed) || translator_.MayNameOtherFile(name, present);
     }
 
     const WString original_, copy_, from_, to_;
@@ -96,7 +96,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;
     for (const MentionedFile& file : mentioned_) names.push_back(file.name);
-    for (const auto& [name, mark] : MarkedResults(presentation)) names.push_back(name);
+    for (const auto& [name, mark] : MarkedOutputFileNames(presentation)) names.push_back(name);
     results_ = FindResultsElsewhere(presentation, mentioned_, names, to_);
 }
 
@@ -104,13 +104,13 @@ WString DocumentsToCopy::SourceOf(const MentionedFile& file) const {
     constexpr int64_t Long = 64 << 20; // files of this size are not copied, because it would take too long
     if (results_.contains(file.name)) return {};
     const bool isElsewhere = IsElsewhere(file);
-    const WString source = isElsewhere ? WholePath(file.path) : from_ + file.name;
+    const WString source = isElsewhere ? AbsolutePath(file.path) : from_ + file.name;
     const bool isNeeded =
         isElsewhere ? file.use == MentionedFile::Use::Document && !GetPathExtension(file.name).IsEmpty() &&
                           GetFileSize64(source) < Long && !(IsAbsolutePath(file.name) && IsThere(source))
-                    : !from_.IsEmpty() && from_ != to_ && !HasStepsBack(file.name);
+                    : !from_.IsEmpty() && from_ != to_ && !HasDotDotPart(file.name);
     // If the presentation plays itself, the copy must play itself, too, not the original.
-    const bool isReplaced = NameTheSameFile(source, original_) && IsCopy(file.name);
+    const bool isReplaced = IsSameFile(source, original_) && IsCopy(file.name);
     return isNeeded && !isReplaced && FileExists(source) ? source : WString();
 }
 
@@ -119,7 +119,7 @@ WString DocumentsToCopy::NameFor(const MentionedFile& file, const WString& sourc
     if (isElsewhere && IsThere(source)) return source.Substring(to_.Length());
     const WString wanted = isElsewhere ? GetPathFileName(file.name) : file.name;
     WString stem = GetPathWithoutExtension(wanted);
-    const WString extension = GetPathExtension(wanted), before = NameBeforeNumber(stem) + extension;
+    const WString extension = GetPathExtension(wanted), before = NameWithoutNumber(stem) + extension;
     const bool isBack = !isElsewhere && IsNameFree(to_ + wanted) && before != wanted && !IsCopy(before) &&
                         !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before);
     if (isBack) return before; // an earlier copy of the file has this name
@@ -140,12 +140,12 @@ void DocumentCopier::Copy(const WString& source, const WString& target) {
     missing_[target] = source;
 }
 
-void DocumentCopier::TellProblems() {
+void DocumentCopier::ShowCopyProblems() {
     const WString files = std::exchange(problems_, {});
     if (!files.IsEmpty()) DoRequester("Save Error", "These files cannot be copied:" + files);
 }
 
-void DocumentCopier::CopyMissing(const WString& from, const WString& to) {
+void DocumentCopier::RetryFailedCopies(const WString& from, const WString& to) {
     for (const auto& [path, source] : std::exchange(missing_, {})) {
         if (!path.StartsWith(from.View()) || !IsNameFree(path)) continue;
         const WString target = to + path.Substring(from.Length());
@@ -173,26 +173,26 @@ FileNames DocumentCopier::CopyDocuments(Vision& presentation, const WString& cop
     return renamed;
 }
 
-void TellOfLostFiles(const Vision& presentation, const WString& copy) {
+void ShowUnreachableDocuments(const Vision& presentation, const WString& copy) {
     const WString &from = presentation.files.Folder(), to = GetPathFolder(copy);
     if (from.IsEmpty() || DirExists(from)) return;
-    std::vector<WString> lost = FindLostFiles(presentation);
+    std::vector<WString> lost = FindMissingMentionedFiles(presentation);
     // Also check files that were found. They may be other files with the same names, or the presentation's
     // folder was only renamed.
     for (const MentionedFile& file : FindMentionedFiles(presentation))
-        if (file.IsRead()) lost.push_back(file.name);
+        if (file.IsReadByPresentation()) lost.push_back(file.name);
     std::erase_if(lost, [&to](const WString& name) {
-        return IsAbsolutePath(name) || HasStepsBack(name) || !IsNameFree(to + name);
+        return IsAbsolutePath(name) || HasDotDotPart(name) || !IsNameFree(to + name);
     });
     const WString list = ListNames(
         "cannot be reached. When it can, copy these files from there beside the new presentation:", lost);
     if (!list.IsEmpty())
-        DoRequester("Save", MarkupOfPlainText("The folder\n" + ShownPath(from) + "\n" + list));
+        DoRequester("Save", MarkupOfPlainText("The folder\n" + PathForDisplay(from) + "\n" + list));
 }
 
-void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined) {
+void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined) {
     const WString to = GetPathFolder(copy), folder = joined.IsEmpty() ? presentation.files.Folder() : joined,
-                  stick = StickOf(folder);
+                  stick = RemovableDiskOf(folder);
     // A memory stick or disc may be removed as a whole, so include all its folders.
     std::vector<WString> folders{stick.IsEmpty() || to.StartsWith(stick.View()) ? folder : stick};
     if (joined.IsEmpty()) folders.emplace_back(OwnTemplates);
@@ -218,7 +218,7 @@ void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, cons
     if (left.IsEmpty() && played.empty()) return;
     const auto shown = [](const WString& name) {
         constexpr int ShownLength = 45;
-        return MarkupOfPlainText(ShownPath(name, ShownLength));
+        return MarkupOfPlainText(PathForDisplay(name, ShownLength));
     };
     WString message;
     if (!left.IsEmpty()) message << "The pictures, sounds and films stay in\n" << shown(left) << "\n\n";
@@ -236,7 +236,7 @@ void FileNameTranslator::AddFolder(const WString& folder, const FileNames& renam
     if (!folder.IsEmpty()) moves_.push_back({folder, renamed});
 }
 
-bool FileNameTranslator::MayMeanAnother(const WString& name, const WString& present) const {
+bool FileNameTranslator::MayNameOtherFile(const WString& name, const WString& present) const {
     WString now = name;
     for (const Move& move : moves_)
         if (const auto next = move.renamed.find(now); next != move.renamed.end()) now = next->second;
@@ -244,25 +244,25 @@ bool FileNameTranslator::MayMeanAnother(const WString& name, const WString& pres
     return std::ranges::any_of(moves_, [&name](const Move& move) { return !IsNameFree(move.from + name); });
 }
 
-WString FileNameTranslator::FreeName(const WString& name, const WString& source,
+WString FileNameTranslator::UnusedFileName(const WString& name, const WString& source,
                                      const WString& folder) const {
     if (!IsAnotherFile(folder + name, source)) return name;
     WString stem = GetPathWithoutExtension(name);
     const WString extension = GetPathExtension(name);
     do MakeUniqueName(stem);
-    while (IsAnotherFile(folder + stem + extension, source) || MayMeanAnother(stem + extension, name));
+    while (IsAnotherFile(folder + stem + extension, source) || MayNameOtherFile(stem + extension, name));
     return stem + extension;
 }
 
-void FileNameTranslator::Translate(Vision& returned, size_t folderCount, const Vision& presentation,
+void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation,
                                    DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
-    const FileNames ownResults = MarkedResults(presentation);
+    const FileNames ownResults = MarkedOutputFileNames(presentation);
     FileNames sources; // paths of the documents to copy, by their present names
     for (size_t i = folderCount; i < moves_.size(); ++i) {
         Move& move = moves_[i];
         returned.files.SetFolder(move.from);
-        returned.LeaveOutFolder();
+        returned.MakeFileNamesRelative();
         std::vector<WString> late; // names that the presentation did not use when it left this folder
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(returned, &late);
         for (const MentionedFile& file : mentioned) late.push_back(file.name);
@@ -274,10 +274,10 @@ void FileNameTranslator::Translate(Vision& returned, size_t folderCount, const V
             const WString source = move.from + name;
             const auto [entry, isNew] = move.renamed.try_emplace(name, name);
             if (!isNew || sources.contains(name) || !FileExists(source)) continue;
-            if (!HasStepsBack(name))
-                sources[entry->second = FreeName(name, source, present)] = source;
+            if (!HasDotDotPart(name))
+                sources[entry->second = UnusedFileName(name, source, present)] = source;
             else if (IsNameFree(present + name))
-                entry->second = WholePath(source);
+                entry->second = AbsolutePath(source);
         }
         returned.RenameFiles(move.renamed);
     }

@@ -26,12 +26,12 @@ public:
                                                        const std::set<WString>& known = {});
     /// Tries again to copy the files that could not be copied. They were to be copied into the folder `from`,
     /// and now into `to`.
-    void CopyMissing(const WString& from, const WString& to);
-    void ForgetMissing() { missing_.clear(); }
+    void RetryFailedCopies(const WString& from, const WString& to);
+    void ClearFailedCopies() { missing_.clear(); }
 
     void Copy(const WString& source, const WString& target);
     /// Shows one message with all files that could not be copied since the last call.
-    void TellProblems();
+    void ShowCopyProblems();
 
 private:
     std::unordered_map<WString, WString> missing_; ///< target path, source path
@@ -40,11 +40,11 @@ private:
 
 /// If the presentation's folder cannot be reached any more, e.g. because its USB stick was removed, names the
 /// documents that the copy lacks.
-void TellOfLostFiles(const Vision& presentation, const WString& copy);
+void ShowUnreachableDocuments(const Vision& presentation, const WString& copy);
 /// Tells the author that pictures, sounds, films and called presentations are not copied into the folder of
 /// `copy`, and how to copy them. If scenes of another presentation were inserted, `joined` is the folder of
 /// that presentation.
-void TellOfMediaLeftBehind(const Vision& presentation, const WString& copy, const WString& joined = {});
+void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WString& joined = {});
 
 /// Translates file names in older parts of the presentation, i.e. in undo steps and in the clipboard. If the
 /// presentation was saved in another folder since, their names are relative to the earlier folder. Store the
@@ -57,18 +57,18 @@ public:
     void AddFolder(const WString& folder, const std::unordered_map<WString, WString>& renamed);
     void Clear() { moves_.clear(); }
     /// True if an older part of the presentation may use `name` for a file other than `present`.
-    bool MayMeanAnother(const WString& name, const WString& present) const;
+    bool MayNameOtherFile(const WString& name, const WString& present) const;
     /// Translates the names in `returned`, an older part of the presentation, to those of `presentation`.
     /// `folderCount` is the FolderCount() that was stored with the part. Also copies documents that the
     /// presentation did not use when it was saved.
-    void Translate(Vision& returned, size_t folderCount, const Vision& presentation, DocumentCopier& copier);
+    void TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation, DocumentCopier& copier);
 
 private:
     struct Move {
         WString from;
         std::unordered_map<WString, WString> renamed; ///< old and new name of each copied file
     };
-    WString FreeName(const WString& name, const WString& source, const WString& folder) const;
+    WString UnusedFileName(const WString& name, const WString& source, const WString& folder) const;
 
     std::vector<Move> moves_;
 };

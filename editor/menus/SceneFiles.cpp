@@ -27,11 +27,11 @@ FileRequest SceneRequest(FileRequest::Kind kind, const WString& requester) {
 WString AskSceneName(const WString& sceneName, const WString& presentation) {
     FileRequest request = SceneRequest(FileRequest::Save, "ABFile");
     // Suggest the scene's name, because a file with the presentation's name already exists.
-    request.name = AsFileName(sceneName);
+    request.name = ToValidFileName(sceneName);
     for (;;) {
         const WString name = FileRequester(request);
         if (name.IsEmpty() || IsNameFree(name)) return name;
-        if (NameTheSameFile(name, presentation)) {
+        if (IsSameFile(name, presentation)) {
             DoRequester("Save Error",
                         "The whole presentation is in this file.\nChoose another name for the scene.");
             continue;

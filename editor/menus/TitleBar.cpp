@@ -51,7 +51,7 @@ public:
 
 } // namespace
 
-MenuEntry EntryOf(const MenuRow& row) {
+MenuEntry MenuEntryOf(const MenuRow& row) {
     return {.id = static_cast<int>(row.command),
             .text = row.text,
             .icon = {guiSettings.menuItemBank, row.picture},
@@ -62,14 +62,14 @@ MenuEntry EntryOf(const MenuRow& row) {
 bool TitleBar::Init() {
     const FX look = BarLook(picture::ToolbarBank::TitleBar);
     constexpr double height = 24;
-    if (!Create(nullptr, BarTags(look, height, nullptr))) return false;
+    if (!Create(nullptr, ToolBarOptions(look, height, nullptr))) return false;
     title_.reset(new TitleText);
     title_->Create(this, {tag::Text(name_), tag::ToolTip(name_),
                           tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Dead(false)});
-    MakeTitles();
+    MakeMenuButtons();
     for (int menu = 0; menu < MenuCount; ++menu) FillMenu(static_cast<Menu>(menu));
     for (int menu = 0; menu < MenuCount; ++menu)
-        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu)))
+        for (const MenuRow& row : MenuRowsOf(static_cast<Menu>(menu)))
             if (row.opens) menus_[menu]->AttachSubMenu(static_cast<int>(row.command), &GetMenu(*row.opens));
     for (int i = 0; i < TitleCount; ++i) {
         titles_[i]->AttachMenu(menus_[i].get());
@@ -77,12 +77,12 @@ bool TitleBar::Init() {
     }
 
     UpdateWindowButtons();
-    ShowSwitches(editor_);
+    UpdateViewMenuChecks(editor_);
     editor_.desk->barList.push_back(this);
     return true;
 }
 
-void TitleBar::MakeTitles() {
+void TitleBar::MakeMenuButtons() {
     for (int i = 0; i < TitleCount; ++i) {
         constexpr double width = 50, height = 20, gap = 3;
         titles_[i] = NewObject<MenuButtonObject>(
@@ -90,19 +90,19 @@ void TitleBar::MakeTitles() {
                    tag::Text(WString(CaptionStyle) + Titles[i]),
                    tag::Font(guiSettings.fontName, guiSettings.fontSize), tag::SourceKey(0, 0, 0),
                    tag::Boxed(true), tag::HotKey(UnderlinedLetter(Titles[i]))});
-        controls_.On(titles_[i], {.menuUsed = [this](int entry) { Choose(entry); }});
+        controls_.On(titles_[i], {.menuUsed = [this](int entry) { ExecuteMenuEntry(entry); }});
         // Clicking on a menu must not end text editing, because menu entries may apply to the text.
-        AddFocusKeeper(titles_[i].get());
+        AllowClickWhileEditing(titles_[i].get());
     }
 }
 
 void TitleBar::FillMenu(Menu menu) {
     GuiPtr<MenuObject>& made = menus_[static_cast<size_t>(menu)];
     made = NewObject<MenuObject>(nullptr);
-    for (const MenuRow& row : RowsOf(menu)) {
+    for (const MenuRow& row : MenuRowsOf(menu)) {
         if (row.needs && !IsFeatureEnabled(*row.needs)) continue;
         MenuEntry entry{.kind = MenuEntry::Separator, .id = static_cast<int>(row.command)};
-        if (row.text) entry = EntryOf(row);
+        if (row.text) entry = MenuEntryOf(row);
         // Entries with a submenu show an arrow instead of a key.
         if (row.opens) entry.shortcut.Clear();
         made->AddItem(entry);
@@ -111,12 +111,12 @@ void TitleBar::FillMenu(Menu menu) {
 
 void TitleBar::SetTitle(const WString& name, const WString& path) {
     name_ = name;
-    FitTitle();
+    ShortenTitleToFit();
     title_->SetToolTip(MarkupOfPlainText(path));
 }
 
 /// Shortens the name if there is not enough room next to the menus.
-void TitleBar::FitTitle() {
+void TitleBar::ShortenTitleToFit() {
     constexpr double gap = 20, windowButtons = 40;
     const double room =
         GetWidth() - titles_.back()->GetX() - titles_.back()->GetWidth() - gap - windowButtons;
@@ -128,21 +128,21 @@ void TitleBar::FitTitle() {
 
 // --- Availability of menu entries ---
 
-bool TitleBar::CanChoose(MenuCommand entry) const {
-    const MenuRow* row = FindRow(entry);
+bool TitleBar::IsEntryAvailable(MenuCommand entry) const {
+    const MenuRow* row = FindMenuRow(entry);
     if (!row || !IsAvailable(*row, editor_)) return false;
     const auto menu = std::ranges::find_if(
         menus_, [entry](const auto& own) { return own->GetItemButton(static_cast<int>(entry)); });
     if (menu == menus_.end()) return false;
     // A menu entry is also unavailable if the entry that opens its submenu is.
-    const MenuRow* opener = FindOpener(static_cast<Menu>(menu - menus_.begin()));
-    return !opener || CanChoose(opener->command);
+    const MenuRow* opener = FindSubmenuEntry(static_cast<Menu>(menu - menus_.begin()));
+    return !opener || IsEntryAvailable(opener->command);
 }
 
-void TitleBar::ShowWhatCanBeChosen() {
+void TitleBar::UpdateAvailableCommands() {
     for (const auto& menu : menus_) {
         for (const auto& item : menu->GetItems()) {
-            const MenuRow* row = FindRow(static_cast<MenuCommand>(item->id));
+            const MenuRow* row = FindMenuRow(static_cast<MenuCommand>(item->id));
             if (!row || !item->button) continue;
             const bool available = IsAvailable(*row, editor_);
             // Do not set the state again if it is correct, because this would remove the highlight under the
@@ -151,10 +151,10 @@ void TitleBar::ShowWhatCanBeChosen() {
             item->Enable(available);
         }
     }
-    editor_.toolButtonsBar->ShowWhatCanBeChosen();
+    editor_.toolButtonsBar->UpdateAvailableCommands();
 }
 
-void TitleBar::SetTick(MenuCommand entry, bool ticked) {
+void TitleBar::SetCheckMark(MenuCommand entry, bool ticked) {
     const PictureCell& tick = picture::MenuItemBank::Tick;
     for (const auto& menu : menus_)
         menu->SetTickItem(static_cast<int>(entry), ticked, guiSettings.menuItemBank, tick.row, tick.column);
@@ -164,15 +164,15 @@ void TitleBar::SetTick(MenuCommand entry, bool ticked) {
 
 void TitleBar::UpdateWindowButtons() {
     const bool whole = vscreen.IsScreenMode(ScreenMode::Custom) || vscreen.IsScreenMode(ScreenMode::Desktop);
-    SetTick(FullScreen, vscreen.IsScreenMode(ScreenMode::Custom));
+    SetCheckMark(FullScreen, vscreen.IsScreenMode(ScreenMode::Custom));
     const auto make = [&](GuiPtr<ButtonObject>& button, const PictureCell& picture, AlignTo place,
                           std::function<void()> released) {
         constexpr double size = 16;
         if (!button && whole) {
             button = NewObject<ButtonObject>(this, TagList{tag::X(-4), tag::Y(4), tag::Width(size),
                                                            tag::Height(size), tag::Align(place),
-                                                           tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
-                                                       .Add(tag::Faces(guiSettings.controlBank, picture)));
+                                                           tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                                                       .Add(tag::StatePictures(guiSettings.controlBank, picture)));
             controls_.On(button, {.released = std::move(released)});
         }
         if (button) button->SetVisible(whole);
@@ -189,7 +189,7 @@ void TitleBar::UpdateWindowButtons() {
 
 void TitleBar::Resize(const Rect& placement) {
     ToolBarObject::Resize(placement);
-    if (titles_.back()) FitTitle();
+    if (titles_.back()) ShortenTitleToFit();
     if (editor_.bars->mini) editor_.bars->mini->Resize({});
 }
 
@@ -200,10 +200,10 @@ void TitleBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, 
     if (message != MSG_REQUEST_COMPLETE) return;
     // Save the settings that the user has changed in the super user window.
     FromParam<PropertySet>(p1)->Save();
-    ForgetFeatureFlags();
+    InvalidateFeatureFlags();
 }
 
-void TitleBar::Choose(int entry) {
+void TitleBar::ExecuteMenuEntry(int entry) {
     const int recent = entry - static_cast<int>(FirstRecentFile);
     const auto& recentFiles = editor_.files->ShownRecentFiles();
     if (recent < 0)

@@ -11,7 +11,7 @@
 namespace ambrel {
 
 /// Returns the text, picture, shortcut letter and key of a menu entry.
-MenuEntry EntryOf(const MenuRow& row);
+MenuEntry MenuEntryOf(const MenuRow& row);
 
 /// The bar with the main menu and the name of the presentation. On the full screen, it also has buttons to
 /// close and minimise the editor.
@@ -26,11 +26,11 @@ public:
     MenuObject& FileMenu() { return GetMenu(Menu::File); }
 
     /// True if a menu entry is currently available. The entry's tool button and key are then available, too.
-    bool CanChoose(MenuCommand entry) const;
+    bool IsEntryAvailable(MenuCommand entry) const;
     /// Enables and disables menu entries and tool buttons. Called in each pass of the main loop.
-    void ShowWhatCanBeChosen();
+    void UpdateAvailableCommands();
 
-    void SetTick(MenuCommand entry, bool ticked);
+    void SetCheckMark(MenuCommand entry, bool ticked);
     /// Shows or hides the buttons that close and minimise the editor. Must be called after switching between
     /// window and full screen.
     void UpdateWindowButtons();
@@ -39,9 +39,9 @@ public:
     void Resize(const Rect& placement) override;
 
 private:
-    void MakeTitles();
-    void FitTitle();
-    void Choose(int entry);
+    void MakeMenuButtons();
+    void ShortenTitleToFit();
+    void ExecuteMenuEntry(int entry);
     void FillMenu(Menu menu);
 
     Editor& editor_;

@@ -72,7 +72,7 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
     case ToolButtonsBar::Magnify:
         size(ButtonSize, ButtonSize);
         return NewObject<CheckBoxObject>(
-            &bar, tags.Add(tag::Faces(bank, row.picture))
+            &bar, tags.Add(tag::StatePictures(bank, row.picture))
                       .Add(CheckBoxObject::TickImages(CheckBoxObject::Ticks(bank, pic::MagnifyOn))));
     case ToolButtonsBar::Zoom:
         size(zoomWidth, FieldHeight);
@@ -87,7 +87,7 @@ GuiPtr<> MakeTool(GObject& bar, const ToolRow& row, double x) {
             &bar, tags.Add(ComboObject::RenamesRows(true)).Add(ComboObject::DropWidth(namesWidth)));
     default:
         size(ButtonSize, ButtonSize);
-        return NewObject<ButtonObject>(&bar, tags.Add(tag::Faces(bank, row.picture)));
+        return NewObject<ButtonObject>(&bar, tags.Add(tag::StatePictures(bank, row.picture)));
     }
 }
 
@@ -108,7 +108,7 @@ int FindOther(const auto& items, const Named& current, const WString& typed) {
 bool ToolButtonsBar::Init() {
     const FX look = BarLook(picture::ToolbarBank::ToolButtons);
     constexpr double height = 24;
-    if (!Create(nullptr, BarTags(look, height, editor_.titleBar.get()))) return false;
+    if (!Create(nullptr, ToolBarOptions(look, height, editor_.titleBar.get()))) return false;
     double x = 0;
     for (const ToolRow& row : ToolRows) {
         tools_[row.tool] = MakeTool(*this, row, x + row.gap);
@@ -117,7 +117,7 @@ bool ToolButtonsBar::Init() {
                      row.command == MenuCommand::None
                          ? ActionsOf(row.tool)
                          : ControlActions{.released = [this, &row] { RunCommand(editor_, row.command); }});
-        if (IsForText(row.command)) AddFocusKeeper(tools_[row.tool].get());
+        if (AppliesToText(row.command)) AllowClickWhileEditing(tools_[row.tool].get());
         x = tools_[row.tool]->GetX() + tools_[row.tool]->GetWidth();
     }
     for (const Tool tool : {Magnify, CenterView, Zoom, GotoScene}) tools_[tool]->Hide();
@@ -131,7 +131,7 @@ ControlActions ToolButtonsBar::ActionsOf(Tool tool) {
         return {.released = [this] {
             editor_.view->SetZoomMode(static_cast<CheckBoxObject&>(*tools_[Magnify]).GetCheckState() != 0);
         }};
-    case CenterView: return {.released = [this] { CentreTheView(); }};
+    case CenterView: return {.released = [this] { ResetZoomAndCentre(); }};
     case Zoom: return {.changed = [this] { ZoomTo(static_cast<SpinObject&>(*tools_[Zoom]).GetValue()); }};
     case GotoScene:
         return {.changed = [this] { RenameScene(); },
@@ -141,15 +141,15 @@ ControlActions ToolButtonsBar::ActionsOf(Tool tool) {
     }
 }
 
-void ToolButtonsBar::ShowWhatCanBeChosen() {
+void ToolButtonsBar::UpdateAvailableCommands() {
     for (const ToolRow& row : ToolRows) {
         if (row.command == MenuCommand::None) continue;
         GObject& button = *tools_[row.tool];
-        button.SetEnabled(editor_.titleBar->CanChoose(row.command));
+        button.SetEnabled(editor_.titleBar->IsEntryAvailable(row.command));
     }
 }
 
-void ToolButtonsBar::ListNames() {
+void ToolButtonsBar::UpdateNameLists() {
     const VisionChapter* scene = editor_.currentChapter;
     static const std::vector<Actor*> none;
     const auto& actors = scene ? scene->Actors() : none;
@@ -175,18 +175,18 @@ void ToolButtonsBar::ListNames() {
 }
 
 void ToolButtonsBar::OpenSceneList() {
-    if (!SceneList().IsOpen()) SceneList().OpenDrop();
+    if (!SceneList().IsOpen()) SceneList().OpenDropDownList();
 }
 
 void ToolButtonsBar::OpenActorList() {
-    if (ActorList().IsVisible() && !ActorList().IsOpen()) ActorList().OpenDrop();
+    if (ActorList().IsVisible() && !ActorList().IsOpen()) ActorList().OpenDropDownList();
 }
 
 void ToolButtonsBar::ShowZoom(double zoom) {
     static_cast<SpinObject&>(*tools_[Zoom]).SetValue(zoom, 0, false);
 }
 
-void ToolButtonsBar::ShowMagnify(bool on) {
+void ToolButtonsBar::ShowMagnifierState(bool on) {
     static_cast<CheckBoxObject&>(*tools_[Magnify]).SetCheckState(on);
 }
 
@@ -194,12 +194,12 @@ void ToolButtonsBar::ShowMagnify(bool on) {
 
 void ToolButtonsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     ToolBarObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_ZOOMOFF) ShowMagnify(false);
+    if (message == MSG_ZOOMOFF) ShowMagnifierState(false);
 }
 
 // --- Zoom ---
 
-void ToolButtonsBar::CentreTheView() {
+void ToolButtonsBar::ResetZoomAndCentre() {
     editor_.view->SetScale({1, 1, 0});
     editor_.desk->CentreScene();
 }
@@ -208,7 +208,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
     ViewObject& view = *editor_.view;
     const double zoom = std::clamp(percent / 100, 0.1, GreatestZoom);
     if (NearlyEqual(zoom, view.GetScale().x)) return;
-    const Rect open = view.GetOpenArea();
+    const Rect open = view.GetUncoveredArea();
     view.ZoomAt(zoom, zoom, open.width / 2, open.y + open.height / 2);
     editor_.selection->SetSelectBox();
 }
@@ -217,7 +217,7 @@ void ToolButtonsBar::ZoomTo(double percent) {
 
 void ToolButtonsBar::GoToScene(int index) {
     if (editor_.presentationLocked) return;
-    LetInputWait();
+    DelayInput();
     QueueDeferredCall([&editor = editor_, index] {
         const auto& scenes = editor.presentation->Scenes();
         editor.scenes->EditChapter(index < static_cast<int>(scenes.size()) ? scenes[index].get() : nullptr);

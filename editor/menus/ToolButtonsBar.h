@@ -48,7 +48,7 @@ public:
     /// Returns null before Init.
     GObject* Button(Tool tool) const { return tools_[tool].get(); }
     /// Enables or disables each button like the menu entry for the same command.
-    void ShowWhatCanBeChosen();
+    void UpdateAvailableCommands();
 
     /// Has one row for each scene, in the order of the scenes.
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
@@ -56,18 +56,18 @@ public:
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
     /// Updates the lists of scenes and actors if names have changed. The list of actors is visible only if
     /// the scene has any.
-    void ListNames();
+    void UpdateNameLists();
     void OpenSceneList();
     void OpenActorList();
     /// Shows the zoom factor, in percent.
     void ShowZoom(double zoom);
-    void ShowMagnify(bool on);
+    void ShowMagnifierState(bool on);
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 private:
     ControlActions ActionsOf(Tool tool);
-    void CentreTheView();
+    void ResetZoomAndCentre();
     void ZoomTo(double percent);
     void GoToScene(int index);
     void GoToActor();

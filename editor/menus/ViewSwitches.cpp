@@ -29,7 +29,7 @@ template <PathViewObject::Layer part>
 constexpr Switch InPathView(MenuCommand entry) {
     return {entry, [](const Editor& editor) { return editor.pathView && editor.pathView->Shows(part); },
             [](Editor& editor, bool on) {
-                if (editor.pathView) editor.pathView->SetShow(part, on);
+                if (editor.pathView) editor.pathView->SetLayerVisible(part, on);
             }};
 }
 
@@ -59,11 +59,11 @@ int GridLines(int step) {
 
 } // namespace
 
-void ShowSwitches(Editor& editor) {
-    for (const Switch& item : Switches) editor.titleBar->SetTick(item.entry, item.isOn(editor));
+void UpdateViewMenuChecks(Editor& editor) {
+    for (const Switch& item : Switches) editor.titleBar->SetCheckMark(item.entry, item.isOn(editor));
 }
 
-void ApplySwitches(Editor& editor) {
+void ApplyViewSettings(Editor& editor) {
     // While a presentation plays, the grid, the edge and the scroll bars are hidden.
     if (!editor.view || editor.playing->IsPlaying()) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
@@ -72,7 +72,7 @@ void ApplySwitches(Editor& editor) {
     editor.view->SetShowScrollers(editor.showScrollBars);
 }
 
-void ToggleSwitch(Editor& editor, MenuCommand entry) {
+void ToggleViewSetting(Editor& editor, MenuCommand entry) {
     const Switch& item = *std::ranges::find(Switches, entry, &Switch::entry);
     item.set(editor, !item.isOn(editor));
     editor.UsePreferences(editor.prefs);

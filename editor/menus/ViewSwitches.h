@@ -5,17 +5,17 @@
 namespace ambrel {
 
 /// Updates the check marks in the View menu.
-void ShowSwitches(Editor& editor);
+void UpdateViewMenuChecks(Editor& editor);
 
 /// Applies the settings for the grid, the edge and the scroll bars to the view of the scene.
-void ApplySwitches(Editor& editor);
+void ApplyViewSettings(Editor& editor);
 
 /// Switches the setting of a menu entry on or off.
-void ToggleSwitch(Editor& editor, MenuCommand entry);
+void ToggleViewSetting(Editor& editor, MenuCommand entry);
 
 template <MenuCommand entry>
 void Toggle(Editor& editor) {
-    ToggleSwitch(editor, entry);
+    ToggleViewSetting(editor, entry);
 }
 
 } // namespace ambrel

@@ -82,19 +82,19 @@ std::vector<WString> DiscLayout::MissingFiles() const {
     return missing;
 }
 
-bool DiscLayout::MayReplaceFiles() {
+bool DiscLayout::ConfirmReplacingFiles() {
     WString others;
     try {
         for (const DiscFile& file : files_) {
             const WString name = PathOn({}, file.target);
-            if (Folder().IsTaken(name, PathOn(ProgramFolders().runPath, file.source)))
-                others << "\n" << ShownFileName(name);
+            if (Folder().IsNameTaken(name, PathOn(ProgramFolders().runPath, file.source)))
+                others << "\n" << PathOrNameForDisplay(name);
         }
     } catch (const veltroFileException&) {
         // Ignore the error here. It is reported when the files are written.
     }
     return others.IsEmpty() ||
-           MayOverwrite("There are already other files by these names\nat this location:" + others);
+           ConfirmOverwriting("There are already other files by these names\nat this location:" + others);
 }
 
 void DiscLayout::WriteFiles(std::vector<WString>& problems) {
@@ -102,17 +102,17 @@ void DiscLayout::WriteFiles(std::vector<WString>& problems) {
     for (const DiscFile& file : files_) {
         const WString source = PathOn(ProgramFolders().runPath, file.source);
         const WString name = PathOn({}, file.target);
-        CreateFolderPath(GetPathFolder(folder.BuildFolder() + name));
-        folder.Claim(name);
+        CreateFolderPath(GetPathFolder(folder.TemporaryBuildFolder() + name));
+        folder.AllowReplacing(name);
         std::string reason;
-        if (CopyFileOverwrite(source, folder.BuildFolder() + name, &reason)) continue;
+        if (CopyFileOverwrite(source, folder.TemporaryBuildFolder() + name, &reason)) continue;
         folder.Keep(name);
         const WString problem =
-            FileExists(source) ? MarkupOfPlainText(ShownPath(disc_ + name)) + ": " + WString::FromUtf8(reason)
+            FileExists(source) ? MarkupOfPlainText(PathForDisplay(disc_ + name)) + ": " + WString::FromUtf8(reason)
                                : WString(file.problem);
         if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
     }
-    folder.MoveIn();
+    folder.MoveFilesIntoPlace();
 }
 
 void DiscLayout::Write() {
@@ -124,7 +124,7 @@ void DiscLayout::Write() {
         WriteFiles(problems);
     } catch (const veltroFileException& error) {
         text = "The CD Menu Layout is not complete: its start files could not be put in place.";
-        problems.push_back(MarkupOfPlainText(ShownPath(disc_) + ": " + error.what()));
+        problems.push_back(MarkupOfPlainText(PathForDisplay(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {
         DoRequester("Note", "CD Menu Layout Saved Successfully.");

@@ -30,7 +30,7 @@ public:
     std::vector<WString> MissingFiles() const;
     /// If files of other programs would be replaced, asks the author for permission. Returns false if the
     /// author refuses.
-    bool MayReplaceFiles();
+    bool ConfirmReplacingFiles();
     /// Writes the files to the disc's folder and shows a message with the result.
     void Write();
 

@@ -20,44 +20,44 @@ WString KeyOf(const WString& identity, PublishType type) {
 
 } // namespace
 
-WString OriginalOf(const WString& edition) {
+WString SourceOfPublishedFile(const WString& edition) {
     WString original;
     if (OpenRegistryRoot(0, MakerKey)) GetRegistrySectionValue(Editions, edition, original);
     return original;
 }
 
-void SetOriginal(const WString& edition, const WString& original) {
-    if (original == OriginalOf(edition) || !MakeRegistryRoot(MakerKey)) return;
+void SetSourceOfPublished(const WString& edition, const WString& original) {
+    if (original == SourceOfPublishedFile(edition) || !MakeRegistryRoot(MakerKey)) return;
     SetRegistrySectionValue(Editions, edition, original);
     SetRegistrySectionValue(Opened, edition, {});
 }
 
-WString LastEdition(const WString& identity, PublishType type) {
+WString LastPublishedName(const WString& identity, PublishType type) {
     WString name;
     if (!identity.IsEmpty() && OpenRegistryRoot(0, MakerKey))
         GetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
     return DirExists(GetPathFolder(RemoveTrailingSeparators(name))) ? name : WString();
 }
 
-void SetLastEdition(const WString& identity, PublishType type, const WString& name) {
+void SetLastPublishedName(const WString& identity, PublishType type, const WString& name) {
     if (!identity.IsEmpty() && MakeRegistryRoot(MakerKey))
         SetRegistrySectionValue(LastEditions, KeyOf(identity, type), name);
 }
 
-bool MayOverwrite(const WString& question) {
+bool ConfirmOverwriting(const WString& question) {
     constexpr int Overwrite = 1;
     return Notifier::Current().Ask("Publish", question, {"Cancel", "Overwrite"}) == Overwrite;
 }
 
-void TellOfOriginal(const WString& edition) {
-    const WString original = OriginalOf(edition);
+void ShowOriginalOfEdition(const WString& edition) {
+    const WString original = SourceOfPublishedFile(edition);
     WString opened;
     if (original.IsEmpty()) return;
     if (GetRegistrySectionValue(Opened, edition, opened) && opened.ToBool()) return;
     SetRegistrySectionValue(Opened, edition, "true");
     PostNotification({.message = "This is a published copy, which the next Publish replaces.\nTo change the "
                                  "presentation, open the original:\n" +
-                                 MarkupOfPlainText(ShownPath(original)),
+                                 MarkupOfPlainText(PathForDisplay(original)),
                       .buttons = "Continue",
                       .title = "Info",
                       .width = 420});

@@ -9,20 +9,20 @@ namespace ambrel {
 /// author to the original.
 
 /// Returns the file from which `edition` was published, or an empty name if it is not a published copy.
-WString OriginalOf(const WString& edition);
+WString SourceOfPublishedFile(const WString& edition);
 /// Stores from which file `edition` was published. If `original` is empty, `edition` counts as a presentation
 /// of its own.
-void SetOriginal(const WString& edition, const WString& original);
+void SetSourceOfPublished(const WString& edition, const WString& original);
 /// Returns the name under which the presentation with this identity was last published as `type`, or an empty
 /// text if it never was or the folder no longer exists.
-WString LastEdition(const WString& identity, PublishType type);
+WString LastPublishedName(const WString& identity, PublishType type);
 /// Stores the name under which the presentation was last published, as the field "Filename" of the publish
 /// window shows it.
-void SetLastEdition(const WString& identity, PublishType type, const WString& name);
+void SetLastPublishedName(const WString& identity, PublishType type, const WString& name);
 /// Asks the author `question` before publishing overwrites existing files. Returns true if he agrees.
-bool MayOverwrite(const WString& question);
+bool ConfirmOverwriting(const WString& question);
 /// Tells the author that `edition` is a published copy, and where the original is. Does so only the first
 /// time the copy is opened.
-void TellOfOriginal(const WString& edition);
+void ShowOriginalOfEdition(const WString& edition);
 
 } // namespace ambrel

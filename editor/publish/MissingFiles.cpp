@@ -40,7 +40,7 @@ void FindFiles(Editor& editor, VisionChapter& scene, std::vector<WString>& missi
         if (scene.IsPurged())
             for (const auto& step : actor->Steps()) step->SetObject(nullptr);
         else
-            editor.actors->ShowNewFile(*actor);
+            editor.actors->ReloadActorFile(*actor);
     }
     scene.VisitNames([&](Names what, WString& name) {
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
@@ -57,7 +57,7 @@ bool FindMissingFiles(Editor& editor, const VisionChapter* only) {
     const auto keepLocated = [&editor] {
         if (!searchAnswers.locatedAny) return;
         editor.SetPresentationModified(true);
-        editor.storyboard->RenewPictures();
+        editor.storyboard->RepaintThumbnails();
     };
     std::vector<WString> missing;
     try {

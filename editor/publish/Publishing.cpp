@@ -39,7 +39,7 @@ bool FitsIntoProgram(const Vision& presentation) {
 bool HasFiles(const DiscLayout& disc) {
     if (disc.MissingFiles().empty()) return true;
     WString message = "Some or all of the CD Menu Files are missing";
-    if (const WString address = AddressOf(Site::Support); !address.IsEmpty())
+    if (const WString address = WebSiteAddress(Site::Support); !address.IsEmpty())
         message += "\nYou can either re-install AB or\ndownload the files at " + address;
     DoRequester("Files Missing Error", message);
     return false;
@@ -59,7 +59,7 @@ bool Prepare(const Editor& editor, PublishSettings& settings, std::optional<Disc
         name.AddBackslash();
         name += "data\\menu.vzn";
         disc.emplace(*editor.presentation, settings);
-        return HasFiles(*disc) && disc->MayReplaceFiles();
+        return HasFiles(*disc) && disc->ConfirmReplacingFiles();
     }
     return true;
 }
@@ -77,14 +77,14 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
 /// counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
-    SetOriginal(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
+    SetSourceOfPublished(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
 }
 
 void TellResult(const Editor& editor, const PublishSettings& settings, PublishResult result,
                 std::optional<DiscLayout>& disc) {
     switch (result) {
     case PublishResult::UnusableName:
-        LogPrintfLn("An invalid name was specified for the package (%s).", ShownPath(settings.fileName));
+        LogPrintfLn("An invalid name was specified for the package (%s).", PathForDisplay(settings.fileName));
         DoRequester("Package Error", "An invalid name was specified for the package.");
         return;
     case PublishResult::PackingFailed:
@@ -98,13 +98,13 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     if (settings.type == PublishType::Template) {
         DoRequester("Note", "The template " + MarkupOfPlainText(TitleOfFile(settings.fileName)) +
                                 " was saved in\n" +
-                                MarkupOfPlainText(ShownPath(GetPathFolder(settings.fileName))) +
+                                MarkupOfPlainText(PathForDisplay(GetPathFolder(settings.fileName))) +
                                 "\n\nRename its file there to give it another name.");
         return;
     }
     NoteEdition(editor, settings.fileName);
     if (disc) return disc->Write();
-    WString text = "The presentation was published as\n" + MarkupOfPlainText(ShownPath(settings.fileName));
+    WString text = "The presentation was published as\n" + MarkupOfPlainText(PathForDisplay(settings.fileName));
     if (settings.type == PublishType::SingleFile)
         text += "\n\nWhoever gets it needs AmbrelPlayer to open it.\n" +
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
@@ -131,13 +131,13 @@ void PublishPresentation(Editor& editor, PublishType type) {
     if (settings.type == PublishType::WebSlides) {
         try {
             if (CreateWebSlides(editor, settings.fileName) == PublishResult::Done) {
-                SetLastEdition(files.Identity(), settings.type, chosen);
+                SetLastPublishedName(files.Identity(), settings.type, chosen);
                 DoRequester("Note", "Web Slides Saved Successfully.");
             }
         } catch (const veltroFileException& error) {
             LogPrintfLn("web slides failed: %hs", error.what());
             DoRequester("Note", "There was an Error creating the Web Slides.",
-                        MarkupOfPlainText(ShownPath(settings.fileName) + "\n" + error.what()));
+                        MarkupOfPlainText(PathForDisplay(settings.fileName) + "\n" + error.what()));
         }
         return;
     }
@@ -147,7 +147,7 @@ void PublishPresentation(Editor& editor, PublishType type) {
     // the data that visitors have saved with this one.
     if (files.Identity() != identity && !editor.presentationLocked) editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)
-        SetLastEdition(files.Identity(), settings.type, disc ? chosen : settings.fileName);
+        SetLastPublishedName(files.Identity(), settings.type, disc ? chosen : settings.fileName);
     TellResult(editor, settings, result, disc);
 }
 

@@ -3,7 +3,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Folders.h"
 #include "engine/host/Format.h"
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 
 #include <algorithm>
 
@@ -13,11 +13,11 @@ std::vector<WString> FindTemplates() {
     std::vector<WString> names;
     for (const WString& folder : {ProgramFolders().runPath + "Templates\\", WString(OwnTemplates)}) {
         const auto first = static_cast<std::ptrdiff_t>(names.size());
-        for (const FolderEntry& entry : FolderScan(folder + "*.vzn", GoOnWithNothing)) {
+        for (const FolderEntry& entry : FolderScan(folder + "*.vzn", TreatAsEmpty)) {
             if (!entry.isFolder) names.push_back(folder + entry.name);
         }
         std::ranges::sort(names.begin() + first, names.end(), {},
-                          [](const WString& name) { return NameOrder(GetPathWithoutExtension(name)); });
+                          [](const WString& name) { return NameSortKey(GetPathWithoutExtension(name)); });
     }
     return names;
 }

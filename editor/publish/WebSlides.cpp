@@ -82,7 +82,7 @@ public:
     WString Give(const WString& wanted, std::initializer_list<const char*> endings) {
         WString name = wanted;
         const auto isTaken = [&](const char* ending) {
-            return given_.contains(PublishedFolder::Key(name + ending)) || folder_.IsTaken(name + ending);
+            return given_.contains(PublishedFolder::Key(name + ending)) || folder_.IsNameTaken(name + ending);
         };
         for (int number = 2; std::ranges::any_of(endings, isTaken); ++number)
             name = wanted + Format("_%d", number);
@@ -91,7 +91,7 @@ public:
     }
     WString GiveToScene(const WString& title) {
         constexpr size_t Longest = 80;
-        WString name = AsFileName(title);
+        WString name = ToValidFileName(title);
         size_t end = 0;
         while (end < std::min(name.Length(), Longest - 1)) NextCharacter(name.View(), end);
         name = name.Substring(0, end);
@@ -107,17 +107,17 @@ private:
 /// Allows replacing the pages and pictures of a web site that has no list of its files yet, because it was
 /// created by an older version. Such a site is recognised by its pages.
 void ClaimOldSite(const WString& place, PublishedFolder& folder) {
-    for (const FolderEntry& entry : FolderScan(place + "*.htm*", GoOnWithNothing)) {
+    for (const FolderEntry& entry : FolderScan(place + "*.htm*", TreatAsEmpty)) {
         const auto file = OpenFileByName(place + entry.name, VeltroFile::Reading);
         if (!file) continue;
         const std::vector<uint8_t> bytes = file->ReadBlock(file->GetSize());
         const std::string page(bytes.begin(), bytes.end());
         if (page.find(Generator) == page.npos) continue;
-        folder.Claim(entry.name);
+        folder.AllowReplacing(entry.name);
         constexpr std::string_view Source = "src=\"";
         for (size_t at = 0; (at = page.find(Source, at)) != page.npos;) {
             at += Source.size();
-            folder.Claim(WString::FromUtf8(Unlinked(page.substr(at, page.find('"', at) - at))));
+            folder.AllowReplacing(WString::FromUtf8(Unlinked(page.substr(at, page.find('"', at) - at))));
         }
     }
 }
@@ -141,7 +141,7 @@ private:
 class SlideWriter {
 public:
     SlideWriter(Editor& editor, const PublishedFolder& folder)
-        : editor_(editor), folder_(folder.BuildFolder()) {
+        : editor_(editor), folder_(folder.TemporaryBuildFolder()) {
         SiteNames names(folder);
         for (int arrow = 0; arrow < ArrowCount; ++arrow) arrows_[arrow] = names.Give(Arrows[arrow], {".jpg"});
         for (const auto& scene : editor.presentation->Scenes())
@@ -299,19 +299,19 @@ PublishResult CreateWebSlides(Editor& editor, WString place) {
     place.AddBackslash();
     const WString site = place + IndexPages[0];
     PublishedFolder folder(site);
-    if (!folder.HasList()) ClaimOldSite(place, folder);
-    const auto isTaken = [&folder](const char* index) { return folder.IsTaken(index); };
-    const WString original = OriginalOf(site);
+    if (!folder.HasFileList()) ClaimOldSite(place, folder);
+    const auto isTaken = [&folder](const char* index) { return folder.IsNameTaken(index); };
+    const WString original = SourceOfPublishedFile(site);
     const bool isOthers = !original.IsEmpty() && original != editor.files->currentFileName;
     if (isOthers || std::ranges::any_of(IndexPages, isTaken)) {
-        if (!MayOverwrite("There is already another index page\nat this location."))
+        if (!ConfirmOverwriting("There is already another index page\nat this location."))
             return PublishResult::Cancelled;
-        for (const char* index : IndexPages) folder.Claim(index);
+        for (const char* index : IndexPages) folder.AllowReplacing(index);
     }
     if (!FindMissingFiles(editor)) return PublishResult::Cancelled;
     if (!SlideWriter(editor, folder).Write()) return PublishResult::Cancelled;
-    folder.MoveIn();
-    SetOriginal(site, editor.files->currentFileName);
+    folder.MoveFilesIntoPlace();
+    SetSourceOfPublished(site, editor.files->currentFileName);
     return PublishResult::Done;
 }
 

@@ -96,7 +96,7 @@ std::vector<WString> FramesInTheWay(const WString& name, const MediaActor& film)
 
 /// Returns the name of a file that does not exist in the folder yet. It begins with the actor's name.
 WString FreeFileName(const WString& folder, const WString& actorName, const WString& extension) {
-    WString name = AsFileName(actorName);
+    WString name = ToValidFileName(actorName);
     while (!IsNameFree(folder + name + "." + extension)) MakeUniqueName(name);
     return folder + name + "." + extension;
 }
@@ -116,7 +116,7 @@ void ActorConversions::UpdateActorToolsItems(Actor* actor) {
     const auto add = [&menu](MenuCommand command, const WString& text) {
         menu.AddItem({.id = static_cast<int>(command),
                       .text = text,
-                      .icon = MenuIcon::Room(guiSettings.menuItemBank)});
+                      .icon = MenuIcon::EmptySpace(guiSettings.menuItemBank)});
     };
     for (const ToolEntry& entry : FrameTools) menu.RemoveItem(static_cast<int>(entry.command));
     for (const ToolEntry& entry : FilmTools) menu.RemoveItem(static_cast<int>(entry.command));
@@ -147,7 +147,7 @@ bool ActorConversions::SaveMediaFrames(const WString& fileName) {
     MediaActor* film = CurrentFilm();
     if (!film) return false;
     const WString name = fileName.IsEmpty() ? AskForFrameNames() : fileName;
-    if (name.IsEmpty() || !MayReplaceFiles(FramesInTheWay(name, *film))) return false;
+    if (name.IsEmpty() || !AskToReplaceFiles(FramesInTheWay(name, *film))) return false;
     bool saved = false;
     return FileCommands::Write(name, [&] { saved = film->SaveFrames(name); }) && saved;
 }
@@ -204,16 +204,16 @@ bool ActorConversions::ConvertActorToImageActor(const WString& fileName, bool cl
         ScriptsOf(editor_.presentation->scripts, ScriptName({scene->GetName(), name}));
     CopyNames names(scene->GetName(), scene->GetName(), scripts);
     if (clone) {
-        const WString free = scene->FreeActorName(name);
+        const WString free = scene->UnusedActorName(name);
         names.AddActor(name, free);
-        names.ChangeIn(*image);
+        names.RenameInCopy(*image);
         image->SetName(free);
     } else {
         // Give the picture the name of the replaced actor, so that commands and scripts refer to the picture
         // from now on.
         image->SetName(name);
     }
-    editor_.actors->Introduce(*image);
+    editor_.actors->RegisterNewActor(*image);
     names.AddScripts(editor_);
     editor_.selection->Restore(
         {{.actor = image, .editPoint = record.editPoint, .controlPoint = record.editPoint}}, 0);
@@ -225,7 +225,7 @@ bool ActorConversions::CanConvertFormat(const WString& extension) const {
     if (!actor || actor->TypeCode() != ActorTypeCode::Image || !FileExists(actor->GetFileName()))
         return false;
     const Bitmap* frames = FramesOf(*actor);
-    return !frames || extension == u"png" || (KeepsMarkers("." + extension) && !frames->HasCoverage());
+    return !frames || extension == u"png" || (StoresExactColours("." + extension) && !frames->HasCoverage());
 }
 
 bool ActorConversions::ConvertActorImageFormat(const WString& extension) {

@@ -28,32 +28,32 @@ std::vector<int> ActorLayout::Members(size_t least) const {
     const auto& records = editor_.selection->editActors;
     std::vector<int> members;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
-        if (records[record].Object() && records[record].EditPointEvent()) members.push_back(record);
+        if (records[record].Object() && records[record].EditedPointEvent()) members.push_back(record);
     }
     if (members.size() < least || !editor_.selection->Current().Object()) members.clear();
     return members;
 }
 
-Rect ActorLayout::PlaceOf(int record) const {
-    return editor_.values->PlaceOf(record);
+Rect ActorLayout::ActorRect(int record) const {
+    return editor_.values->ActorRect(record);
 }
 
-Rect ActorLayout::Canvas() const {
+Rect ActorLayout::CanvasRect() const {
     return {0, 0, editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight()};
 }
 
-void ActorLayout::Arrange(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place,
+void ActorLayout::MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place,
                           bool wholePaths) {
-    editor_.undo->EndRunningStep();
-    for (const int record : members) editor_.values->Arrange(record, place(PlaceOf(record)), wholePaths);
-    editor_.undo->EndRunningStep();
+    editor_.undo->EndCombinedStep();
+    for (const int record : members) editor_.values->MoveAndResize(record, place(ActorRect(record)), wholePaths);
+    editor_.undo->EndCombinedStep();
 }
 
 void ActorLayout::AlignToCurrent(Axes axes, bool farEdge) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
-    const Rect model = PlaceOf(editor_.selection->currentIndex);
-    Arrange(members, [&](const Rect& present) {
+    const Rect model = ActorRect(editor_.selection->currentIndex);
+    MoveAndResize(members, [&](const Rect& present) {
         Rect place;
         for (const Axis& axis : axes) {
             const double room = farEdge ? model.*axis.extent - present.*axis.extent : 0;
@@ -69,12 +69,12 @@ void ActorLayout::AlignToOutermost(Axis axis, bool farEdge) {
     const auto edge = [&](const Rect& place) {
         return place.*axis.place + (farEdge ? place.*axis.extent : 0);
     };
-    double line = edge(PlaceOf(members.front()));
+    double line = edge(ActorRect(members.front()));
     for (const int record : members) {
-        const double other = edge(PlaceOf(record));
+        const double other = edge(ActorRect(record));
         line = farEdge ? std::max(line, other) : std::min(line, other);
     }
-    Arrange(members, [&](const Rect& present) {
+    MoveAndResize(members, [&](const Rect& present) {
         return With(axis.place, line - (farEdge ? present.*axis.extent : 0));
     });
 }
@@ -83,32 +83,32 @@ void ActorLayout::SpaceEvenly(Axis axis) {
     std::vector<int> members = Members(Several);
     if (members.empty()) return;
     std::stable_sort(members.begin(), members.end(),
-                     [&](int a, int b) { return PlaceOf(a).*axis.place < PlaceOf(b).*axis.place; });
-    const double start = PlaceOf(members.front()).*axis.place;
+                     [&](int a, int b) { return ActorRect(a).*axis.place < ActorRect(b).*axis.place; });
+    const double start = ActorRect(members.front()).*axis.place;
     double end = start, filled = 0;
     for (const int record : members) {
-        const Rect place = PlaceOf(record);
+        const Rect place = ActorRect(record);
         end = std::max(end, place.*axis.place + place.*axis.extent);
         filled += place.*axis.extent;
     }
     const double gap = (end - start - filled) / static_cast<double>(members.size() - 1);
     double next = start;
-    Arrange(members, [&](const Rect& present) {
+    MoveAndResize(members, [&](const Rect& present) {
         return With(axis.place, std::exchange(next, next + present.*axis.extent + gap));
     });
 }
 
-void ActorLayout::MakeSame(Axes axes) {
+void ActorLayout::MatchCurrentSize(Axes axes) {
     const std::vector<int> members = Members(Several);
     if (members.empty()) return;
-    const Rect model = PlaceOf(editor_.selection->currentIndex);
+    const Rect model = ActorRect(editor_.selection->currentIndex);
     Rect size;
     for (const Axis& axis : axes) size.*axis.extent = model.*axis.extent;
-    Arrange(members, [&](const Rect&) { return size; });
+    MoveAndResize(members, [&](const Rect&) { return size; });
 }
 
 void ActorLayout::Centre(Axes axes) {
-    Arrange(Members(1), [&, canvas = Canvas()](const Rect& present) {
+    MoveAndResize(Members(1), [&, canvas = CanvasRect()](const Rect& present) {
         Rect place;
         for (const Axis& axis : axes) place.*axis.place = (canvas.*axis.extent - present.*axis.extent) / 2;
         return place;
@@ -116,13 +116,13 @@ void ActorLayout::Centre(Axes axes) {
 }
 
 void ActorLayout::Flip(Axes axes) {
-    const auto mirrored = [&, canvas = Canvas()](const Rect& present) {
+    const auto mirrored = [&, canvas = CanvasRect()](const Rect& present) {
         Rect place;
         for (const Axis& axis : axes)
             place.*axis.place = canvas.*axis.extent - present.*axis.place - present.*axis.extent;
         return place;
     };
-    Arrange(Members(1), mirrored, true);
+    MoveAndResize(Members(1), mirrored, true);
 }
 
 } // namespace ambrel

@@ -32,9 +32,9 @@ public:
     void SpaceEvenlyAcross() { SpaceEvenly(Across); }
     void SpaceEvenlyDown() { SpaceEvenly(Down); }
 
-    void MakeSameWidth() { MakeSame({Across}); }
-    void MakeSameHeight() { MakeSame({Down}); }
-    void MakeSameSize() { MakeSame({Across, Down}); }
+    void MakeSameWidth() { MatchCurrentSize({Across}); }
+    void MakeSameHeight() { MatchCurrentSize({Down}); }
+    void MakeSameSize() { MatchCurrentSize({Across, Down}); }
 
     void CentreHorizontally() { Centre({Across}); }
     void CentreVertically() { Centre({Down}); }
@@ -57,18 +57,18 @@ private:
     void AlignToCurrent(Axes axes, bool farEdge);
     void AlignToOutermost(Axis axis, bool farEdge);
     void SpaceEvenly(Axis axis);
-    void MakeSame(Axes axes);
+    void MatchCurrentSize(Axes axes);
     void Centre(Axes axes);
     void Flip(Axes axes);
 
     /// Returns the indices of the selected actors in Selection::editActors, without actors that have no
     /// object on the canvas. Empty if there are fewer than `least`.
     std::vector<int> Members(size_t least) const;
-    Rect PlaceOf(int record) const;
-    Rect Canvas() const;
+    Rect ActorRect(int record) const;
+    Rect CanvasRect() const;
     /// Moves and sizes each actor to the rectangle that `place` returns for its present one. Values of
     /// COORD_UNSET change nothing.
-    void Arrange(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
+    void MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
                  bool wholePaths = false);
 
     Editor& editor_;

@@ -31,10 +31,10 @@ void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
 
 } // namespace
 
-void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change) {
-    editor_.undo->StorePathFor(properties);
+void ActorValues::ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change) {
+    editor_.undo->StorePathForProperty(properties);
     for (const EditActorInfo& record : editor_.selection->editActors) {
-        PointEvent* point = record.EditPointEvent();
+        PointEvent* point = record.EditedPointEvent();
         if (!point) continue;
         const PathChange whole(editor_, *record.actor);
         if (properties & property::KeyColour) GatherKeyColour(*record.GetStepPath(), *point);
@@ -46,24 +46,24 @@ void ActorValues::ChangeLooks(uint32_t properties, const std::function<void(Acto
 
 void ActorValues::EditActorSetAlpha(int alpha, bool shadow) {
     if (alpha < 0 || alpha > 255) alpha = 0;
-    ChangeLooks(shadow ? property::ShadowAlpha : property::Alpha,
+    ChangeAppearance(shadow ? property::ShadowAlpha : property::Alpha,
                 [&](ActorState& look) { (shadow ? look.shadowAlpha : look.alpha) = alpha; });
 }
 
 void ActorValues::EditActorSetCrop(const Rect& crop) {
-    ChangeLooks(property::Crop, [&](ActorState& look) { look.crop = crop; });
+    ChangeAppearance(property::Crop, [&](ActorState& look) { look.crop = crop; });
 }
 
 void ActorValues::EditActorSetSpeed(int speed) {
-    ChangeLooks(property::Speed, [&](ActorState& look) { look.speed = speed; });
+    ChangeAppearance(property::Speed, [&](ActorState& look) { look.speed = speed; });
 }
 
 void ActorValues::EditActorSetVolume(double volume) {
-    ChangeLooks(property::Volume, [&](ActorState& look) { look.volume = volume; });
+    ChangeAppearance(property::Volume, [&](ActorState& look) { look.volume = volume; });
 }
 
 void ActorValues::EditActorSetRate(double rate) {
-    ChangeLooks(property::Rate, [&](ActorState& look) { look.rate = rate; });
+    ChangeAppearance(property::Rate, [&](ActorState& look) { look.rate = rate; });
 }
 
 } // namespace ambrel

@@ -32,7 +32,7 @@ bool IsLocked(const EditActorInfo& record, PathTriple triple) {
 /// letters fit the box. While the page Path is open, the author can give such a text different sizes along
 /// its path.
 bool SizesWholePath(const Editor& editor, const Actor& actor) {
-    if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->ShowsPaths()) return false;
+    if (actor.TypeCode() != ActorTypeCode::Text || editor.bars->IsPathPageOpen()) return false;
     const TextObject* text = static_cast<const TextActor&>(actor).GetTextObject();
     return text && text->GetFit() == TextObject::Fit::TextToBox;
 }
@@ -70,10 +70,10 @@ double DistanceFor(const ThreeDeeObject& model, double distance, const Vector3& 
 
 // --- Position and size ---
 
-Rect ActorValues::PlaceOf(int record) const {
+Rect ActorValues::ActorRect(int record) const {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const StepPath* path = info.GetStepPath();
-    const PointEvent* event = info.EditPointEvent();
+    const PointEvent* event = info.EditedPointEvent();
     if (!info.Object() || !event) return {};
     Vector3 size{info.Object()->GetWidth(), info.Object()->GetHeight(), 0};
     const int point = info.GetEditPointIndex();
@@ -82,15 +82,15 @@ Rect ActorValues::PlaceOf(int record) const {
     return {centre.x - size.x / 2, centre.y - size.y / 2, size.x, size.y};
 }
 
-bool ActorValues::TakesPlace(int record, const Rect& place) const {
+bool ActorValues::MayMoveTo(int record, const Rect& place) const {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const bool sizes = !IsUnset(place.width) || !IsUnset(place.height);
-    return info.Object() && info.EditPointEvent() &&
+    return info.Object() && info.EditedPointEvent() &&
            !IsLocked(info, sizes ? PathTriple::Size : PathTriple::Position);
 }
 
-bool ActorValues::MovesAsAWhole(const StepPath& path) const {
-    return !editor_.bars->ShowsPaths() && (editor_.selection->editActors.size() > 1 || StandsStill(path));
+bool ActorValues::MovesWholePath(const StepPath& path) const {
+    return !editor_.bars->IsPathPageOpen() && (editor_.selection->editActors.size() > 1 || IsMotionless(path));
 }
 
 void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {
@@ -98,28 +98,28 @@ void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {
     StepPath& path = *info.GetStepPath();
     const int point = info.GetEditPointIndex();
     if (wholePath) path.MovePathToPoint(point, centre);
-    if (!wholePath || StandsStill(path)) SetPathValue(path, point, PathTriple::Position, centre);
+    if (!wholePath || IsMotionless(path)) SetPathValue(path, point, PathTriple::Position, centre);
 }
 
-void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, bool wholePath) {
-    if (!TakesPlace(record, place)) return;
+void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fixed, bool wholePath) {
+    if (!MayMoveTo(record, place)) return;
     const EditActorInfo& info = editor_.selection->editActors[record];
     const PathChange change(editor_, *info.actor);
-    Rect wanted = PlaceOf(record);
+    Rect wanted = ActorRect(record);
     const double width = wanted.width, height = wanted.height;
-    wholePath = (wholePath && !editor_.bars->ShowsPaths()) || MovesAsAWhole(*info.GetStepPath());
+    wholePath = (wholePath && !editor_.bars->IsPathPageOpen()) || MovesWholePath(*info.GetStepPath());
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
         // The look of a control point may scale the actor, so its visible size can differ from the size in
         // the path.
-        const Vector3 scale = info.EditPointEvent()->states.front().scale;
+        const Vector3 scale = info.EditedPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
         };
         SetSize(record,
                 {size(wanted.width, width, scale.x), size(wanted.height, height, scale.y), COORD_UNSET});
-        const Rect sized = PlaceOf(record);
+        const Rect sized = ActorRect(record);
         wanted.x += (wanted.width - sized.width) * fixed.x;
         wanted.y += (wanted.height - sized.height) * fixed.y;
         wanted.width = sized.width;
@@ -129,7 +129,7 @@ void ActorValues::SetPlace(int record, const Rect& place, const Vector3& fixed, 
     MoveTo(record, {wanted.x + wanted.width / 2, wanted.y + wanted.height / 2, COORD_UNSET}, wholePath);
 }
 
-Vector3 ActorValues::OnGrid(const Vector3& place) const {
+Vector3 ActorValues::NearestGridPosition(const Vector3& place) const {
     const EditorPrefs& prefs = editor_.prefs;
     const auto snapped = [](double value, int grid) {
         return IsUnset(value) || grid < 1 ? value : RoundCoordinate(value / grid) * double(grid);
@@ -138,14 +138,14 @@ Vector3 ActorValues::OnGrid(const Vector3& place) const {
     return {snapped(place.x, prefs.gridX), snapped(place.y, prefs.gridY), place.z};
 }
 
-void ActorValues::Arrange(int record, const Rect& place, bool wholePath) {
-    const Rect present = PlaceOf(record);
+void ActorValues::MoveAndResize(int record, const Rect& place, bool wholePath) {
+    const Rect present = ActorRect(record);
     Rect wanted = place;
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (NearlyEqual(place.*part, present.*part)) wanted.*part = COORD_UNSET;
-    if (wanted == Rect() || !TakesPlace(record, wanted)) return;
-    editor_.undo->StorePathOnce();
-    SetPlace(record, wanted, {}, wholePath);
+    if (wanted == Rect() || !MayMoveTo(record, wanted)) return;
+    editor_.undo->StorePathForGesture();
+    SetActorRect(record, wanted, {}, wholePath);
 }
 
 void ActorValues::SetSize(int record, const Vector3& size) {
@@ -154,7 +154,7 @@ void ActorValues::SetSize(int record, const Vector3& size) {
     const int point = info.GetEditPointIndex();
     if (TextObject* text = WrappedText(*info.actor)) return WrapToWidth(*text, path, point, size.x);
     if (SizesWholePath(editor_, *info.actor)) return ScaleSizesTo(path, point, size);
-    const bool wholePath = !editor_.bars->ShowsPaths() && StandsStill(path) && HasOneSize(path);
+    const bool wholePath = !editor_.bars->IsPathPageOpen() && IsMotionless(path) && HasOneSize(path);
     const Vector3 before = path.GetSize(point);
     SetPathValue(path, point, PathTriple::Size, size);
     const Vector3 after = path.GetSize(point);
@@ -175,7 +175,7 @@ void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& valu
     if (triple == PathTriple::Size)
         SetSize(record, value);
     else if (triple == PathTriple::Position)
-        MoveTo(record, value, MovesAsAWhole(*info.GetStepPath()));
+        MoveTo(record, value, MovesWholePath(*info.GetStepPath()));
     else
         SetPathValue(*info.GetStepPath(), info.GetEditPointIndex(), triple, value);
 }
@@ -183,8 +183,8 @@ void ActorValues::ChangeValue(int record, PathTriple triple, const Vector3& valu
 void ActorValues::UpdateActorRotate(double dx, double dy, double angleZ, int record) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const StepPath* path = info.GetStepPath();
-    if (!path || !path->Has(PathTriple::Rotation) || !info.EditPointEvent()) return;
-    editor_.undo->StorePathOnce();
+    if (!path || !path->Has(PathTriple::Rotation) || !info.EditedPointEvent()) return;
+    editor_.undo->StorePathForGesture();
     Vector3 angles = path->GetRotation(info.GetEditPointIndex());
     if (!IsUnset(dx)) angles.x += dx * DegreesToRadians;
     if (!IsUnset(dy)) angles.y += dy * DegreesToRadians;
@@ -195,8 +195,8 @@ void ActorValues::UpdateActorRotate(double dx, double dy, double angleZ, int rec
 void ActorValues::UpdateActorLocalPos(double dx, double dy, double dz, int record) {
     const EditActorInfo& info = editor_.selection->editActors[record];
     const StepPath* path = info.GetStepPath();
-    if (!path || !path->Has(PathTriple::LocalPosition) || !info.EditPointEvent()) return;
-    editor_.undo->StorePathOnce();
+    if (!path || !path->Has(PathTriple::LocalPosition) || !info.EditedPointEvent()) return;
+    editor_.undo->StorePathForGesture();
     Vector3 offset = path->GetLocalPosition(info.GetEditPointIndex());
     offset += Vector3{dx, dy, dz};
     ChangeValue(record, PathTriple::LocalPosition, offset);
@@ -204,70 +204,70 @@ void ActorValues::UpdateActorLocalPos(double dx, double dy, double dz, int recor
 
 // --- Setting single values ---
 
-void ActorValues::SetPart(PathTriple triple, double Vector3::*part, double value) {
+void ActorValues::SetVectorComponent(PathTriple triple, double Vector3::*part, double value) {
     if (IsUnset(value)) return;
     const auto& records = editor_.selection->editActors;
     std::vector<int> changing;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
         const EditActorInfo& info = records[record];
         const StepPath* path = info.GetStepPath();
-        if (!path || !path->Has(triple) || !info.EditPointEvent()) continue;
+        if (!path || !path->Has(triple) || !info.EditedPointEvent()) continue;
         if (IsLocked(info, triple)) continue;
         if (path->Get(triple, info.GetEditPointIndex()).*part != value) changing.push_back(record);
     }
     if (changing.empty()) return;
-    editor_.undo->StorePathFor(PropertyOf(triple));
+    editor_.undo->StorePathForProperty(PropertyFlagOf(triple));
     Vector3 change{COORD_UNSET, COORD_UNSET, COORD_UNSET};
     change.*part = value;
     for (const int record : changing) ChangeValue(record, triple, change);
 }
 
 void ActorValues::EditActorSetX(double x) {
-    SetPart(PathTriple::Position, &Vector3::x, x);
+    SetVectorComponent(PathTriple::Position, &Vector3::x, x);
 }
 void ActorValues::EditActorSetY(double y) {
-    SetPart(PathTriple::Position, &Vector3::y, y);
+    SetVectorComponent(PathTriple::Position, &Vector3::y, y);
 }
 void ActorValues::EditActorSetZ(double z) {
-    SetPart(PathTriple::Position, &Vector3::z, z);
+    SetVectorComponent(PathTriple::Position, &Vector3::z, z);
 }
 void ActorValues::EditActorSetW(double width) {
-    SetPart(PathTriple::Size, &Vector3::x, width);
+    SetVectorComponent(PathTriple::Size, &Vector3::x, width);
 }
 void ActorValues::EditActorSetH(double height) {
-    SetPart(PathTriple::Size, &Vector3::y, height);
+    SetVectorComponent(PathTriple::Size, &Vector3::y, height);
 }
 void ActorValues::EditActorSetD(double depth) {
-    SetPart(PathTriple::Size, &Vector3::z, depth);
+    SetVectorComponent(PathTriple::Size, &Vector3::z, depth);
 }
 void ActorValues::EditActorSetXRot(double angle) {
-    SetPart(PathTriple::Rotation, &Vector3::x, angle);
+    SetVectorComponent(PathTriple::Rotation, &Vector3::x, angle);
 }
 void ActorValues::EditActorSetYRot(double angle) {
-    SetPart(PathTriple::Rotation, &Vector3::y, angle);
+    SetVectorComponent(PathTriple::Rotation, &Vector3::y, angle);
 }
 void ActorValues::EditActorSetZRot(double angle) {
-    SetPart(PathTriple::Rotation, &Vector3::z, angle);
+    SetVectorComponent(PathTriple::Rotation, &Vector3::z, angle);
 }
 void ActorValues::EditActorLocX(double x) {
-    SetPart(PathTriple::LocalPosition, &Vector3::x, x);
+    SetVectorComponent(PathTriple::LocalPosition, &Vector3::x, x);
 }
 void ActorValues::EditActorLocY(double y) {
-    SetPart(PathTriple::LocalPosition, &Vector3::y, y);
+    SetVectorComponent(PathTriple::LocalPosition, &Vector3::y, y);
 }
 void ActorValues::EditActorLocZ(double z) {
-    SetPart(PathTriple::LocalPosition, &Vector3::z, z);
+    SetVectorComponent(PathTriple::LocalPosition, &Vector3::z, z);
 }
 
 void ActorValues::MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth,
                               bool allPoints) {
     Selection& selection = *editor_.selection;
     if (!editor_.currentChapter || !selection.CurrentActor()) return;
-    editor_.undo->StorePathFor(property::Position);
+    editor_.undo->StorePathForProperty(property::Position);
     for (int record = 0; record < static_cast<int>(selection.editActors.size()); ++record) {
         const EditActorInfo& info = selection.editActors[record];
         StepPath* path = info.GetStepPath();
-        if (!path || !info.EditPointEvent()) continue;
+        if (!path || !info.EditedPointEvent()) continue;
         const int point = info.GetEditPointIndex();
         const double z = path->GetPosition(point).z, present = DrawnDepth(*path, point);
         if (IsUnset(z)) continue;
@@ -285,10 +285,10 @@ void ActorValues::EditActorMoveZ(double dz, bool allPoints) {
     if (!IsUnset(dz)) MoveInDepth([dz](const Actor&, double z) { return z + dz; }, allPoints);
 }
 
-std::vector<double> ActorValues::Depths() const {
+std::vector<double> ActorValues::SelectedActorDepths() const {
     std::vector<double> depths;
     for (const EditActorInfo& info : editor_.selection->editActors)
-        if (info.EditPointEvent())
+        if (info.EditedPointEvent())
             depths.push_back(DrawnDepth(*info.GetStepPath(), info.GetEditPointIndex()));
     std::ranges::sort(depths);
     depths.erase(std::unique(depths.begin(), depths.end()), depths.end());
@@ -301,7 +301,7 @@ constexpr double RoomForOtherScenes = 100;
 
 void ActorValues::EditActorMoveZToFront() {
     if (!editor_.currentChapter) return;
-    const std::vector<double> depths = Depths();
+    const std::vector<double> depths = SelectedActorDepths();
     const double front = editor_.currentChapter->FindHighestZ() + 1;
     double frontOfAll = front;
     for (const auto& scene : editor_.presentation->Scenes())
@@ -315,7 +315,7 @@ void ActorValues::EditActorMoveZToFront() {
 
 void ActorValues::EditActorMoveZToBack() {
     if (!editor_.currentChapter) return;
-    const std::vector<double> depths = Depths();
+    const std::vector<double> depths = SelectedActorDepths();
     const double back = editor_.currentChapter->FindLowestZ() - 1;
     double backOfAll = back;
     for (const auto& scene : editor_.presentation->Scenes())
@@ -330,10 +330,10 @@ void ActorValues::EditActorMoveZToBack() {
 void ActorValues::EditActorChangeControlPointElasticity(double elasticity) {
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path) return;
-    editor_.undo->StorePathFor(pathproperty::Elasticity);
+    editor_.undo->StorePathForProperty(pathproperty::Elasticity);
     const PathChange change(editor_, *editor_.selection->CurrentActor());
     path->SetElasticity(static_cast<float>(elasticity));
-    SettlePath(*path);
+    RecalculatePath(*path);
 }
 
 } // namespace ambrel

@@ -23,20 +23,20 @@ public:
 
     /// Returns the exact rectangle of an actor at its edited control point. On the screen, the actor is drawn
     /// at whole pixels.
-    Rect PlaceOf(int record) const;
+    Rect ActorRect(int record) const;
     /// True if the actor's locks allow changing its rectangle to `place`. If `place` contains a new size, the
     /// actor's size must not be locked, otherwise its position.
-    bool TakesPlace(int record, const Rect& place) const;
+    bool MayMoveTo(int record, const Rect& place) const;
     /// Moves or sizes an actor. Does not add an undo step. A text with word wrap calculates its own height.
     /// In this case, the point `fixed` of its box stays in place: 0 is the left or upper edge, 1 the right or
     /// lower edge. A single actor that moves along a path is changed only at its edited control point. While
     /// the page Path is closed, an actor that does not move, or each of several selected actors, is moved
     /// with its whole path.
-    void SetPlace(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
-    /// Like SetPlace, but adds an undo step. All calls during one mouse gesture share one step.
-    void Arrange(int record, const Rect& place, bool wholePath = false);
+    void SetActorRect(int record, const Rect& place, const Vector3& fixed = {}, bool wholePath = false);
+    /// Like SetActorRect, but adds an undo step. All calls during one mouse gesture share one step.
+    void MoveAndResize(int record, const Rect& place, bool wholePath = false);
     /// Returns the nearest position on the grid, or `place` itself if the grid is switched off.
-    Vector3 OnGrid(const Vector3& place) const;
+    Vector3 NearestGridPosition(const Vector3& place) const;
 
     /// Turns an actor by `dx` and `dy` degrees around the X and Y axes, and to the angle `angleZ` around the
     /// Z axis, in radians.
@@ -68,7 +68,7 @@ public:
 
     /// Changes the looks of the selected actors at their edited control points. `properties` contains the
     /// flags of the properties that `change` sets.
-    void ChangeLooks(uint32_t properties, const std::function<void(ActorState&)>& change);
+    void ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);
     void EditActorSetSpeed(int speed);
@@ -76,16 +76,16 @@ public:
     void EditActorSetRate(double rate);
 
 private:
-    void SetPart(PathTriple triple, double Vector3::*part, double value);
+    void SetVectorComponent(PathTriple triple, double Vector3::*part, double value);
     /// Changes the depth of the selected actors. `depth` gets the present depth of an actor at its edited
     /// control point and returns the new one.
     void MoveInDepth(const std::function<double(const Actor& actor, double depth)>& depth, bool allPoints);
     /// Returns the different depths of the selected actors at their edited control points, from back to
     /// front.
-    std::vector<double> Depths() const;
+    std::vector<double> SelectedActorDepths() const;
     /// True if moving an actor moves all control points of its path: the page Path is closed, and the actor
     /// does not move by itself or is one of several selected actors.
-    bool MovesAsAWhole(const StepPath& path) const;
+    bool MovesWholePath(const StepPath& path) const;
     void MoveTo(int record, const Vector3& centre, bool wholePath);
     /// Changes the size of an actor. A 3D model moves nearer as its frame grows, so that it still fills the
     /// frame.

@@ -17,7 +17,7 @@ void ChangeProperties(Editor& editor, const PresentationProperties& properties) 
         fit.Apply();
         editor.presentation->properties = properties;
     });
-    if (!actors.empty() && editor.viewMode == ViewMode::Actors) editor.scenes->PutActorsBack();
+    if (!actors.empty() && editor.viewMode == ViewMode::Actors) editor.scenes->RestoreActors();
 }
 
 } // namespace ambrel

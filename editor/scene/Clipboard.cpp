@@ -37,7 +37,7 @@ void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     for (const Actor* actor : scene.Actors())
         for (const auto& [name, text] : ScriptsOf(copy.scripts, ScriptName({scene.GetName(), actor->Name()})))
             users.insert(name);
-    DropUnneededEvents(copy.scripts, users);
+    RemoveUnneededEventScripts(copy.scripts, users);
 }
 
 /// Raises pasted actors in front of all actors of the scene, in their order. Backgrounds, whose place is
@@ -97,33 +97,33 @@ void Clipboard::Cut() {
 void Clipboard::Delete(bool isCut) {
     if (editor_.viewMode == ViewMode::Actors) {
         editor_.requests.deleteActors = true;
-        LetInputWait();
+        DelayInput();
     } else if (editor_.viewMode == ViewMode::Storyboard &&
-               (isCut || editor_.storyboard->MayDeleteSelectedChapter())) {
+               (isCut || editor_.storyboard->ConfirmSceneDeletion())) {
         editor_.storyboard->DeleteSelectedChapter(isCut);
     }
 }
 
 void Clipboard::Paste(bool inPlace) {
     const CallTrace trace("Clipboard::Paste()", this);
-    const std::set<WString> his = isFromHere_ ? std::set<WString>() : NamedFiles(editor_);
+    const std::set<WString> his = isFromHere_ ? std::set<WString>() : FilesUsedByActions(editor_);
     if (editor_.viewMode == ViewMode::Actors && editor_.currentChapter && HasActors()) {
         PasteActors(inPlace);
     } else if (editor_.viewMode == ViewMode::Storyboard && HasScenes()) {
         PasteScene();
     }
-    if (!isFromHere_) BringDocuments(editor_, his);
-    editor_.files->documentCopier.TellProblems();
+    if (!isFromHere_) CopyJoinedDocuments(editor_, his);
+    editor_.files->documentCopier.ShowCopyProblems();
 }
 
 std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     const VisionChapter& original = *copied_->Scenes().front();
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
     if (isFromHere_)
-        editor_.files->fileNames.Translate(*copy, formerFolders_, *editor_.presentation,
+        editor_.files->fileNames.TranslateFileNames(*copy, formerFolders_, *editor_.presentation,
                                            editor_.files->documentCopier);
     copy->files.SetFolder(editor_.presentation->files.Folder());
-    copy->LeaveOutFolder();
+    copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
     // The presentation still has all other scripts, perhaps with later changes. Paste only those of the scene
     // itself.
@@ -153,21 +153,21 @@ void Clipboard::PasteActors(bool inPlace) {
     if (!isFromHere_) {
         DropWhatOnlyTheSceneNeeds(*copy);
         from.SetName({}); // event scripts of the scene are not copied
-        TellOfNewTargets(editor_, *copy);
-        editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->TakeBelongings(*copy); });
+        ShowRedirectedLinks(editor_, *copy);
+        editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->AddScriptsAndVariables(*copy); });
     }
     std::vector<EditActorInfo> records;
     std::vector<Actor*> pasted;
     while (Actor* actor = from.GetFirstActor()) {
         const WString name = actor->Name();
         auto own = from.DetachActor(actor);
-        BringIntoSight(*own, copy->properties, editor_.presentation->properties);
-        own->SetName(scene.FreeActorName(name));
+        MoveOntoCanvas(*own, copy->properties, editor_.presentation->properties);
+        own->SetName(scene.UnusedActorName(name));
         names.AddActor(name, own->Name());
         pasted.push_back(&editor_.actors->AttachActorToScene(std::move(own), scene));
     }
     for (Actor* actor : pasted) {
-        names.ChangeIn(*actor);
+        names.RenameInCopy(*actor);
         actor->SetPurgeState(false);
         actor->ShowStepObjects(true);
         records.emplace_back().actor = actor;
@@ -186,10 +186,10 @@ void Clipboard::PasteActors(bool inPlace) {
 void Clipboard::PasteScene() {
     const UndoHistory::OneStep whole(*editor_.undo);
     Vision& presentation = *editor_.presentation;
-    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(presentation);
+    ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(presentation);
     const std::unique_ptr<Vision> copy = MakeCopy();
-    copy->RenameEqualScenes(&presentation);
-    if (!isFromHere_) TellOfNewTargets(editor_, *copy);
+    copy->RenameDuplicateScenes(&presentation);
+    if (!isFromHere_) ShowRedirectedLinks(editor_, *copy);
     int pasted = 0;
     const Vision::Origin origin = isFromHere_ ? Vision::Origin::ThisWork : Vision::Origin::AnotherWork;
     editor_.undo->Change("Undo Paste Chapter", [&] { pasted = presentation.Join(*copy, nullptr, origin); });
@@ -199,7 +199,7 @@ void Clipboard::PasteScene() {
         std::make_unique<ScenesUndoItem>("Undo Paste Chapter", editor_, std::move(before)));
     editor_.SetSceneModified(true);
     if (isFromHere_) return;
-    AskWhatStaysOn(editor_, pasted, 1);
+    AskWhetherActorsStay(editor_, pasted, 1);
     AskAboutNewScenes(editor_, pasted, 1);
 }
 

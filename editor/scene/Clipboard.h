@@ -27,7 +27,7 @@ public:
     bool HasScenes() const { return kind_ == Kind::Scene; }
     /// Must be called when another presentation replaces the open one. From then on, pasted copies include
     /// everything that they need from the old presentation, e.g. scripts.
-    void PresentationCloses() {
+    void DetachFromPresentation() {
         isFromHere_ = false;
         pastes_.clear();
     }

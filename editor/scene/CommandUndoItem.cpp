@@ -48,7 +48,7 @@ bool CommandUndoItem::Swap() {
     program_ = std::move(present);
     if (Actor* actor = FindActorBySerial(*editor_.presentation, place_.serial))
         editor_.selection->EditActor(actor);
-    editor_.bars->commands->ShowChange(place_, row_);
+    editor_.bars->commands->ShowChangedCommands(place_, row_);
     return true;
 }
 

@@ -45,8 +45,8 @@ void InsertAtEnd(StepPath& path, int selected, bool shareTime) {
     for (size_t i = 1; i < std::size(Triples); ++i) path.Set(Triples[i], selected + 1, values[i]);
 }
 
-void MoveRestart(StepPath& path, int from, int to, const Actor& actor) {
-    MoveRestart(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
+void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
+    MoveRestartCommand(path.GetPointEvent(from)->program, path.GetPointEvent(to)->program, actor);
 }
 
 /// Completes a control point that was added to a path. Returns its index.
@@ -55,15 +55,15 @@ int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& acto
     // recalculated later. Others must stay, e.g. the speed from an animation file.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     const int end = path.GetLastPointIndex() - 1;
-    if (point >= end) MoveRestart(path, end - 1, end, actor);
+    if (point >= end) MoveRestartCommand(path, end - 1, end, actor);
     if (lockPosition) path.Key(point, PathTriple::Position);
-    SettlePath(path);
+    RecalculatePath(path);
     return point;
 }
 
 } // namespace
 
-const StepPath* ControlPoints::PathWithRoom() const {
+const StepPath* ControlPoints::FindExtendablePath() const {
     const StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path || path->PointCount() < MaxControlPoints) return path;
     DoRequester("Error", "You have the maximum number of control points in\nthis path already.");
@@ -84,7 +84,7 @@ void ControlPoints::ChangePoints(const std::function<int(StepPath&, const Actor&
 }
 
 void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
-    const StepPath* path = PathWithRoom();
+    const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
     ChangePoints([=](StepPath& path, const Actor& actor) {
@@ -104,7 +104,7 @@ void ControlPoints::AddControlPoint(bool lockPosition, bool shareTime) {
 }
 
 void ControlPoints::InsertControlPointAt(double x, double y) {
-    const StepPath* path = PathWithRoom();
+    const StepPath* path = FindExtendablePath();
     const int selected = editor_.pathView->GetSelectedPoint();
     if (!path || !path->HasPoint(selected)) return;
     ChangePoints([=](StepPath& path, const Actor& actor) {
@@ -123,9 +123,9 @@ void ControlPoints::DeleteControlPoint() {
     const int point = editor_.selection->Current().GetEditPointIndex();
     if (!path || point < 0 || path->PointCount() <= Spline::MinPoints) return;
     ChangePoints([point](StepPath& path, const Actor& actor) {
-        if (point == path.GetLastPointIndex() - 1) MoveRestart(path, point, point - 1, actor);
+        if (point == path.GetLastPointIndex() - 1) MoveRestartCommand(path, point, point - 1, actor);
         path.RemovePoint(point);
-        SettlePath(path);
+        RecalculatePath(path);
         return std::min(point, path.GetLastPointIndex());
     });
 }
@@ -134,7 +134,7 @@ void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bo
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path || !path->HasPoint(reference) || editor_.selection->CurrentActor()->positionLocked) return;
     int first = 0, last = path->GetLastPointIndex();
-    if (other != WholePath) {
+    if (other != AbsolutePath) {
         if (!path->HasPoint(other) || other == reference) return;
         first = std::min(reference, other);
         last = std::max(reference, other);
@@ -147,7 +147,7 @@ void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bo
                           {alignX ? place.x : COORD_UNSET, alignY ? place.y : COORD_UNSET, COORD_UNSET});
         path->Key(point, PathTriple::Position);
     }
-    SettlePath(*path);
+    RecalculatePath(*path);
 }
 
 void ControlPoints::MoveControlPoint(double dx, double dy) {
@@ -155,7 +155,7 @@ void ControlPoints::MoveControlPoint(double dx, double dy) {
     StepPath* path = selection.Current().GetStepPath();
     const int point = selection.Current().GetEditPointIndex();
     if (!path || point < 0 || selection.CurrentActor()->positionLocked) return;
-    editor_.undo->StorePathFor(property::Position);
+    editor_.undo->StorePathForProperty(property::Position);
     const PathChange change(editor_, *selection.CurrentActor());
     SetPathValue(*path, point, PathTriple::Position, path->GetPosition(point) + Vector3{dx, dy, 0});
 }
@@ -165,16 +165,16 @@ void ControlPoints::ReversePath() {
     ChangePoints([this](StepPath& path, const Actor& actor) {
         const int last = path.GetLastPointIndex();
         path.ReversePoints(0, last);
-        MoveRestart(path, 1, last - 1, actor);
+        MoveRestartCommand(path, 1, last - 1, actor);
         return last - editor_.pathView->GetSelectedPoint();
     });
 }
 
-void ControlPoints::StepPoint(int step, bool alsoStill) {
+void ControlPoints::SelectNeighbourPoint(int step, bool alsoStill) {
     Selection& selection = *editor_.selection;
     const auto takesPart = [&](const EditActorInfo& record) {
         const StepPath* path = record.GetStepPath();
-        return path && (alsoStill || editor_.bars->ShowsPaths() || !StandsStill(*path));
+        return path && (alsoStill || editor_.bars->IsPathPageOpen() || !IsMotionless(*path));
     };
     const auto& records = selection.editActors;
     const auto any = std::ranges::find_if(records, takesPart);

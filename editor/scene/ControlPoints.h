@@ -13,7 +13,7 @@ class ControlPoints {
 public:
     static constexpr int MaxControlPoints = 1000002;
     /// Used instead of the second control point in AlignControlPoints to align the whole path.
-    static constexpr int WholePath = -2;
+    static constexpr int AbsolutePath = -2;
 
     explicit ControlPoints(Editor& editor) : editor_(editor) {}
 
@@ -36,7 +36,7 @@ public:
     /// Selects the control point that lies `step` points after the current actor's, in the paths of all
     /// selected actors. While the page Path is closed, actors that do not move are skipped unless `alsoStill`
     /// is set: their control points lie on top of each other, so the author would not notice the change.
-    void StepPoint(int step, bool alsoStill);
+    void SelectNeighbourPoint(int step, bool alsoStill);
     /// Selects this control point in the paths of all selected actors. If a path is shorter, selects its last
     /// one.
     void SelectPoint(int point);
@@ -44,7 +44,7 @@ public:
 private:
     /// Returns the path of the current actor. If no control point can be added to it, tells the author and
     /// returns null.
-    const StepPath* PathWithRoom() const;
+    const StepPath* FindExtendablePath() const;
     /// Changes the number or order of control points as one undo step. `change` returns the control point to
     /// select afterwards.
     void ChangePoints(const std::function<int(StepPath&, const Actor&)>& change);

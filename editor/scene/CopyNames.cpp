@@ -27,7 +27,7 @@ void CopyNames::AddActor(const WString& name, const WString& newName) {
             events_.try_emplace(script, newOwner + u"." + script.Substring(owner.Length()));
 }
 
-void CopyNames::ChangeIn(Actor& copy) const {
+void CopyNames::RenameInCopy(Actor& copy) const {
     copy.VisitNames([this](Names what, WString& name) {
         if (what != Names::Actor && what != Names::Script) return;
         const auto& names = what == Names::Actor ? actors_ : events_;

@@ -63,10 +63,10 @@ std::optional<double> TimeOfPhotographs(const Vision& presentation) {
 void SceneActors::Drop(const Vector3& place, const WString& fileName) {
     dropped_.push_back(fileName);
     if (dropped_.size() == 1)
-        QueueDeferredCall([this, place] { AddDropped(place, std::exchange(dropped_, {})); });
+        QueueDeferredCall([this, place] { AddDroppedFiles(place, std::exchange(dropped_, {})); });
 }
 
-void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
+void SceneActors::AddDroppedFiles(Vector3 place, const std::vector<WString>& files) {
     if (editor_.presentationLocked) return;
     const UndoHistory::OneStep whole(*editor_.undo);
     const Vector3 canvas{double(editor_.presentation->CanvasWidth()),
@@ -94,7 +94,7 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
     // own. Sounds are added to the first of these scenes.
     const std::optional<double> time = TimeOfPhotographs(*editor_.presentation);
     const auto addScene = [&](const WString& file) {
-        editor_.scenes->AddUsualScene();
+        editor_.scenes->AddDefaultScene();
         if (time) editor_.currentChapter->endRule = EndRule::AtOnce;
         const Actor* actor = AddActorByFileName(file);
         if (time && actor && IsStillPicture(*actor)) actor->FirstPath()->SetPathTime(*time);
@@ -104,7 +104,7 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
     if (!apart.empty())
         addScene(apart.front());
     else if (!together.empty() && editor_.presentation->Scenes().empty())
-        editor_.scenes->AddUsualScene();
+        editor_.scenes->AddDefaultScene();
     constexpr double step = 20; // distance between dropped pictures, so that none hides another
     double shift = 0;
     for (const WString& file : together) {
@@ -118,17 +118,17 @@ void SceneActors::AddDropped(Vector3 place, const std::vector<WString>& files) {
         const GObject* object = actor ? actor->FirstObject() : nullptr;
         if (!object) continue;
         Rect wanted = PlaceAround(place, *object, canvas);
-        const Vector3 snapped = editor_.values->OnGrid({wanted.x + shift, wanted.y + shift, 0});
+        const Vector3 snapped = editor_.values->NearestGridPosition({wanted.x + shift, wanted.y + shift, 0});
         shift += step;
         wanted.x = snapped.x;
         wanted.y = snapped.y;
-        editor_.values->Arrange(editor_.selection->currentIndex, wanted);
+        editor_.values->MoveAndResize(editor_.selection->currentIndex, wanted);
     }
 
     for (size_t i = 1; i < apart.size(); ++i) addScene(apart[i]);
     if (!apart.empty()) editor_.scenes->EnterEditChapterView();
     // Music from earlier scenes may still play, so ask the author whether it should stop.
-    if (staysOn) AskWhatStaysOn(editor_, first, static_cast<int>(apart.size()));
+    if (staysOn) AskWhetherActorsStay(editor_, first, static_cast<int>(apart.size()));
 }
 
 } // namespace ambrel

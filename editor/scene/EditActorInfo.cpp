@@ -19,7 +19,7 @@ StepPath* EditActorInfo::GetStepPath() const {
     return actor ? actor->FirstPath() : nullptr;
 }
 
-PointEvent* EditActorInfo::EditPointEvent() const {
+PointEvent* EditActorInfo::EditedPointEvent() const {
     const int point = GetEditPointIndex();
     return point < 0 ? nullptr : GetStepPath()->GetPointEvent(point);
 }

@@ -25,7 +25,7 @@ struct EditActorInfo {
     VisionStep* Step() const;
     GObject* Object() const;
     StepPath* GetStepPath() const;
-    PointEvent* EditPointEvent() const;
+    PointEvent* EditedPointEvent() const;
     PointEvent* GetControlPointEvent() const;
     /// Returns the edited control point. If the path has become shorter, returns its last point.
     int GetEditPointIndex() const;

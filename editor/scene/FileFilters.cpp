@@ -1,7 +1,7 @@
 #include "editor/scene/FileFilters.h"
 
 #include "engine/host/FileTypes.h"
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 
 #include <algorithm>
 #include <cstring>
@@ -51,7 +51,7 @@ std::vector<FileRequest::Filter> ModelFileFilters() {
     return {{"3D Files", FilterPattern(filegroup::Model)}, {"All Files", AllFiles}};
 }
 
-WString ListFileKinds(uint8_t groups) {
+WString FileFormatsText(uint8_t groups) {
     WString list;
     const char* name = "";
     for (const FileKind& kind : FileKinds()) {
@@ -70,7 +70,7 @@ std::vector<WString> AskForImageFiles(const WString& title, const WString& reque
     if (chosen.IsEmpty()) return {};
     if (SelectedFiles.empty()) return {chosen};
     // Sort the files by name, because file dialogs return them in the order in which they were clicked.
-    std::ranges::sort(SelectedFiles, {}, NameOrder);
+    std::ranges::sort(SelectedFiles, {}, NameSortKey);
     return SelectedFiles;
 }
 

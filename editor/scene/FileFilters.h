@@ -14,7 +14,7 @@ std::vector<FileRequest::Filter> ModelFileFilters();
 
 /// Returns a text with one line for each file format, including its extensions. `groups` are bits of
 /// `filegroup`.
-WString ListFileKinds(uint8_t groups);
+WString FileFormatsText(uint8_t groups);
 
 /// Asks the author for one or more pictures and returns their names in alphabetical order. The file dialog
 /// opens in the folder that was last used with the same value of `requester`.

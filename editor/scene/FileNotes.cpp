@@ -50,7 +50,7 @@ void TellOfPictures(const ImageActor& animation) {
 
 } // namespace
 
-void TellOfFile(const Actor& actor) {
+void ShowFileProblems(const Actor& actor) {
     if (actor.TypeCode() == ActorTypeCode::Image)
         return TellOfPictures(static_cast<const ImageActor&>(actor));
     if (const auto* film = dynamic_cast<const MediaObject*>(actor.FirstObject())) {
@@ -65,7 +65,7 @@ void TellOfFile(const Actor& actor) {
         PostNotification({MarkupOfPlainText(model->GetMissingReason()), "Ok", "3D"});
 }
 
-WString NoteOfLeftOut(const std::vector<WString>& pictures) {
+WString UnusedPicturesMessage(const std::vector<WString>& pictures) {
     WString text;
     for (const WString& picture : pictures)
         text << (text.IsEmpty() ? "These pictures cannot be read, and are left out:\n" : ", ")
@@ -73,7 +73,7 @@ WString NoteOfLeftOut(const std::vector<WString>& pictures) {
     return text;
 }
 
-void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount) {
+void ShowMissingTextures(const Vision& presentation, int firstScene, int sceneCount) {
     std::set<WString> models;
     for (int index = firstScene; index < firstScene + sceneCount; ++index)
         for (const Actor* actor : presentation.Scenes()[static_cast<size_t>(index)]->Actors())

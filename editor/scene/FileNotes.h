@@ -11,11 +11,11 @@ class Vision;
 
 /// Tells the author about problems with a file that he has just chosen, e.g. missing textures, or a film
 /// whose sound cannot be decoded.
-void TellOfFile(const Actor& actor);
+void ShowFileProblems(const Actor& actor);
 /// Shows the missing textures of all models in the given scenes.
-void TellOfMissingTextures(const Vision& presentation, int firstScene, int sceneCount);
+void ShowMissingTextures(const Vision& presentation, int firstScene, int sceneCount);
 
 /// Returns a message that lists pictures which could not be used. Returns an empty text if there are none.
-WString NoteOfLeftOut(const std::vector<WString>& pictures);
+WString UnusedPicturesMessage(const std::vector<WString>& pictures);
 
 } // namespace ambrel

@@ -35,14 +35,14 @@ WString AskForBankName() {
                         .kind = FileRequest::Save,
                         .filters = PictureSaveFilters(),
                         .requester = "SaveBank"};
-    std::erase_if(request.filters, [](const auto& kind) { return !KeepsMarkers(kind.pattern); });
+    std::erase_if(request.filters, [](const auto& kind) { return !StoresExactColours(kind.pattern); });
     const WString chosen = FileRequester(request);
     if (chosen.IsEmpty()) return {};
     WString name = GetPathWithoutExtension(chosen);
     if (!name.HasExtension("bnk")) name += ".bnk";
     const WString extension = GetPathExtension(chosen);
-    name += extension.Length() > 1 && KeepsMarkers(chosen) ? extension : WString(".png");
-    return MayReplaceFile(name) ? name : WString();
+    name += extension.Length() > 1 && StoresExactColours(chosen) ? extension : WString(".png");
+    return AskToReplaceFile(name) ? name : WString();
 }
 
 /// Number of lines that mark the edges of each frame in the file.
@@ -144,13 +144,13 @@ bool ConvertWithout(const std::vector<WString>& unreadable, std::vector<WString>
         return std::ranges::find(unreadable, picture) != unreadable.end();
     });
     const bool isDone = !pictures.empty() && ConvertToAnimImages(std::move(pictures));
-    PostNotification({.message = NoteOfLeftOut(unreadable), .title = "File Error", .width = 500});
+    PostNotification({.message = UnusedPicturesMessage(unreadable), .title = "File Error", .width = 500});
     return isDone;
 }
 
 } // namespace
 
-bool KeepsMarkers(const WString& name) {
+bool StoresExactColours(const WString& name) {
     return !name.HasExtension("jpg") && !name.HasExtension("jpeg") && !name.HasExtension("wbmp");
 }
 

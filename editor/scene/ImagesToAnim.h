@@ -12,6 +12,6 @@ bool ConvertToAnimImages(std::vector<WString> pictures = {});
 
 /// True if the file format stores exact colours. Files with several pictures need this, because lines in
 /// certain colours mark the edges of the pictures.
-bool KeepsMarkers(const WString& name);
+bool StoresExactColours(const WString& name);
 
 } // namespace ambrel

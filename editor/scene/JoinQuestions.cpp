@@ -19,7 +19,7 @@
 
 namespace ambrel {
 
-void AskWhatStaysOn(Editor& editor, int first, int count) {
+void AskWhetherActorsStay(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
     // If older scenes follow the new ones, actors that stay on there must also stay on in between.
     if (first + count < presentation.GetChapterCount()) return;
@@ -48,7 +48,7 @@ void AskWhatStaysOn(Editor& editor, int first, int count) {
     });
 }
 
-void TellOfNewTargets(const Editor& editor, const Vision& pasted) {
+void ShowRedirectedLinks(const Editor& editor, const Vision& pasted) {
     std::vector<WString> links;
     const auto add = [&](const WString& owner, const WString& target) {
         const bool isNew =
@@ -77,13 +77,13 @@ void TellOfNewTargets(const Editor& editor, const Vision& pasted) {
                       .width = 400});
 }
 
-std::set<WString> NamedFiles(const Editor& editor) {
+std::set<WString> FilesUsedByActions(const Editor& editor) {
     std::set<WString> names;
     for (MentionedFile& file : FindMentionedFiles(*editor.presentation)) names.insert(std::move(file.name));
     return names;
 }
 
-void BringDocuments(Editor& editor, const std::set<WString>& his) {
+void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his) {
     Vision& presentation = *editor.presentation;
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
@@ -92,7 +92,7 @@ void BringDocuments(Editor& editor, const std::set<WString>& his) {
     if (!canTakeFiles) return;
     DocumentCopier& copier = editor.files->documentCopier;
     copier.CopyDocuments(presentation, file, editor.files->fileNames, his);
-    copier.TellProblems();
+    copier.ShowCopyProblems();
 }
 
 } // namespace ambrel

@@ -14,19 +14,19 @@ class Vision;
 
 /// Some older actors may stay on in all later scenes. Asks the author whether they shall also stay on in the
 /// inserted scenes.
-void AskWhatStaysOn(Editor& editor, int first, int count);
+void AskWhetherActorsStay(Editor& editor, int first, int count);
 
 /// After scenes or actors were pasted from another presentation: lists their links that now lead to scenes of
 /// the open presentation, because those scenes have the same names by chance. `pasted` holds the scenes
 /// before they were inserted.
-void TellOfNewTargets(const Editor& editor, const Vision& pasted);
+void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
 /// Returns all files that actions and scripts of the open presentation name. Must be called before scenes of
 /// another presentation are inserted.
-std::set<WString> NamedFiles(const Editor& editor);
+std::set<WString> FilesUsedByActions(const Editor& editor);
 /// Copies the documents that inserted scenes read into the folder of the open presentation, because other
-/// users of that folder may not have access to the original place. Files in `his`, which NamedFiles() has
+/// users of that folder may not have access to the original place. Files in `his`, which FilesUsedByActions() has
 /// returned, are not copied, because other people may keep them up to date.
-void BringDocuments(Editor& editor, const std::set<WString>& his);
+void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

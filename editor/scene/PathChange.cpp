@@ -17,7 +17,7 @@ PathChange* PathChange::innermost_ = nullptr;
 PathChange::PathChange(Editor& editor, Actor& actor)
     : editor_(editor), actor_(actor), outer_(std::exchange(innermost_, this)) {}
 
-bool PathChange::IsInner() const {
+bool PathChange::IsNestedChange() const {
     const PathChange* around = outer_;
     while (around && &around->actor_ != &actor_) around = around->outer_;
     return around;
@@ -26,10 +26,10 @@ bool PathChange::IsInner() const {
 PathChange::~PathChange() noexcept(false) {
     innermost_ = outer_;
     StepPath* path = actor_.FirstPath();
-    if (!path || IsInner() || std::uncaught_exceptions()) return;
+    if (!path || IsNestedChange() || std::uncaught_exceptions()) return;
     path->EvaluateAll();
     editor_.SetSceneModified(true);
-    editor_.selection->ShowChanged(actor_);
+    editor_.selection->UpdateActorDisplay(actor_);
     editor_.pathView->Invalidate();
     editor_.bars->ShowPath(actor_);
 }

@@ -18,7 +18,7 @@ public:
     PathChange& operator=(const PathChange&) = delete;
 
 private:
-    bool IsInner() const;
+    bool IsNestedChange() const;
 
     Editor& editor_;
     Actor& actor_;

@@ -7,7 +7,7 @@
 
 namespace ambrel {
 
-Vector3 InEightDirections(const Vector3& neighbour, const Vector3& wanted) {
+Vector3 SnapToEightDirections(const Vector3& neighbour, const Vector3& wanted) {
     constexpr double eighth = std::numbers::pi / 4;
     const double dx = wanted.x - neighbour.x, dy = wanted.y - neighbour.y;
     const double angle = std::nearbyint(std::atan2(dy, dx) / eighth) * eighth;
@@ -15,7 +15,7 @@ Vector3 InEightDirections(const Vector3& neighbour, const Vector3& wanted) {
     return {neighbour.x + std::cos(angle) * distance, neighbour.y + std::sin(angle) * distance, wanted.z};
 }
 
-void TurnAndScale(Path& path, int pivot, int moved, const Vector3& position) {
+void RotateAndScalePath(Path& path, int pivot, int moved, const Vector3& position) {
     const Vector3 centre = path.GetPosition(pivot), from = path.GetPosition(moved);
     const double fromX = from.x - centre.x, fromY = from.y - centre.y;
     const double toX = position.x - centre.x, toY = position.y - centre.y;

@@ -8,10 +8,10 @@ class Path;
 
 /// Returns the position nearest to `wanted` that is horizontally, vertically or diagonally next to
 /// `neighbour`. Its distance from `neighbour` is that of `wanted`.
-Vector3 InEightDirections(const Vector3& neighbour, const Vector3& wanted);
+Vector3 SnapToEightDirections(const Vector3& neighbour, const Vector3& wanted);
 
 /// Rotates and scales a path around its control point `pivot`, so that the control point `moved` gets the new
 /// position.
-void TurnAndScale(Path& path, int pivot, int moved, const Vector3& position);
+void RotateAndScalePath(Path& path, int pivot, int moved, const Vector3& position);
 
 } // namespace ambrel

@@ -48,7 +48,7 @@ void PathPainter::Begin(Bitmap& target, const GObject& view, const Vector3& orig
     pieces_.clear();
 }
 
-Vector3 PathPainter::Mapped(Vector3 position) const {
+Vector3 PathPainter::CanvasToBitmap(Vector3 position) const {
     view_->MapPoint(position.x, position.y, Mapping::Position);
     return {position.x + origin_.x, position.y + origin_.y, position.z};
 }
@@ -57,7 +57,7 @@ PathPainter::Hull PathPainter::HullOf(const Path& path, int segment) const {
     double values[8];
     path.Curve().GetSegmentHull(segment, values, InPlane);
     Hull hull;
-    for (int i = 0; i < 4; ++i) hull[i] = Mapped({values[2 * i], values[2 * i + 1], 0});
+    for (int i = 0; i < 4; ++i) hull[i] = CanvasToBitmap({values[2 * i], values[2 * i + 1], 0});
     return hull;
 }
 
@@ -85,7 +85,7 @@ void PathPainter::AddCurve(const Path& path, int lit) {
         for (int i = 1; i <= count; ++i) {
             double at[2];
             curve.EvaluateSegment(segment, static_cast<double>(i) / count, at, InPlane);
-            const Vector3 to = Mapped({at[0], at[1], 0});
+            const Vector3 to = CanvasToBitmap({at[0], at[1], 0});
             pieces_.push_back({from, to, Across({to.x - from.x, to.y - from.y, 0}), segment == lit});
             from = to;
         }
@@ -112,7 +112,7 @@ void PathPainter::AddTimeTicks(const Path& path, int lit) {
             double at[2], next[2];
             path.GetValuesAt(time, at);
             path.GetValuesAt(time + length * instant, next);
-            const Vector3 centre = Mapped({at[0], at[1], 0});
+            const Vector3 centre = CanvasToBitmap({at[0], at[1], 0});
             const Vector3 across = Across({next[0] - at[0], next[1] - at[1], 0});
             const Vector3 half = Times(across, tenth % 10 == 0 ? longTick : shortTick);
             pieces_.push_back({centre - half, centre + half, Across(across), segment == lit});
@@ -124,7 +124,7 @@ void PathPainter::AddPointTick(const Path& path, int point, bool lit) {
     // Distance between a control point and its ticks, and length of the ticks, in pixels.
     constexpr double gap = 16;
     const int reached = std::clamp(point, 1, path.PointCount() - 2);
-    const Vector3 centre = Mapped(path.GetPosition(reached));
+    const Vector3 centre = CanvasToBitmap(path.GetPosition(reached));
     const Vector3 across = Across(path.GetDirection(point));
     for (const double side : {gap, -gap})
         pieces_.push_back(

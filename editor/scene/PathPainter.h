@@ -25,7 +25,7 @@ public:
     /// Must be called first for each drawing. `origin` is the position of the view in the bitmap.
     void Begin(Bitmap& target, const GObject& view, const Vector3& origin, const Look& look);
     /// Converts a position on the canvas to a position in the bitmap.
-    Vector3 Mapped(Vector3 position) const;
+    Vector3 CanvasToBitmap(Vector3 position) const;
 
     void AddCurve(const Path& path, int lit);
     /// Adds a tick to the path for each tenth of a second and a longer one for each second. Leaves out ticks

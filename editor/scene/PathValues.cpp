@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-bool StandsStill(const StepPath& path) {
+bool IsMotionless(const StepPath& path) {
     for (int point = 2; point < path.GetLastPointIndex(); ++point) {
         if (path.GetPosition(point) != path.GetPosition(1)) return false;
     }
@@ -30,17 +30,17 @@ void LeadOn(StepPath& path, int end, int first, int second) {
 
 void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& value) {
     if (!path.HasPoint(point) || !path.Has(triple)) return;
-    if (triple == PathTriple::Position && StandsStill(path) && !IsPlacedElsewhere(path, point)) {
+    if (triple == PathTriple::Position && IsMotionless(path) && !IsPlacedElsewhere(path, point)) {
         path.MovePathToPoint(point, value);
         path.Key(point, triple);
         return;
     }
     path.Key(point, triple);
     path.Set(triple, point, value);
-    if (triple == PathTriple::Position) SettlePath(path);
+    if (triple == PathTriple::Position) RecalculatePath(path);
 }
 
-void SettlePath(StepPath& path) {
+void RecalculatePath(StepPath& path) {
     const int last = path.GetLastPointIndex();
     // Number of times that the positions are calculated. Each calculation depends on the results of the
     // others, and after a few of them the positions hardly change.
@@ -53,7 +53,7 @@ void SettlePath(StepPath& path) {
     path.RecalculateTimes(false);
 }
 
-void MoveRestart(Program& from, Program& to, const Actor& actor) {
+void MoveRestartCommand(Program& from, Program& to, const Actor& actor) {
     for (int i = 0; &from != &to && i < from.Count();) {
         const Command command = *from.GetCommandPtr(i);
         if (command.Is(command::RestartPath) && command.Text(CommandField::ActorName) == actor.Name()) {

@@ -7,7 +7,7 @@ namespace ambrel {
 class Actor;
 
 /// True if the actor does not move, because all control points of its path have the same position.
-bool StandsStill(const StepPath& path);
+bool IsMotionless(const StepPath& path);
 
 // The following functions must be called while a PathChange exists.
 
@@ -18,10 +18,10 @@ void SetPathValue(StepPath& path, int point, PathTriple triple, const Vector3& v
 
 /// Recalculates positions and times after control points were added, removed or changed. The first and the
 /// last control point are placed in line with the curve.
-void SettlePath(StepPath& path);
+void RecalculatePath(StepPath& path);
 
 /// Moves the command that restarts a repeating path. This command is part of the last control point's
 /// program. Must be called if another control point has become the last one.
-void MoveRestart(Program& from, Program& to, const Actor& actor);
+void MoveRestartCommand(Program& from, Program& to, const Actor& actor);
 
 } // namespace ambrel

@@ -27,7 +27,7 @@ void PathViewObject::Draw() {
     MarkRedraw(false);
     Bitmap* target = GetTarget();
     const Selection& selection = *editor_.selection;
-    const StepPath* edited = EditPath();
+    const StepPath* edited = EditedPath();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !edited) return;
 
     const EditorPrefs& prefs = editor_.prefs;
@@ -49,7 +49,7 @@ void PathViewObject::Draw() {
 }
 
 void PathViewObject::DrawPath(Bitmap& target, const StepPath& path, const Actor& actor) {
-    const bool isEdited = &path == EditPath();
+    const bool isEdited = &path == EditedPath();
     const int lit = isEdited ? selectedPoint_ : -1;
     painter_.AddCurve(path, lit);
     if (isEdited && path.HasPoint(pointUnderMouse_) && pointUnderMouse_ != selectedPoint_) {
@@ -64,21 +64,21 @@ void PathViewObject::DrawPath(Bitmap& target, const StepPath& path, const Actor&
         for (int point = hidden; point < path.PointCount() - hidden; ++point)
             DrawPoint(target, path, actor, point);
     }
-    if (isEdited && Shows(RotateHandles)) Ring(path).Draw(target, painter_.Lines());
+    if (isEdited && Shows(RotateHandles)) RotationRingOf(path).Draw(target, painter_.Lines());
 }
 
 void PathViewObject::DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const {
     // Distance in pixels between a control point and the marks next to it.
     constexpr double beside = 15;
     constexpr double labelRoom = 200;
-    const Vector3 at = painter_.Mapped(path.GetPosition(point));
+    const Vector3 at = painter_.CanvasToBitmap(path.GetPosition(point));
     if (at.x < -labelRoom || at.x > target.GetWidth() + beside * 2 || at.y < -labelRoom ||
         at.y > target.GetHeight() + beside * 2)
         return;
     DrawMark(target, path, point, at);
     DrawLabels(target, path, actor, point, at);
 
-    if (&path == EditPath() && path.IsSegmentLocked(point))
+    if (&path == EditedPath() && path.IsSegmentLocked(point))
         DrawPicture(target, marks::Locked, {at.x - beside, at.y - beside, 0});
     if (point == actor.GetSnapshotPoint())
         DrawPicture(target, marks::Snapshot, {at.x - beside, at.y + beside, 0});
@@ -92,7 +92,7 @@ void PathViewObject::DrawMark(Bitmap& target, const StepPath& path, int point, c
                               : point == last     ? marks::EndControl
                                                   : marks::Point;
     DrawPicture(target, mark, at);
-    if (&path != EditPath()) return;
+    if (&path != EditedPath()) return;
     if (point == selectedPoint_) DrawPicture(target, marks::PointSelected, at);
     if (point == pointUnderMouse_) DrawPicture(target, marks::PointUnderMouse, at);
 }
@@ -105,7 +105,7 @@ void PathViewObject::DrawPicture(Bitmap& target, const PictureCell& picture, con
     int width = 0, height = 0;
     pictures_->GetDimensions(picture.row, picture.column, width, height);
     pictures_->BlitItem(target, picture.row, picture.column, corner(centre.x, width),
-                        corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = GadgetKey});
+                        corner(centre.y, height), 0, 0, BLIT_SRCKEY, {.srcKey = TransparentControlColour});
 }
 
 void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Actor& actor, int point,
@@ -119,7 +119,7 @@ void PathViewObject::DrawLabels(Bitmap& target, const StepPath& path, const Acto
         constexpr double near = 12;
         int below = 0;
         for (int other = 1; other < point; ++other) {
-            const Vector3 its = painter_.Mapped(path.GetPosition(other));
+            const Vector3 its = painter_.CanvasToBitmap(path.GetPosition(other));
             below += std::abs(its.x - at.x) < near && std::abs(its.y - at.y) < near;
         }
         WString text = LabelStyle;
@@ -172,7 +172,7 @@ void PathViewObject::DrawGraph(Bitmap& target, const StepPath& path) {
         const double share = most > least ? (valueOf(point) - least) / (most - least) : 0;
         const Vector3 place{std::floor(left + share * width), y, 0};
         places.push_back(place);
-        painter_.Lines().Add(painter_.Mapped(path.GetPosition(point)), place);
+        painter_.Lines().Add(painter_.CanvasToBitmap(path.GetPosition(point)), place);
     }
     painter_.Lines().Paint(target, Colour(80, 80, 140));
     for (int point = 1; point <= last; ++point) DrawMark(target, path, point, places[point - 1]);

@@ -61,7 +61,7 @@ Vector3 PathViewObject::MouseInView() const {
 /// middle, so the mouse must drag the actor instead of them. Returns false while the page Path is open.
 bool PathViewObject::IsOnStillActor(double x, double y) const {
     const GObject* actor = editor_.selection->Current().Object();
-    if (!actor || !StandsStill(*EditPath()) || editor_.bars->ShowsPaths()) return false;
+    if (!actor || !IsMotionless(*EditedPath()) || editor_.bars->IsPathPageOpen()) return false;
     Rect area = actor->GetPlacement();
     GetParent()->MapRect(area, Mapping::Position);
     const auto coverMarks = [](double& start, double& length) {
@@ -77,8 +77,8 @@ bool PathViewObject::IsOnStillActor(double x, double y) const {
 /// Returns the index of the control point at this position, or -1. If several lie there, prefers the selected
 /// one.
 int PathViewObject::PointAt(double x, double y) const {
-    const StepPath* path = EditPath();
-    if (!path || (!editor_.bars->ShowsPaths() && IsOnSmallActor(editor_, x, y))) return -1;
+    const StepPath* path = EditedPath();
+    if (!path || (!editor_.bars->IsPathPageOpen() && IsOnSmallActor(editor_, x, y))) return -1;
     const int hidden = Shows(EndPoints) ? 0 : 1;
     // If the actor ignores the mouse, it can only be dragged by its control points.
     const bool onActor = IsOnStillActor(x, y) && !editor_.selection->Current().Object()->TestFlags(FLAG_DEAD);
@@ -97,7 +97,7 @@ int PathViewObject::PointAt(double x, double y) const {
 
 bool PathViewObject::HitTest(int message, double x, double y) {
     if (drag_.IsActive()) return true;
-    const StepPath* path = EditPath();
+    const StepPath* path = EditedPath();
     const ResizeObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
     if (!path || (frame && frame->IsDragging())) {
         SetPointUnderMouse(-1);
@@ -105,9 +105,9 @@ bool PathViewObject::HitTest(int message, double x, double y) {
     }
     const RotationRing::Handle before = handle_;
     SetPointUnderMouse(PointAt(x, y));
-    handle_ = Shows(RotateHandles) && pointUnderMouse_ < 0 ? Ring(*path).HandleAt(x, y) : RotationRing::None;
+    handle_ = Shows(RotateHandles) && pointUnderMouse_ < 0 ? RotationRingOf(*path).HandleAt(x, y) : RotationRing::None;
     if (handle_ != RotationRing::None || before != RotationRing::None)
-        VeltroGUI::SetCursor(RotationRing::PointerOf(handle_));
+        VeltroGUI::SetCursor(RotationRing::MousePointerFor(handle_));
     const bool overPoint = pointUnderMouse_ >= 0;
     if (overPoint)
         VeltroGUI::SetCursor(mouse.buttons[0] ? ClosedHand : OpenHand);
@@ -132,13 +132,13 @@ void PathViewObject::SetPointUnderMouse(int point) {
     if (toolTipHooks.hide) toolTipHooks.hide();
     toolTip_.Clear();
     if (point >= 0) {
-        SetToolTip(Describe(*EditPath(), point));
+        SetToolTip(DescribePoint(*EditedPath(), point));
         if (toolTipHooks.start) toolTipHooks.start();
     }
     Invalidate();
 }
 
-WString PathViewObject::Describe(const StepPath& path, int point) const {
+WString PathViewObject::DescribePoint(const StepPath& path, int point) const {
     const int last = path.PointCount() - 2; // the last point that the actor reaches
     const WString locked = u"|Cff0000 (Locked)|C000000";
     WString text = point == 0          ? WString(u"Start Control Point")
@@ -162,7 +162,7 @@ void PathViewObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, M
     case MSG_MOUSEEXIT: SetPointUnderMouse(-1); break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MOUSEMOVE:
-        if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePoint() : Turn();
+        if (drag_.IsActive()) draggedPoint_ >= 0 ? MovePointToMouse() : RotateByMouse();
         break;
     case MSG_MBUTTON2DOWN: SelectPointUnderMouse(); break;
     case MSG_MBUTTON2UP:
@@ -182,19 +182,19 @@ void PathViewObject::SelectPointUnderMouse() {
 }
 
 void PathViewObject::Press() {
-    if (drag_.IsActive() || !EditPath()) return;
+    if (drag_.IsActive() || !EditedPath()) return;
     const Vector3 place = MouseInView();
     if (pointUnderMouse_ >= 0 && IsOnStillActor(place.x, place.y)) {
         editor_.actorMouse->OnActor(*editor_.selection->Current().Object(), MSG_MBUTTON1DOWN);
         return;
     }
     if (toolTipHooks.hide) toolTipHooks.hide();
-    editor_.undo->BeginTrial();
+    editor_.undo->BeginDiscardableChanges();
     axisLock_ = AxisLock::None;
     lastMouse_ = {mouse.x, mouse.y, 0};
     draggedPoint_ = pointUnderMouse_;
     if (draggedPoint_ >= 0) {
-        start_ = EditPath()->GetPosition(draggedPoint_);
+        start_ = EditedPath()->GetPosition(draggedPoint_);
         Vector3 middle = start_;
         GetParent()->MapPoint(middle.x, middle.y, Mapping::Position);
         grab_ = middle - MouseInView();
@@ -206,22 +206,22 @@ void PathViewObject::Press() {
                  draggedPoint_);
     } else if (handle_ != RotationRing::None) {
         drag_.Begin(*this);
-        Turn();
+        RotateByMouse();
     }
 }
 
 void PathViewObject::Release() {
     draggedPoint_ = -1;
-    editor_.undo->EndTrial(true);
-    const StepPath* path = EditPath();
-    if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(Describe(*path, pointUnderMouse_));
+    editor_.undo->EndDiscardableChanges(true);
+    const StepPath* path = EditedPath();
+    if (path && path->HasPoint(pointUnderMouse_)) SetToolTip(DescribePoint(*path, pointUnderMouse_));
 }
 
 void PathViewObject::Cancel() {
     if (!drag_.IsActive()) return;
     draggedPoint_ = -1;
     handle_ = RotationRing::None;
-    editor_.undo->EndTrial(false);
+    editor_.undo->EndDiscardableChanges(false);
 }
 
 /// Lets a control point move only horizontally or only vertically. The first clear mouse movement determines
@@ -237,12 +237,12 @@ void PathViewObject::LockToAxis(Vector3& to) {
         to.y = start_.y;
 }
 
-void PathViewObject::MovePoint() {
-    StepPath* path = EditPath();
+void PathViewObject::MovePointToMouse() {
+    StepPath* path = EditedPath();
     if (!path || !path->HasPoint(draggedPoint_) || editor_.selection->CurrentActor()->positionLocked) return;
     // Ignore small movements, because the hand moves a little while it clicks. In pixels.
     constexpr double clickTravel = 2;
-    const Vector3 travel = drag_.Travel();
+    const Vector3 travel = drag_.MouseDistance();
     moved_ |= std::fabs(travel.x) > clickTravel || std::fabs(travel.y) > clickTravel;
     if (!moved_) return;
 
@@ -263,7 +263,7 @@ void PathViewObject::MovePoint() {
         // The first point of the path has no previous one, so use the next.
         const int neighbour = draggedPoint_ == 1 ? 2 : draggedPoint_ - 1;
         if (control)
-            to = InEightDirections(path->GetPosition(neighbour), to);
+            to = SnapToEightDirections(path->GetPosition(neighbour), to);
         else if (shift)
             LockToAxis(to);
     }
@@ -276,11 +276,11 @@ void PathViewObject::MovePoint() {
     {
         const PathChange change(editor_, *editor_.selection->CurrentActor());
         if (wholePath) {
-            TurnAndScale(*path, 0, draggedPoint_, to);
+            RotateAndScalePath(*path, 0, draggedPoint_, to);
         } else {
             path->SetPosition(draggedPoint_, to);
             path->Key(draggedPoint_, PathTriple::Position);
-            SettlePath(*path);
+            RecalculatePath(*path);
         }
     }
     tell(MSG_POSTCHANGE);
@@ -288,8 +288,8 @@ void PathViewObject::MovePoint() {
 
 /// Turns the actor by one degree per pixel of mouse movement. Around the Z axis, the actor turns towards the
 /// mouse pointer.
-void PathViewObject::Turn() {
-    const StepPath* path = EditPath();
+void PathViewObject::RotateByMouse() {
+    const StepPath* path = EditedPath();
     if (!path) return;
     const double dx = mouse.x - lastMouse_.x, dy = mouse.y - lastMouse_.y;
     const int record = editor_.selection->currentIndex;
@@ -301,7 +301,7 @@ void PathViewObject::Turn() {
     case RotationRing::AroundY: turn(COORD_UNSET, dx, COORD_UNSET); break;
     case RotationRing::AroundXY: turn(dy, dx, COORD_UNSET); break;
     case RotationRing::AroundZ: {
-        const Vector3 centre = Ring(*path).Centre(), at = MouseInView();
+        const Vector3 centre = RotationRingOf(*path).Centre(), at = MouseInView();
         turn(COORD_UNSET, COORD_UNSET, std::atan2(at.y - centre.y, at.x - centre.x));
         break;
     }

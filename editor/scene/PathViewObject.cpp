@@ -14,23 +14,23 @@ bool PathViewObject::Create(GObject* parent, const TagList& tags) {
     TagList all{tag::UseSourceKey(true), tag::UnmappedPosition(true), tag::UnmappedSize(true)};
     Prepare(parent, all.Add(tags), style::Window, ObjectType::PathView);
     pictures_ = LoadSkinBank(u"PathBank.png");
-    SetShow(EndPoints, !editor_.prefs.hideEndPoints);
-    SetShow(PathShadow, editor_.prefs.usePathShadow);
-    return Complete();
+    SetLayerVisible(EndPoints, !editor_.prefs.hideEndPoints);
+    SetLayerVisible(PathShadow, editor_.prefs.usePathShadow);
+    return FinishCreation();
 }
 
-void PathViewObject::SetShow(Layer layer, bool show) {
+void PathViewObject::SetLayerVisible(Layer layer, bool show) {
     show_ = show ? show_ | layer : show_ & ~layer;
     Invalidate();
 }
 
-void PathViewObject::StepGraph() {
+void PathViewObject::ShowNextGraph() {
     graph_ = graph_ == Graph::Z ? Graph::None : static_cast<Graph>(static_cast<int>(graph_) + 1);
     Invalidate();
 }
 
 void PathViewObject::SetSelectedPoint(int point) {
-    const StepPath* path = EditPath();
+    const StepPath* path = EditedPath();
     selectedPoint_ = path ? std::clamp(point, 0, path->GetLastPointIndex()) : point;
     Invalidate();
 }
@@ -40,11 +40,11 @@ bool PathViewObject::SetToolTip(const WString& text) {
     return true;
 }
 
-StepPath* PathViewObject::EditPath() const {
+StepPath* PathViewObject::EditedPath() const {
     return editor_.selection->Current().GetStepPath();
 }
 
-RotationRing PathViewObject::Ring(const StepPath& path) const {
+RotationRing PathViewObject::RotationRingOf(const StepPath& path) const {
     const int point = std::clamp(selectedPoint_, 1, path.PointCount() - 2);
     Vector3 centre = path.GetPosition(point),
             size = path.Has(PathTriple::Size) ? path.GetSize(point) : Vector3{};

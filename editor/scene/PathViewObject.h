@@ -43,10 +43,10 @@ public:
     bool SetToolTip(const WString& text) override;
     const WString* GetToolTip() const override { return toolTip_.IsEmpty() ? nullptr : &toolTip_; }
 
-    void SetShow(Layer layer, bool show);
+    void SetLayerVisible(Layer layer, bool show);
     bool Shows(Layer layer) const { return (show_ & layer) != 0; }
     /// Shows the graph of the next value of `Graph`. After the last one, shows no graph.
-    void StepGraph();
+    void ShowNextGraph();
 
     void SetSelectedPoint(int point);
     int GetSelectedPoint() const { return selectedPoint_; }
@@ -69,10 +69,10 @@ public:
 
 private:
     /// Returns the path that the author edits, or null.
-    StepPath* EditPath() const;
+    StepPath* EditedPath() const;
     /// Returns the mouse position in pixels, relative to the view.
     Vector3 MouseInView() const;
-    RotationRing Ring(const StepPath& path) const;
+    RotationRing RotationRingOf(const StepPath& path) const;
 
     void DrawPath(Bitmap& target, const StepPath& path, const Actor& actor);
     void DrawPoint(Bitmap& target, const StepPath& path, const Actor& actor, int point) const;
@@ -85,11 +85,11 @@ private:
     bool IsOnStillActor(double x, double y) const;
     int PointAt(double x, double y) const;
     void SetPointUnderMouse(int point);
-    WString Describe(const StepPath& path, int point) const;
+    WString DescribePoint(const StepPath& path, int point) const;
     void Press();
-    void MovePoint();
+    void MovePointToMouse();
     void LockToAxis(Vector3& to);
-    void Turn();
+    void RotateByMouse();
     void Release();
     void SelectPointUnderMouse();
 

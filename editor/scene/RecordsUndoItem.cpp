@@ -113,7 +113,7 @@ RecordsUndoItem::Contents RecordsUndoItem::Read(Wanted wanted) const {
     return contents;
 }
 
-bool RecordsUndoItem::KeepChanges() {
+bool RecordsUndoItem::RemoveUnchanged() {
     struct {
         const Contents& before;
         bool operator()(const Actor& actor) const { return before.actors.contains(actor.serial); }

@@ -13,7 +13,7 @@ namespace ambrel {
 /// Undo step for all changes that are not visible on the canvas: names of scenes and actors and references to
 /// them, their properties, variables, scripts, and the programs and properties of the presentation.
 ///
-/// Create the object before a change, and call KeepChanges() afterwards. Then, only changed data remain in
+/// Create the object before a change, and call RemoveUnchanged() afterwards. Then, only changed data remain in
 /// memory. See UndoHistory::Change().
 class RecordsUndoItem : public SwapUndoItem {
 public:
@@ -21,7 +21,7 @@ public:
     /// with this name and references to it are saved.
     RecordsUndoItem(WString description, Editor& editor, const Renaming* renaming = nullptr);
     /// Removes unchanged data. Returns false if nothing has changed.
-    bool KeepChanges();
+    bool RemoveUnchanged();
     /// Updates everything that displays the changed data.
     void ShowChanges();
 

@@ -39,7 +39,7 @@ RotationRing::Handle RotationRing::HandleAt(double x, double y) const {
     return distance <= radius_ + RingReach ? AroundZ : None;
 }
 
-int RotationRing::PointerOf(Handle handle) {
+int RotationRing::MousePointerFor(Handle handle) {
     constexpr int pointers[] = {pointer::Arrow,   pointer::RotateX,  pointer::RotateY,
                                 pointer::RotateZ, pointer::Rotate3d, pointer::Hand1};
     return pointers[handle];

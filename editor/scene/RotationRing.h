@@ -32,7 +32,7 @@ public:
     Handle HandleAt(double x, double y) const;
     void Draw(Bitmap& target, SmoothLines& lines) const;
 
-    static int PointerOf(Handle handle);
+    static int MousePointerFor(Handle handle);
 
 private:
     bool IsOnActorsFrame(double x, double y) const;

@@ -191,7 +191,7 @@ void TakePaceOfFile(Actor& actor, const Pace& before) {
 
 } // namespace
 
-void SceneActors::FitIntoFrame(Actor& actor) {
+void SceneActors::ScaleToOldSize(Actor& actor) {
     StepPath* path = actor.FirstPath();
     if (const auto* model = dynamic_cast<const ThreeDeeObject*>(actor.FirstObject()); model && path)
         return FitModelIntoFrame(*model, *path);
@@ -223,16 +223,16 @@ void SceneActors::ChangeActorFile(Actor& actor, const WString& fileName, bool st
                                   withPath ? Step::WithPrevious : Step::OfItsOwn);
     }
     actor.Create(fileName);
-    ShowNewFile(actor, [&] {
+    ReloadActorFile(actor, [&] {
         if (!storeUndo || !actor.FirstPath()) return;
         const PathChange change(editor_, actor);
-        if (keepsShape) FitIntoFrame(actor);
+        if (keepsShape) ScaleToOldSize(actor);
         TakePaceOfFile(actor, pace);
     });
-    if (storeUndo) TellOfFile(actor);
+    if (storeUndo) ShowFileProblems(actor);
 }
 
-void SceneActors::ShowNewFile(Actor& actor, const std::function<void()>& fit) {
+void SceneActors::ReloadActorFile(Actor& actor, const std::function<void()>& fit) {
     VisionStep* step = actor.FirstStep();
     if (!step) return;
     const bool isEdited = editor_.currentChapter && editor_.currentChapter->IndexOfActor(&actor) >= 0 &&

@@ -75,7 +75,7 @@ void FitOnCanvas(const Actor& actor) {
 
 } // namespace
 
-void SceneActors::TellLoadFailure() {
+void SceneActors::ShowLoadFailure() {
     PostNotification({"Failed to load Actor", "Ok", "File Error", 350, 150});
 }
 
@@ -84,12 +84,12 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
     VisionChapter* scene = editor_.currentChapter;
     if (!scene || editor_.presentationLocked) return nullptr;
     editor_.scenes->EnterEditActorView();
-    if (kind == ActorTypeCode::Button) editor_.bars->button->TakeDefaults();
+    if (kind == ActorTypeCode::Button) editor_.bars->button->CopyToButtonDefaults();
     VeltroGUI::reloadChangedImages();
     const bool fitToCanvas = kind == ActorTypeCode::LastScene;
     Actor* actor = scene->AddActor(kind, content, fitToCanvas);
     if (!actor) {
-        TellLoadFailure();
+        ShowLoadFailure();
         return nullptr;
     }
     EditActorToNextZ(*actor);
@@ -106,13 +106,13 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
         }
         actor->ShowAtPoint(end);
     }
-    Introduce(*actor);
-    TellOfFile(*actor);
+    RegisterNewActor(*actor);
+    ShowFileProblems(*actor);
     editor_.selection->Restore({{.actor = actor, .editPoint = end, .controlPoint = end}}, 0);
     return actor;
 }
 
-void SceneActors::Introduce(Actor& actor) {
+void SceneActors::RegisterNewActor(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
     SetActivePanel(editor_.view.get()); // the next key presses are for the new actor
@@ -224,7 +224,7 @@ std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionCha
     actor.ShowStepObjects(false);
     if (ToolsFor(&actor).loop) actor.AnimStop(); // the sound or film of the actor may be playing
     editor_.selection->RemoveEditHooks(actor);
-    editor_.selection->Forget(actor);
+    editor_.selection->RemoveFromSelection(actor);
     return scene.DetachActor(&actor);
 }
 

@@ -26,7 +26,7 @@ public:
     void Drop(const Vector3& place, const WString& fileName);
     /// Selects an actor that was added to the edited scene and creates an undo step. Must be called for each
     /// new actor.
-    void Introduce(Actor& actor);
+    void RegisterNewActor(Actor& actor);
     /// Deletes the selected actors. If their pictures are used to fill the letters of texts, asks the user
     /// first.
     void EditActorDelete();
@@ -43,7 +43,7 @@ public:
     void ChangeActorFile(Actor& actor, const WString& fileName, bool storeUndo = false);
     /// Updates the display after the actor's file was changed. `fit` is called to adjust the actor's path to
     /// the new file.
-    void ShowNewFile(Actor& actor, const std::function<void()>& fit = {});
+    void ReloadActorFile(Actor& actor, const std::function<void()>& fit = {});
     /// Replaces the current actor's file with a placeholder.
     void TemplateActor();
 
@@ -63,12 +63,12 @@ public:
     bool SelectButtonImageFile(WString& fileName);
     bool SelectBackgroundFile(WString& fileName);
 
-    static void TellLoadFailure();
+    static void ShowLoadFailure();
 
 private:
-    void AddDropped(Vector3 place, const std::vector<WString>& files);
+    void AddDroppedFiles(Vector3 place, const std::vector<WString>& files);
     /// Scales the actor's new picture or film to the size of the old one.
-    void FitIntoFrame(Actor& actor);
+    void ScaleToOldSize(Actor& actor);
 
     /// The size into which new pictures of an actor are fitted, and the resulting sizes. If the actor has
     /// another size now, the author has changed it since.

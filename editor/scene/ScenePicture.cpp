@@ -86,7 +86,7 @@ public:
         view.ClearFlags(FLAG_HIDDEN);
         view.SetShowGrid(false);
         view.SetShowBounds(false);
-        view.SetFillStage(true);
+        view.SetDrawCanvasBackground(true);
     }
     ~BareView() {
         for (const GuiRef<>& child : suppressed_) {
@@ -95,7 +95,7 @@ public:
         view_.ChangeFlags(hidden_, FLAG_HIDDEN);
         view_.SetShowGrid(grid_);
         view_.SetShowBounds(bounds_, boundsOverChildren_);
-        view_.SetFillStage(vscreen.sceneEditing);
+        view_.SetDrawCanvasBackground(vscreen.sceneEditing);
     }
     BareView(const BareView&) = delete;
     BareView& operator=(const BareView&) = delete;
@@ -153,13 +153,13 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
     {
         const BareView bare(*editor.view, scene);
         const Ground ground(scene.backgroundColour);
-        editor.view->PaintOn(canvas);
+        editor.view->DrawCanvasOnto(canvas);
     }
     const bool isOnStage = &scene == editor.currentChapter && editor.viewMode == ViewMode::Actors;
     if (isOnStage) {
         // Move the actors back to their positions before the picture was made. Selected actors return to the
         // control point that is being edited.
-        for (Actor* actor : scene.Actors()) editor.selection->ShowChanged(*actor);
+        for (Actor* actor : scene.Actors()) editor.selection->UpdateActorDisplay(*actor);
     } else {
         scene.ShowOrHideActorObjects(false);
     }
@@ -169,7 +169,7 @@ void PaintScene(Editor& editor, VisionChapter& scene, Bitmap& canvas) {
 void PaintCanvas(Editor& editor, Bitmap& canvas) {
     {
         const BareView bare(*editor.view, *editor.currentChapter);
-        editor.view->PaintOn(canvas);
+        editor.view->DrawCanvasOnto(canvas);
     }
     vscreen.GetScreen()->InvalidateTree();
 }

@@ -11,7 +11,7 @@
 
 namespace ambrel {
 
-ScenesUndoItem::Order ScenesUndoItem::OrderIn(const Vision& presentation) {
+ScenesUndoItem::Order ScenesUndoItem::SceneOrderOf(const Vision& presentation) {
     Order order;
     for (const auto& scene : presentation.Scenes()) order.push_back(scene->serial);
     return order;
@@ -30,7 +30,7 @@ size_t ScenesUndoItem::MemoryUsage() const {
 
 bool ScenesUndoItem::Swap() {
     Vision& presentation = *editor_.presentation;
-    const Order wanted = std::exchange(order_, OrderIn(presentation));
+    const Order wanted = std::exchange(order_, SceneOrderOf(presentation));
     if (order_ == wanted) return false;
     VisionChapter* shown = editor_.currentChapter;
     size_t shownIndex = 0;
@@ -42,7 +42,7 @@ bool ScenesUndoItem::Swap() {
             editor_.currentChapter = shown = nullptr;
             shownIndex = i;
         }
-        editor_.storyboard->ThumbOf(scene)->Hide();
+        editor_.storyboard->FindOrCreateThumbnail(scene)->Hide();
         scenes_.push_back(presentation.DetachChapter(scene));
         scenes_.back()->SetPurgeState(true);
     }
@@ -55,7 +55,7 @@ bool ScenesUndoItem::Swap() {
             VisionChapter& scene = presentation.AttachChapter(std::move(*kept), place);
             scenes_.erase(kept);
             if (!returned) returned = &scene;
-        } else if (const Order present = OrderIn(presentation); present[i] != wanted[i]) {
+        } else if (const Order present = SceneOrderOf(presentation); present[i] != wanted[i]) {
             presentation.MoveChapter(
                 static_cast<int>(std::ranges::find(present, wanted[i]) - present.begin()), place);
         }

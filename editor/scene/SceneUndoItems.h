@@ -15,7 +15,7 @@ class ScenesUndoItem : public SwapUndoItem {
 public:
     /// Serial numbers of the scenes, in the order of the presentation.
     using Order = std::vector<uint64_t>;
-    static Order OrderIn(const Vision& presentation);
+    static Order SceneOrderOf(const Vision& presentation);
 
     /// `order` is the order of the scenes before the change if it was already made. If this object makes the
     /// change, because it is passed to `undo->Perform(...)`, `order` is the order after it.

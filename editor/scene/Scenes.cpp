@@ -42,7 +42,7 @@ void Scenes::EnterEditChapterView() {
     view.SetScale({1, 1, 1});
     view.SetOffset({0, 0, 0});
     view.SetInteractive(false);
-    view.SetFillStage(false);
+    view.SetDrawCanvasBackground(false);
 
     editor_.bars->HideActorBars();
     editor_.objectBar->Hide();
@@ -78,15 +78,15 @@ void Scenes::EditChapter(VisionChapter* scene) {
     editor_.objectBar->Show();
     if (actor && editor_.desk->guiShown) editor_.bars->selector->Show();
     editor_.desk->SetViewToolBarHeight();
-    ShowSceneOnStage(*scene);
-    editor_.desk->ShowSceneAsLeft(*scene);
+    ShowSceneOnCanvas(*scene);
+    editor_.desk->RestoreSceneView(*scene);
     ShowSceneTools(true);
     if (actor) editor_.selection->EditActor(actor);
     if (actor && showsActions) editor_.bars->OpenPage(Page::Actions);
     editor_.requests.updateView = true;
 }
 
-void Scenes::ShowSceneOnStage(VisionChapter& scene) {
+void Scenes::ShowSceneOnCanvas(VisionChapter& scene) {
     vscreen.GetScreen()->SetBackgroundColour(scene.backgroundColour);
     scene.ResetActorLooks();
     editor_.selection->SetupEditHooks(scene);
@@ -105,9 +105,9 @@ void Scenes::ShowSceneOnStage(VisionChapter& scene) {
     scene.UpdateActorTextures();
 
     ViewObject& view = *editor_.view;
-    view.SetFillStage(true);
+    view.SetDrawCanvasBackground(true);
     view.SetInteractive(true);
-    ApplySwitches(editor_);
+    ApplyViewSettings(editor_);
     view.Show();
 }
 
@@ -117,12 +117,12 @@ void Scenes::ExitCurrentView() {
         if (SmallChapterView* selected = editor_.storyboard->selectedThumb) selected->MakeLowImage();
         editor_.storyboard->HideSmallChapterViews();
     } else if (editor_.viewMode == ViewMode::Actors) {
-        editor_.selection->EndShowOnlySelected();
+        editor_.selection->ShowUnselectedActors();
         if (VisionChapter* scene = editor_.currentChapter) {
             scene->currentActor = editor_.selection->CurrentActor();
             editor_.selection->RemoveEditHooks(*scene);
             // Paint the thumbnail now, while the pictures of the scene are still loaded.
-            editor_.storyboard->MakeThumbFromView(*editor_.storyboard->ThumbOf(scene));
+            editor_.storyboard->MakeThumbFromView(*editor_.storyboard->FindOrCreateThumbnail(scene));
             scene->SetPurgeState(true);
         }
         editor_.selection->SizeBoxShow(false);
@@ -134,14 +134,14 @@ void Scenes::ExitCurrentView() {
 }
 
 void Scenes::EditPreviousChapter() {
-    EditNeighbour(-1);
+    EditNeighbourScene(-1);
 }
 
 void Scenes::EditNextChapter() {
-    EditNeighbour(1);
+    EditNeighbourScene(1);
 }
 
-void Scenes::EditNeighbour(int step) {
+void Scenes::EditNeighbourScene(int step) {
     const int count = editor_.presentation->GetChapterCount();
     for (int index = 0; index < count; ++index) {
         if (editor_.presentation->Scenes()[index].get() != editor_.currentChapter) continue;
@@ -168,7 +168,7 @@ void Scenes::ShowAllActors() {
     }
 }
 
-void Scenes::PutActorsBack() {
+void Scenes::RestoreActors() {
     editor_.currentChapter->ResetActorLooks();
     ShowAllActors();
     for (size_t record = 0; record < editor_.selection->editActors.size(); ++record)
@@ -199,10 +199,10 @@ void Scenes::MakeChapterList(ComboObject* list) {
         list->Show();
     else
         list->Hide();
-    SelectInChapterList();
+    SelectInSceneList();
 }
 
-void Scenes::SelectInChapterList() {
+void Scenes::SelectInSceneList() {
     if (editor_.currentChapter && editor_.toolButtonsBar->Button(ToolButtonsBar::GotoScene))
         editor_.toolButtonsBar->SceneList().SelectText(editor_.currentChapter->GetName());
 }

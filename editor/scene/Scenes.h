@@ -34,7 +34,7 @@ public:
     /// Adds a scene with an automatic name and opens it.
     void AddChapterButton(NewScene kind);
     /// Adds an empty scene with the author's default settings and opens it.
-    void AddUsualScene();
+    void AddDefaultScene();
     /// Adds a scene at the end. If the name is in use, a number is added to it. Returns null if the user
     /// cancels, or after showing a message if the file cannot be used.
     VisionChapter* AddChapter(const WString& name, NewScene kind, const WString& fileName = {},
@@ -50,15 +50,15 @@ public:
     /// menu.
     void ShowAllActors();
     /// Restores the position and appearance of all actors in the edited scene, e.g. after it was played.
-    void PutActorsBack();
+    void RestoreActors();
     /// Fills a list with the names of the scenes. If `list` is null, updates the list in the tool bar and
     /// selects the current scene there.
     void MakeChapterList(ComboObject* list = nullptr);
-    void SelectInChapterList();
+    void SelectInSceneList();
 
 private:
-    void EditNeighbour(int step);
-    void ShowSceneOnStage(VisionChapter& scene);
+    void EditNeighbourScene(int step);
+    void ShowSceneOnCanvas(VisionChapter& scene);
     void ShowSceneTools(bool show);
     VisionChapter* AddEmptyScene(const WString& name);
     VisionChapter* AddSceneWithBackground(const WString& name, const WString& fileName, bool keepAspect);

@@ -40,7 +40,7 @@ NewScene AskForKind() {
     const double gap = (windowWidth - 3 * width) / 4;
     const auto button = [&](int index, const PictureCell& cell) {
         return std::make_shared<const TagList>(
-            tag::Faces(bank, cell)
+            tag::StatePictures(bank, cell)
                 .Add({tag::X(gap + index * (width + gap)), tag::Y(windowHeight - height - margin)}));
     };
     using namespace picture;
@@ -144,9 +144,9 @@ void Scenes::AddChapterButton(NewScene kind) {
     EditChapter(scene);
 }
 
-void Scenes::AddUsualScene() {
+void Scenes::AddDefaultScene() {
     const UndoHistory::OneStep whole(*editor_.undo);
-    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
+    ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     VisionChapter* scene = AddEmptyScene(NewSceneName);
     ApplyDefaults(*scene);
     EditChapter(scene);
@@ -159,7 +159,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
     const CallTrace trace("Scenes::AddChapter()", this);
     if (kind == NewScene::Ask) kind = AskForKind();
     const UndoHistory::OneStep whole(*editor_.undo);
-    ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor_.presentation);
+    ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     VisionChapter* scene = nullptr;
     switch (kind) {
     case NewScene::Ask: return nullptr;
@@ -169,7 +169,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
         WString picture = fileName;
         if (picture.IsEmpty() && !editor_.actors->SelectBackgroundFile(picture)) return nullptr;
         scene = AddSceneWithBackground(name, picture, true);
-        scene ? CoverCanvas(*scene->GetFirstActor()) : SceneActors::TellLoadFailure();
+        scene ? CoverCanvas(*scene->GetFirstActor()) : SceneActors::ShowLoadFailure();
         break;
     }
     case NewScene::BackgroundFile:
@@ -201,7 +201,7 @@ VisionChapter* Scenes::AddChapter(const WString& name, NewScene kind, const WStr
 
 VisionChapter* Scenes::AddEmptyScene(const WString& name) {
     Vision& presentation = *editor_.presentation;
-    const WString free = presentation.FreeSceneName(name, name == NewSceneName);
+    const WString free = presentation.UnusedSceneName(name, name == NewSceneName);
     return presentation.Scenes()[presentation.AddChapter(free)].get();
 }
 

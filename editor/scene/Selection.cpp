@@ -69,14 +69,14 @@ void Selection::EditActor(Actor* actor) {
     }
     if (editor_.viewMode != ViewMode::Actors) editor_.scenes->EnterEditActorView();
     const int selected = IndexOf(actor);
-    if (selected < 0) EndShowOnlySelected();
+    if (selected < 0) ShowUnselectedActors();
     if (selected < 0 && editActors.size() > 1) editActors.resize(1);
     currentIndex = std::max(selected, 0);
     if (Current().actor == actor && shownActor_ == actor->serial) return;
 
     if (shownActor_ != actor->serial) {
-        editor_.bars->mini->Recall();
-        LeaveShownActor();
+        editor_.bars->mini->AllowShowingAgain();
+        EndActorEditing();
         editor_.bars->button->SetEditState(STATE_NORMAL);
     }
     GObject* object = actor->FirstObject();
@@ -87,7 +87,7 @@ void Selection::EditActor(Actor* actor) {
     editor_.view->Show();
     editor_.pathView->GObject::Show();
     SetEditPathEvent(PointOf(*actor), currentIndex);
-    ShowAtEditPoint(currentIndex);
+    ShowAtEditedPoint(currentIndex);
 
     if (editor_.desk->guiShown) editor_.bars->selector->Show();
     editor_.bars->RefreshPropertiesBar(actor);
@@ -102,8 +102,8 @@ void Selection::EditActor(Actor* actor) {
 }
 
 void Selection::SelectNothing() {
-    LeaveShownActor();
-    EndShowOnlySelected();
+    EndActorEditing();
+    ShowUnselectedActors();
     editActors.assign(1, {});
     currentIndex = 0;
     editor_.bars->HideActorBars();
@@ -115,11 +115,11 @@ void Selection::SelectNothing() {
     SetSelectBox();
 }
 
-void Selection::LeaveShownActor() {
+void Selection::EndActorEditing() {
     Actor* actor = shownActor_ ? FindActorBySerial(*editor_.presentation, shownActor_) : nullptr;
     const bool lookChanged = std::exchange(editLook_, false);
     shownActor_ = 0;
-    if (editor_.bars->mini) editor_.bars->mini->EndLockAtFront();
+    if (editor_.bars->mini) editor_.bars->mini->StopKeepingInFront();
     if (!actor || !actor->FirstObject()) return;
     if (actor->TypeCode() == ActorTypeCode::Text) {
         TextObject* text = static_cast<TextActor*>(actor)->GetTextObject();
@@ -131,7 +131,7 @@ void Selection::LeaveShownActor() {
 }
 
 void Selection::ResetEditActors() {
-    LeaveShownActor();
+    EndActorEditing();
     editActors.assign(1, {});
     currentIndex = 0;
     frames_.clear();
@@ -148,7 +148,7 @@ void Selection::SelectAllActors() {
     if (!editor_.currentChapter) return;
     const UndoHistory::SelectionStep step(*editor_.undo);
     const Actor* previous = CurrentActor();
-    EndShowOnlySelected();
+    ShowUnselectedActors();
     editActors.assign(1, {});
     for (Actor* actor : editor_.currentChapter->Actors()) {
         GObject* object = actor->FirstObject();
@@ -156,7 +156,7 @@ void Selection::SelectAllActors() {
         object->Show();
         Append(*actor);
     }
-    EditOneOf(previous);
+    ChooseCurrentActor(previous);
 }
 
 void Selection::SelectActorsFromCord(const Rect& band) {
@@ -172,10 +172,10 @@ void Selection::SelectActorsFromCord(const Rect& band) {
         if (!actor->positionLocked || Contains(band, object->GetPlacement())) Append(*actor);
     }
     if (!editActors.front().actor && editor_.currentChapter->GetFirstActor()) {
-        EndShowOnlySelected();
+        ShowUnselectedActors();
         Append(*editor_.currentChapter->GetFirstActor());
     }
-    EditOneOf(previous);
+    ChooseCurrentActor(previous);
 }
 
 void Selection::SelectNoActors() {
@@ -184,10 +184,10 @@ void Selection::SelectNoActors() {
     Actor* remaining = CurrentActor() ? CurrentActor() : editor_.currentChapter->GetFirstActor();
     editActors.assign(1, {});
     if (remaining) Append(*remaining);
-    EditOneOf(remaining);
+    ChooseCurrentActor(remaining);
 }
 
-void Selection::EditOneOf(const Actor* preferred) {
+void Selection::ChooseCurrentActor(const Actor* preferred) {
     currentIndex = std::max(IndexOf(preferred), 0);
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
         if (const Actor* actor = editActors[record].actor) SetEditPathEvent(PointOf(*actor), record);
@@ -197,13 +197,13 @@ void Selection::EditOneOf(const Actor* preferred) {
 }
 
 void Selection::SelectionChanged() {
-    editor_.bars->mini->Recall();
+    editor_.bars->mini->AllowShowingAgain();
     SetSelectBox();
     if (showOnlySelected) editor_.scenes->ShowAllActors();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
-void Selection::EditNeighbour(int step) {
+void Selection::EditNeighbourActor(int step) {
     const VisionChapter* scene = editor_.currentChapter;
     if (!scene || !scene->GetActorCount()) return;
     const int count = scene->GetActorCount();
@@ -219,19 +219,19 @@ void Selection::EditNeighbour(int step) {
 void Selection::Restore(std::vector<EditActorInfo> records, int current) {
     if (records.empty()) records.emplace_back();
     if (std::ranges::any_of(records, [this](const auto& record) { return IndexOf(record.actor) < 0; }))
-        EndShowOnlySelected();
+        ShowUnselectedActors();
     editActors = std::move(records);
     currentIndex = std::clamp(current, 0, static_cast<int>(editActors.size()) - 1);
     for (int record = 0; record < static_cast<int>(editActors.size()); ++record) {
         SetEditPathEvent(editActors[record].controlPoint, record);
-        ShowAtEditPoint(record);
+        ShowAtEditedPoint(record);
     }
     EditActor(CurrentActor());
     SelectionChanged();
 }
 
-void Selection::Forget(const Actor& actor) {
-    if (shownActor_ == actor.serial) LeaveShownActor();
+void Selection::RemoveFromSelection(const Actor& actor) {
+    if (shownActor_ == actor.serial) EndActorEditing();
     const int record = IndexOf(&actor);
     if (record < 0) return;
     editActors.erase(editActors.begin() + record);
@@ -252,7 +252,7 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
     Actor* actor = editor_.currentChapter->FindActorFromGObject(object);
     if (!actor) return false;
     object->Show();
-    editor_.bars->mini->Recall();
+    editor_.bars->mini->AllowShowingAgain();
     const int selected = IndexOf(actor);
     toggle |= platform::IsHeld(platform::key::Control);
     const bool adds = toggle || platform::IsHeld(platform::key::Shift);
@@ -268,7 +268,7 @@ bool Selection::ActorObjectClicked(GObject* object, bool toggle) {
         EditActor(CurrentActor());
     }
     SetSelectBox();
-    editor_.undo->EndRunningStep();
+    editor_.undo->EndCombinedStep();
     return actor->IsHit();
 }
 

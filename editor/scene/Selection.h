@@ -39,8 +39,8 @@ public:
     void EditActor(Actor* actor);
     /// Deselects all actors and deletes their frames.
     void ResetEditActors();
-    void EditNextActor() { EditNeighbour(1); }
-    void EditPreviousActor() { EditNeighbour(-1); }
+    void EditNextActor() { EditNeighbourActor(1); }
+    void EditPreviousActor() { EditNeighbourActor(-1); }
     void SelectAllActors();
     /// Deselects all actors except the current one.
     void SelectNoActors();
@@ -48,7 +48,7 @@ public:
     /// Selects the actors and control points in `records`. If `records` is empty, deselects all actors.
     void Restore(std::vector<EditActorInfo> records, int current);
     /// Removes an actor from the selection. Must be called before the actor leaves the scene or is destroyed.
-    void Forget(const Actor& actor);
+    void RemoveFromSelection(const Actor& actor);
 
     void SelectOnly(Actor& actor);
     /// Updates frames and bars. Must be called after other actors were selected.
@@ -69,7 +69,7 @@ public:
     /// hide its transparency or bring it to the front.
     void EditActorUpdateLook(int record);
     /// Updates the display of an actor after a change, even if the actor is not selected.
-    void ShowChanged(Actor& actor);
+    void UpdateActorDisplay(Actor& actor);
     /// Places the frames around the selected actors, and the mini bar beside the current one.
     void SetSelectBox();
     /// Places the frame around one selected actor. Must be called after the actor was moved or changed.
@@ -86,7 +86,7 @@ public:
 
     void ToggleShowOnlySelectedActors();
     /// Shows all actors again. Called when another actor or scene is selected.
-    void EndShowOnlySelected();
+    void ShowUnselectedActors();
     void ToggleShowSelectedActorsPaths();
     void SetRotateActorMode(bool on);
     bool showOnlySelected = false;
@@ -99,15 +99,15 @@ public:
 
 private:
     void SelectNothing();
-    void EditNeighbour(int step);
+    void EditNeighbourActor(int step);
     void Append(Actor& actor);
     /// Makes `preferred` the current actor if it is selected, otherwise the first selected actor.
-    void EditOneOf(const Actor* preferred);
+    void ChooseCurrentActor(const Actor* preferred);
     /// Ends editing of the current actor: stops text editing and restores the actor's look in the scene.
-    void LeaveShownActor();
+    void EndActorEditing();
 
-    void ShowAtEditPoint(int record);
-    void PlaceFrame(int record);
+    void ShowAtEditedPoint(int record);
+    void UpdateSelectionFrame(int record);
     void ScrollToCurrent();
 
     Editor& editor_;

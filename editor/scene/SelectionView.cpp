@@ -49,7 +49,7 @@ void Selection::EditActorPathClicked(int point, int record) {
         point = std::clamp(point, 1, path->GetLastPointIndex() - 1);
     }
     SetEditPathEvent(point, record);
-    ShowAtEditPoint(record);
+    ShowAtEditedPoint(record);
     SetSelectBox(record);
     if (record == currentIndex) editor_.bars->SetupAllBars();
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_TIMELINEPOINTSEL, info.editPoint - 1,
@@ -57,11 +57,11 @@ void Selection::EditActorPathClicked(int point, int record) {
 }
 
 void Selection::EditActorUpdateLook(int record) {
-    ShowAtEditPoint(record);
+    ShowAtEditedPoint(record);
     SetSelectBox(record);
 }
 
-void Selection::ShowChanged(Actor& actor) {
+void Selection::UpdateActorDisplay(Actor& actor) {
     const int record = IndexOf(&actor);
     if (record >= 0)
         EditActorUpdateLook(record);
@@ -69,27 +69,27 @@ void Selection::ShowChanged(Actor& actor) {
         actor.ShowAtPoint(actor.GetEditedPoint());
 }
 
-void Selection::ShowAtEditPoint(int record) {
+void Selection::ShowAtEditedPoint(int record) {
     const EditActorInfo& info = editActors[record];
     GObject* object = info.Object();
-    if (!object || !info.EditPointEvent()) return;
+    if (!object || !info.EditedPointEvent()) return;
     info.actor->ShowAtPoint(info.GetEditPointIndex());
-    if (info.lookState) info.EditPointEvent()->ApplyObjectFlags(info.lookState, object);
+    if (info.lookState) info.EditedPointEvent()->ApplyObjectFlags(info.lookState, object);
 
     const MiniBar* wishes = editor_.bars->mini.get();
     if (!wishes || info.actor->serial != shownActor_) return;
     // While the author types, the text must be visible, even if it fades in when the scene plays.
-    const bool isSolid = wishes->ClearsEmbellishments() || IsTyping(*info.actor);
+    const bool isSolid = wishes->ShowsActorOpaque() || IsTyping(*info.actor);
     if (isSolid) {
         for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {
             if (FX* look = object->FindFX(state)) look->SetAlpha(0);
         }
         object->LookChanged();
     }
-    if (wishes->LocksAtFront()) {
+    if (wishes->KeepsActorInFront()) {
         object->SetPosition(COORD_UNSET, COORD_UNSET, depth::LockedActor);
     }
-    editLook_ = isSolid || wishes->LocksAtFront();
+    editLook_ = isSolid || wishes->KeepsActorInFront();
 }
 
 // --- Frames around the selected actors ---
@@ -98,10 +98,10 @@ ResizeObject* Selection::DragFrame(int index) const {
     return index >= 0 && index < static_cast<int>(frames_.size()) ? frames_[index].get() : nullptr;
 }
 
-void Selection::PlaceFrame(int record) {
+void Selection::UpdateSelectionFrame(int record) {
     const EditActorInfo& info = editActors[record];
     const GObject* object = info.Object();
-    if (!object || !info.EditPointEvent()) {
+    if (!object || !info.EditedPointEvent()) {
         if (ResizeObject* frame = DragFrame(record)) frame->Hide();
         return;
     }
@@ -139,7 +139,7 @@ void Selection::SetSelectBox() {
     if (editor_.presentation->IsScenePlaying()) return;
     const int count = static_cast<int>(editActors.size());
     for (int record = 0; record < count; ++record) {
-        if (record != currentIndex) PlaceFrame(record);
+        if (record != currentIndex) UpdateSelectionFrame(record);
     }
     if (static_cast<int>(frames_.size()) > count) frames_.resize(count);
     SetSelectBox(currentIndex);
@@ -147,19 +147,19 @@ void Selection::SetSelectBox() {
 
 void Selection::SetSelectBox(int record) {
     if (editor_.presentation->IsScenePlaying()) return;
-    PlaceFrame(record);
+    UpdateSelectionFrame(record);
     if (record != currentIndex) return;
-    FollowWithCaret(editor_);
+    MoveCaretWithView(editor_);
     if (MiniBar* mini = editor_.bars->mini.get()) {
         const ResizeObject* frame = DragFrame(record);
         if (!frame || !frame->IsVisible()) {
             mini->Hide();
         } else {
-            mini->Fill();
+            mini->ShowValues();
             if (!mini->IsVisible()) mini->Show();
         }
     }
-    editor_.bars->position->Fill();
+    editor_.bars->position->ShowValues();
 }
 
 void Selection::SizeBoxShow(bool show) {
@@ -183,7 +183,7 @@ void Selection::ScrollToCurrent() {
     };
     const ViewObject& view = *editor_.view;
     const Vector3 scale = view.GetScale(), present = editor_.desk->SceneOffset();
-    const Rect open = view.GetOpenArea();
+    const Rect open = view.GetUncoveredArea();
     const double x = offset(object->GetX(), object->GetWidth(), scale.x, present.x, open.width);
     const double y = offset(object->GetY(), object->GetHeight(), scale.y, present.y, open.height);
     if (x != present.x || y != present.y) editor_.desk->ScrollScene(x, y);
@@ -237,25 +237,25 @@ void Selection::RemoveEditHooks(VisionChapter& scene) {
 
 void Selection::ToggleShowOnlySelectedActors() {
     showOnlySelected = !showOnlySelected;
-    editor_.titleBar->SetTick(MenuCommand::ShowOnlySelected, showOnlySelected);
+    editor_.titleBar->SetCheckMark(MenuCommand::ShowOnlySelected, showOnlySelected);
     editor_.scenes->ShowAllActors();
 }
 
-void Selection::EndShowOnlySelected() {
+void Selection::ShowUnselectedActors() {
     if (showOnlySelected) ToggleShowOnlySelectedActors();
 }
 
 void Selection::ToggleShowSelectedActorsPaths() {
     showSelectedPaths = !showSelectedPaths;
-    editor_.titleBar->SetTick(MenuCommand::ShowSelectedPaths, showSelectedPaths);
+    editor_.titleBar->SetCheckMark(MenuCommand::ShowSelectedPaths, showSelectedPaths);
     editor_.pathView->Invalidate();
 }
 
 void Selection::SetRotateActorMode(bool on) {
     const bool wasOn = editor_.pathView->Shows(PathViewObject::RotateHandles);
     const bool turns = on && !wasOn;
-    editor_.pathView->SetShow(PathViewObject::RotateHandles, turns);
-    editor_.titleBar->SetTick(MenuCommand::RotateActor, turns);
+    editor_.pathView->SetLayerVisible(PathViewObject::RotateHandles, turns);
+    editor_.titleBar->SetCheckMark(MenuCommand::RotateActor, turns);
     if (on && wasOn) VeltroGUI::SetCursor(pointer::Arrow);
 }
 

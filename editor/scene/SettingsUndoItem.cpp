@@ -15,7 +15,7 @@ bool SettingsUndoItem::Swap() {
     Actor* actor = FindActorBySerial(*editor_.presentation, actor_);
     if (!actor) return false;
     exchange_(*actor);
-    editor_.selection->ShowChanged(*actor);
+    editor_.selection->UpdateActorDisplay(*actor);
     return true;
 }
 

@@ -38,7 +38,7 @@ std::shared_ptr<Bitmap> NewBitmap(const BitmapSettings& settings) {
 /// The picture of a scene on the storyboard. A double click opens the scene.
 class Card : public ImageObject {
 public:
-    QuickPress SecondPress() override { return QuickPress::DoubleClick; }
+    QuickPress SecondClickMessages() override { return QuickPress::DoubleClick; }
 };
 
 } // namespace
@@ -46,7 +46,7 @@ public:
 SmallChapterView::SmallChapterView(Editor& editor, VisionChapter& scene) : editor_(editor), scene_(scene) {}
 
 SmallChapterView::~SmallChapterView() {
-    editor_.storyboard->Forget(*this);
+    editor_.storyboard->ClearPointersTo(*this);
 }
 
 Storyboard& SmallChapterView::TheStoryboard() const {
@@ -67,7 +67,7 @@ void SmallChapterView::MakeObjects() {
     const int width = Frames().GetItemWidth(0, 0), height = Frames().GetItemHeight(0, 0);
     card_ = NewBitmap({.width = width, .height = height});
     picture_ = NewObject<Card>(nullptr, {tag::Width(width), tag::Height(height), tag::Hidden(true),
-                                         tag::UseSourceKey(true), tag::SourceKey(GadgetKey),
+                                         tag::UseSourceKey(true), tag::SourceKey(TransparentControlColour),
                                          ImageObject::Picture(card_)});
     if (!picture_) throw std::bad_alloc();
     nameLabel_ = NewObject<TextObject>(
@@ -96,13 +96,13 @@ bool SmallChapterView::IsVisible() const {
     return picture_ && picture_->IsVisible();
 }
 
-bool SmallChapterView::IsMade() const {
+bool SmallChapterView::IsPictureCurrent() const {
     const PresentationProperties& properties = editor_.presentation->properties;
     return made_ && ground_ == scene_.backgroundColour && canvasWidth_ == properties.canvasWidth &&
            canvasHeight_ == properties.canvasHeight;
 }
 
-void SmallChapterView::TakePicture(const Bitmap& scene) {
+void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     ground_ = scene_.backgroundColour;
     canvasWidth_ = scene.GetWidth();
     canvasHeight_ = scene.GetHeight();
@@ -119,12 +119,12 @@ void SmallChapterView::TakePicture(const Bitmap& scene) {
     // Pixels in this colour would be transparent. Replace them with a similar colour.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
-        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(GadgetKey), nearKey);
+        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour), nearKey);
     made_ = true;
     DrawFrame();
 }
 
-void SmallChapterView::SetHigh(bool high) {
+void SmallChapterView::SetHighlighted(bool high) {
     if (high_ == high) return;
     high_ = high;
     DrawFrame();

@@ -34,22 +34,22 @@ public:
     bool IsVisible() const;
 
     /// True if the thumbnail shows the current state of the scene.
-    bool IsMade() const;
-    void Outdate() { made_ = false; }
+    bool IsPictureCurrent() const;
+    void InvalidatePicture() { made_ = false; }
     /// Scales a picture of the scene to the size of the thumbnail and shows it.
-    void TakePicture(const Bitmap& scene);
+    void ShowScenePicture(const Bitmap& scene);
 
     /// Draws the frame of the thumbnail. Must also be called after the display's pixel format has changed.
     void DrawFrame();
     /// Shows the frame and the name of the scene in normal colours.
-    void MakeLowImage() { SetHigh(false); }
+    void MakeLowImage() { SetHighlighted(false); }
     /// Shows the frame and the name in the colours of the selected scene.
-    void MakeHighImage() { SetHigh(true); }
+    void MakeHighImage() { SetHighlighted(true); }
     /// Shows the name of the scene again. Discards what the author has typed instead.
     void ShowName();
 
 private:
-    void SetHigh(bool high);
+    void SetHighlighted(bool high);
     void MakeObjects();
 
     Editor& editor_;

@@ -51,7 +51,7 @@ int CountFitting(int start, int size, int limit) {
 /// last scene if it was the first. Must be called before the new order is applied.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
-    const ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor.presentation);
+    const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);
     const auto place = std::ranges::find(order, uint64_t(until.serial)) - order.begin();
     const WString last = scenes[place > 0 ? place - 1 : scenes.size() - 1]->GetName();
     const auto newPlace = std::ranges::find(newOrder, uint64_t(until.serial));
@@ -99,7 +99,7 @@ int Storyboard::SceneCount() const {
 }
 
 SmallChapterView& Storyboard::ThumbAt(int index) {
-    return *ThumbOf(editor_.presentation->Scenes()[index].get());
+    return *FindOrCreateThumbnail(editor_.presentation->Scenes()[index].get());
 }
 
 int Storyboard::ColumnCount() const {
@@ -132,7 +132,7 @@ void Storyboard::PositionSmallChapterViews() {
                 thumbnail.ShowAt(Left + Step * (index % columns), Top + Step * row);
         }
         ShowScroller();
-        WantPictures();
+        RequestPictures();
     }
     vscreen.GetScreen()->Invalidate();
 }
@@ -171,21 +171,21 @@ void Storyboard::ScrollHook(GObject*, GObject* sender, int message, MessParam, M
 
 // --- Pictures of the scenes ---
 
-SmallChapterView* Storyboard::ThumbOf(VisionChapter* scene) {
+SmallChapterView* Storyboard::FindOrCreateThumbnail(VisionChapter* scene) {
     if (!scene) return nullptr;
     if (!scene->thumbnail) scene->thumbnail = std::make_unique<SmallChapterView>(editor_, *scene);
     return static_cast<SmallChapterView*>(scene->thumbnail.get());
 }
 
-void Storyboard::Forget(const SmallChapterView& thumbnail) {
+void Storyboard::ClearPointersTo(const SmallChapterView& thumbnail) {
     if (selectedThumb == &thumbnail) selectedThumb = nullptr;
     if (pressed_ == &thumbnail) pressed_ = nullptr;
     if (expected_ == &thumbnail) expected_ = nullptr;
 }
 
 void Storyboard::MakeSmallChapterViewsFor(VisionChapter& scene, bool render) {
-    SmallChapterView& thumbnail = *ThumbOf(&scene);
-    if (render && !thumbnail.IsMade()) MakeThumbFromView(thumbnail);
+    SmallChapterView& thumbnail = *FindOrCreateThumbnail(&scene);
+    if (render && !thumbnail.IsPictureCurrent()) MakeThumbFromView(thumbnail);
 }
 
 void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
@@ -197,30 +197,30 @@ void Storyboard::MakeThumbFromView(SmallChapterView& thumbnail) {
     }
     canvas_->SetSize(properties.canvasWidth, properties.canvasHeight);
     PaintScene(editor_, thumbnail.Scene(), *canvas_);
-    thumbnail.TakePicture(*canvas_);
+    thumbnail.ShowScenePicture(*canvas_);
     passesSincePicture_ = 0;
     if (!picturesWanted_) canvas_.reset();
 }
 
-void Storyboard::RenewPictures() {
-    for (int index = 0; index < SceneCount(); ++index) ThumbAt(index).Outdate();
-    if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
+void Storyboard::RepaintThumbnails() {
+    for (int index = 0; index < SceneCount(); ++index) ThumbAt(index).InvalidatePicture();
+    if (editor_.viewMode == ViewMode::Storyboard) RequestPictures();
 }
 
-void Storyboard::RenewPicture(VisionChapter& scene) {
-    ThumbOf(&scene)->Outdate();
-    if (editor_.viewMode == ViewMode::Storyboard) WantPictures();
+void Storyboard::RepaintThumbnail(VisionChapter& scene) {
+    FindOrCreateThumbnail(&scene)->InvalidatePicture();
+    if (editor_.viewMode == ViewMode::Storyboard) RequestPictures();
 }
 
-/// Requests a call of MakePictures in the next pass of the main loop, unless one is pending.
-void Storyboard::WantPictures() {
+/// Requests a call of PaintOutdatedThumbnails in the next pass of the main loop, unless one is pending.
+void Storyboard::RequestPictures() {
     if (std::exchange(picturesWanted_, true)) return;
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
-        if (!alive.expired()) MakePictures();
+        if (!alive.expired()) PaintOutdatedThumbnails();
     });
 }
 
-void Storyboard::MakePictures() {
+void Storyboard::PaintOutdatedThumbnails() {
     using namespace std::chrono_literals;
     constexpr auto Share = 10ms; ///< maximum time per pass, so that the mouse does not stutter
     const platform::Clock& clock = platform::Clock::Current();
@@ -235,7 +235,7 @@ void Storyboard::MakePictures() {
         isSeen && (mouse.buttons[0] ||
                    (longest_ > Long && (!ExclusiveObjects.empty() || clock.Now() - mouseMoved_ < Rest)));
     SmallChapterView* thumbnail = nullptr;
-    while (!isBusy && (thumbnail = NextWithoutPicture()) && IsRead(*thumbnail)) {
+    while (!isBusy && (thumbnail = NextOutdatedThumbnail()) && ArePicturesPreloaded(*thumbnail)) {
         const auto start = clock.Now();
         MakeThumbFromView(*thumbnail);
         longest_ = std::max(longest_, clock.Now() - start);
@@ -246,43 +246,43 @@ void Storyboard::MakePictures() {
     // long, e.g. in a message box.
     if (isBusy) platform::Desktop::Current().WaitForEvent(Share);
     if (thumbnail || isBusy)
-        WantPictures();
+        RequestPictures();
     else
-        GiveMemoryBack();
+        FreePictures();
 }
 
 /// Reads the photographs of a scene in a background thread, because loading them here would block the mouse.
 /// Returns true when they are loaded, or when there is no memory for more.
-bool Storyboard::IsRead(const SmallChapterView& thumbnail) {
+bool Storyboard::ArePicturesPreloaded(const SmallChapterView& thumbnail) {
     if (std::exchange(expected_, &thumbnail) != &thumbnail) {
-        std::vector<PicturesAhead::Expected> photographs = PicturesOf(thumbnail.Scene());
+        std::vector<PicturesAhead::Expected> photographs = PicturesAtSceneStart(thumbnail.Scene());
         std::erase_if(photographs, [](const PicturesAhead::Expected& picture) {
             constexpr int64_t Small = 64 << 10; // smaller files are not read in the background
             return GetFileSize64(picture.name) < Small;
         });
-        VeltroGUI::expectBitmaps(photographs);
+        VeltroGUI::preloadBitmaps(photographs);
     }
-    return !VeltroGUI::readExpectedBitmaps();
+    return !VeltroGUI::continuePreloading();
 }
 
 /// Frees the memory that painting the thumbnails has used. Must be called after the last thumbnail was
 /// painted, because adjacent scenes often share pictures.
-void Storyboard::GiveMemoryBack() {
+void Storyboard::FreePictures() {
     canvas_.reset();
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return;
-    if (std::exchange(expected_, nullptr)) VeltroGUI::expectBitmaps({});
+    if (std::exchange(expected_, nullptr)) VeltroGUI::preloadBitmaps({});
     // The objects of the last painted scene still use its pictures for two more passes.
     constexpr int UntilObjectsAreGone = 2;
-    if (passesSincePicture_++ < UntilObjectsAreGone) return WantPictures();
+    if (passesSincePicture_++ < UntilObjectsAreGone) return RequestPictures();
     VeltroGUI::dropUnusedBitmaps();
 }
 
-SmallChapterView* Storyboard::NextWithoutPicture() {
+SmallChapterView* Storyboard::NextOutdatedThumbnail() {
     if (editor_.viewMode != ViewMode::Storyboard || playback.playing > 0) return nullptr;
     SmallChapterView* hidden = nullptr;
     for (int index = 0; index < SceneCount(); ++index) {
         SmallChapterView& thumbnail = ThumbAt(index);
-        if (thumbnail.IsMade()) continue;
+        if (thumbnail.IsPictureCurrent()) continue;
         if (thumbnail.IsVisible()) return &thumbnail;
         if (!hidden) hidden = &thumbnail;
     }
@@ -301,7 +301,7 @@ void Storyboard::SelectThumb(SmallChapterView* thumbnail) {
 }
 
 void Storyboard::ShowScene(VisionChapter* scene) {
-    SelectThumb(ThumbOf(scene));
+    SelectThumb(FindOrCreateThumbnail(scene));
     const auto& scenes = editor_.presentation->Scenes();
     const auto found = std::ranges::find(scenes, scene, [](const auto& own) { return own.get(); });
     if (found == scenes.end()) return;
@@ -334,7 +334,7 @@ void Storyboard::MoveThumb(int key) {
 
 void Storyboard::OpenSelectedScene() {
     if (editor_.presentationLocked || !selectedThumb) return;
-    LetInputWait(); // a further arrow key must not select another scene meanwhile
+    DelayInput(); // a further arrow key must not select another scene meanwhile
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired() || !selectedThumb || editor_.viewMode != ViewMode::Storyboard) return;
         editor_.scenes->EditChapter(&selectedThumb->Scene());
@@ -343,7 +343,7 @@ void Storyboard::OpenSelectedScene() {
 
 // --- Deleting scenes ---
 
-bool Storyboard::MayDeleteSelectedChapter() const {
+bool Storyboard::ConfirmSceneDeletion() const {
     const auto& scenes = editor_.presentation->Scenes();
     if (!selectedThumb || &selectedThumb->Scene() == scenes.back().get()) return true;
     const VisionChapter& scene = selectedThumb->Scene();
@@ -364,7 +364,7 @@ bool Storyboard::MayDeleteSelectedChapter() const {
 
 void Storyboard::DeleteSelectedChapter(bool isCut) {
     if (!selectedThumb || pressed_) return;
-    ScenesUndoItem::Order remaining = ScenesUndoItem::OrderIn(*editor_.presentation);
+    ScenesUndoItem::Order remaining = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     std::erase(remaining, selectedThumb->Scene().serial);
     const UndoHistory::OneStep whole(*editor_.undo);
     DeleteScriptsOf(editor_, ScriptName({selectedThumb->Scene().GetName()}));
@@ -392,7 +392,7 @@ void Storyboard::OnThumbMessage(SmallChapterView& thumbnail, int message, bool b
     case MSG_DBLCLICK: OpenSelectedScene(); break;
     case MSG_UPDATEOBJECT: thumbnail.DrawFrame(); break;
     case MSG_TEXTCHANGED: aborted ? thumbnail.ShowName() : Rename(thumbnail); break;
-    case MSG_TABFORWARD: NameNext(thumbnail, backward); break;
+    case MSG_TABFORWARD: EditNextSceneName(thumbnail, backward); break;
     default: break;
     }
 }
@@ -413,12 +413,12 @@ void Storyboard::Drag() {
     picture.GetFX(STATE_NORMAL)->SetAlpha(translucent);
     picture.SetPosition(mouse.x - grabX_, mouse.y - grabY_, depth::Topmost);
     picture.Invalidate();
-    ScrollUnderDragged();
+    ScrollWhileDragging();
 }
 
 /// While a thumbnail is dragged over the first or last visible row, scrolls on as long as the mouse stays
 /// there. Waits before it starts, so that a scene can be dropped there without scrolling.
-void Storyboard::ScrollUnderDragged() {
+void Storyboard::ScrollWhileDragging() {
     using namespace std::chrono_literals;
     constexpr auto BeforeFirst = 700ms, BetweenRows = 300ms;
     const int last = Top + Step * (VisibleRowCount() - 1);
@@ -436,7 +436,7 @@ void Storyboard::ScrollUnderDragged() {
     QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
         if (alive.expired()) return;
         scrollAwaited_ = false;
-        ScrollUnderDragged();
+        ScrollWhileDragging();
     });
 }
 
@@ -444,10 +444,10 @@ void Storyboard::Release() {
     if (!pressed_) return; // the scene was deleted during the drag
     const VisionChapter& moved = pressed_->Scene();
     const SmallChapterView* target = ThumbAt(mouse.x, mouse.y);
-    const int gap = GapAt(mouse.x, mouse.y);
+    const int gap = InsertionIndexAt(mouse.x, mouse.y);
     Cancel();
     if (editor_.presentationLocked || (!target && gap < 0)) return;
-    const ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor_.presentation);
+    const ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(*editor_.presentation);
     const auto indexOf = [&before](const VisionChapter& scene) {
         return std::ranges::find(before, uint64_t(scene.serial)) - before.begin();
     };
@@ -483,7 +483,7 @@ SmallChapterView* Storyboard::ThumbAt(double x, double y) {
     return nullptr;
 }
 
-int Storyboard::GapAt(double x, double y) const {
+int Storyboard::InsertionIndexAt(double x, double y) const {
     const int columns = ColumnCount(), count = SceneCount();
     const int row = static_cast<int>(std::floor((y - Top) / Step));
     if (row < 0 || row >= VisibleRowCount()) return -1;
@@ -502,7 +502,7 @@ void Storyboard::Rename(SmallChapterView& thumbnail) {
 }
 
 /// Starts editing the name of the next or previous scene, when Tab is pressed.
-void Storyboard::NameNext(const SmallChapterView& thumbnail, bool backward) {
+void Storyboard::EditNextSceneName(const SmallChapterView& thumbnail, bool backward) {
     const int count = SceneCount();
     int index = 0;
     while (&ThumbAt(index) != &thumbnail) ++index;

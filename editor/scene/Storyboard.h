@@ -31,13 +31,13 @@ public:
     void MakeSmallChapterViewsFor(VisionChapter& scene, bool render);
     void MakeThumbFromView(SmallChapterView& thumbnail);
     /// Paints the pictures of all scenes again, because the scenes may have changed.
-    void RenewPictures();
+    void RepaintThumbnails();
     /// Must be called when a scene was changed without being open. Paints its picture again.
-    void RenewPicture(VisionChapter& scene);
+    void RepaintThumbnail(VisionChapter& scene);
     /// Returns the thumbnail of a scene and creates it if necessary. Returns null if `scene` is null.
-    SmallChapterView* ThumbOf(VisionChapter* scene);
+    SmallChapterView* FindOrCreateThumbnail(VisionChapter* scene);
     /// Must be called before a thumbnail is destroyed.
-    void Forget(const SmallChapterView& thumbnail);
+    void ClearPointersTo(const SmallChapterView& thumbnail);
 
     SmallChapterView* selectedThumb = nullptr;
     /// Selects a thumbnail and makes its scene the current one. Null selects none.
@@ -51,7 +51,7 @@ public:
     void DeleteSelectedChapter(bool isCut = false);
     /// Asks the author before deleting a scene whose actors stay on in later scenes. Returns true if the
     /// scene may be deleted.
-    bool MayDeleteSelectedChapter() const;
+    bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
     void MoveThumb(int key);
     /// Opens the selected scene for editing in the next pass of the main loop.
@@ -80,20 +80,20 @@ private:
 
     void Press(SmallChapterView& thumbnail);
     void Drag();
-    void ScrollUnderDragged();
+    void ScrollWhileDragging();
     void Release();
     SmallChapterView* ThumbAt(double x, double y);
     /// Returns the index of the scene before which a point lies. The point must be between two thumbnails or
     /// after the last one, otherwise returns -1.
-    int GapAt(double x, double y) const;
+    int InsertionIndexAt(double x, double y) const;
     void Rename(SmallChapterView& thumbnail);
-    void NameNext(const SmallChapterView& thumbnail, bool backward);
+    void EditNextSceneName(const SmallChapterView& thumbnail, bool backward);
 
-    void WantPictures();
-    void MakePictures();
-    SmallChapterView* NextWithoutPicture();
-    bool IsRead(const SmallChapterView& thumbnail);
-    void GiveMemoryBack();
+    void RequestPictures();
+    void PaintOutdatedThumbnails();
+    SmallChapterView* NextOutdatedThumbnail();
+    bool ArePicturesPreloaded(const SmallChapterView& thumbnail);
+    void FreePictures();
 
     Editor& editor_;
     GuiPtr<ScrollBarObject> scroller_;

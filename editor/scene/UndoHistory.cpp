@@ -56,7 +56,7 @@ bool UndoHistory::Change(const char* description, const std::function<void()>& c
         const ScopedValue performing(performing_, true);
         change();
     }
-    if (!item->KeepChanges()) return false;
+    if (!item->RemoveUnchanged()) return false;
     item->ShowChanges();
     Remember(std::move(item), step, std::move(before));
     return true;
@@ -68,7 +68,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     const bool joins =
         CanUndo() && (step == Step::WithPrevious || (wholeStep_ && wholeStep_ == undo_.back()->group));
     if (!joins)
-        NotePosition();
+        RememberSavedPosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
         unmodified_ = -1; // only a part of this undo step was saved
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
@@ -93,7 +93,7 @@ UndoHistory::OneStep::~OneStep() {
     history_.wholeStep_ = 0;
 }
 
-bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
+bool UndoHistory::ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool timed) {
     const int64_t now = platform::Clock::Current().Milliseconds();
     const int64_t since = now - std::exchange(running_.time, now);
     const bool follows = std::exchange(running_.change, change) == change && (!timed || since < Pause);
@@ -101,9 +101,9 @@ bool UndoHistory::GoesOn(std::pair<uint64_t, intptr_t> change, bool timed) {
     return follows && running_.group && running_.group == NewestStep() && editor_.IsModified();
 }
 
-void UndoHistory::AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
+void UndoHistory::AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
                                  bool timed) {
-    if (performing_ || GoesOn({actor, gadget}, timed)) return;
+    if (performing_ || ContinuesNewestStep({actor, gadget}, timed)) return;
     AddUndoItem(std::move(item));
     running_.group = NewestStep();
 }
@@ -113,7 +113,7 @@ void UndoHistory::AddTextUndoItem(std::unique_ptr<TextUndoItem> item) {
     if (!newest || !newest->HasSameText(*item)) AddUndoItem(std::move(item));
 }
 
-void UndoHistory::JoinTypedText() {
+void UndoHistory::JoinTypingSteps() {
     if (performing_) return;
     uint64_t typed = 0;
     std::erase_if(undo_, [&typed](const std::unique_ptr<UndoItem>& item) {
@@ -133,20 +133,20 @@ bool UndoHistory::StorePathBeforeChange() {
 void UndoHistory::StorePathAs(uint32_t property, bool timed) {
     constexpr intptr_t ofPaths = -1;
     if (performing_) return;
-    if (GoesOn({property, ofPaths}, timed)) {
+    if (ContinuesNewestStep({property, ofPaths}, timed)) {
         for (auto item = undo_.rbegin(); item != undo_.rend() && (*item)->group == running_.group; ++item) {
             const auto* paths = dynamic_cast<const ChangePathUndoItem*>(item->get());
-            if (paths && paths->HoldsSelectedActors()) return;
+            if (paths && paths->IsForSelectedActors()) return;
         }
     }
     running_.group = StorePathBeforeChange() ? NewestStep() : 0;
 }
 
-void UndoHistory::StorePathOnce() {
+void UndoHistory::StorePathForGesture() {
     StorePathAs(0, false);
 }
 
-void UndoHistory::StorePathFor(uint32_t property) {
+void UndoHistory::StorePathForProperty(uint32_t property) {
     StorePathAs(property, true);
 }
 
@@ -192,8 +192,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (from.empty()) return Beep();
     // A later change must start a new undo step, even if it continues the previous one. A new step also ends
     // Redo.
-    EndRunningStep();
-    NotePosition();
+    EndCombinedStep();
+    RememberSavedPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;
     size_t formerFolders = fileNames.FolderCount();
     {
@@ -214,8 +214,8 @@ void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     }
     if (formerFolders < fileNames.FolderCount()) {
         DocumentCopier& copier = editor_.files->documentCopier;
-        fileNames.Translate(*editor_.presentation, formerFolders, *editor_.presentation, copier);
-        copier.TellProblems();
+        fileNames.TranslateFileNames(*editor_.presentation, formerFolders, *editor_.presentation, copier);
+        copier.ShowCopyProblems();
         editor_.bars->commands->FillCommandList();
     }
     if (Position() == unmodified_)
@@ -234,20 +234,20 @@ int UndoHistory::Position() const {
     return newest == undo_.rend() ? forgotten_ : (*newest)->group;
 }
 
-void UndoHistory::NotePosition() {
+void UndoHistory::RememberSavedPosition() {
     if (!editor_.IsModified())
         unmodified_ = Position();
     else if (unmodified_ == Position())
         unmodified_ = -1;
 }
 
-void UndoHistory::BeginTrial() {
-    EndRunningStep();
+void UndoHistory::BeginDiscardableChanges() {
+    EndCombinedStep();
     trial_ = Trial{.group = newestGroup_, .redo = {}, .modified = editor_.IsModified()};
 }
 
-void UndoHistory::EndTrial(bool keep) {
-    EndRunningStep();
+void UndoHistory::EndDiscardableChanges(bool keep) {
+    EndCombinedStep();
     std::optional<Trial> trial = std::exchange(trial_, {});
     if (!trial || keep || performing_) return;
     // Undoing must not select other control points here, so restore the selection afterwards.

@@ -93,24 +93,24 @@ public:
     /// Like AddUndoItem, but combines changes that follow each other quickly, e.g. of a number that counts
     /// up, or typed letters. They become one undo step if `actor` and `gadget` are the same. If `timed` is
     /// false, pauses between them do not matter.
-    void AddRunningItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget, bool timed = true);
+    void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget, bool timed = true);
     /// Must be called when the author finishes editing a text. While he types, each word is one undo step.
     /// Combines these steps into one.
-    void JoinTypedText();
+    void JoinTypingSteps();
     /// Like AddUndoItem, but does nothing if the newest item already contains the same text.
     void AddTextUndoItem(std::unique_ptr<TextUndoItem> item);
     /// Adds an undo item with the paths and locks of the selected actors. Must be called before they change.
     /// Returns false if none of the actors has a path.
     bool StorePathBeforeChange();
-    /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call EndRunningStep
+    /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call EndCombinedStep
     /// when a gesture begins and when it ends.
-    void StorePathOnce();
+    void StorePathForGesture();
     /// Like StorePathBeforeChange, but combines changes that follow each other quickly, e.g. by a key that
     /// repeats. They become one undo step if `property` is the same: a flag of the namespaces `property` or
     /// `pathproperty`.
-    void StorePathFor(uint32_t property);
+    void StorePathForProperty(uint32_t property);
     /// Makes the next change a new undo step, even if it follows quickly.
-    void EndRunningStep() { running_ = {}; }
+    void EndCombinedStep() { running_ = {}; }
     /// Adds an undo step if the selection changes during the lifetime of this object. Adds none while changes
     /// can be redone, because a new step would make that impossible.
     class SelectionStep {
@@ -125,11 +125,11 @@ public:
         EditPlace before_;
     };
 
-    /// Begins changes that may be discarded with EndTrial.
-    void BeginTrial();
-    /// Ends the changes begun by BeginTrial. If `keep` is false, discards them without leaving an undo step,
+    /// Begins changes that may be discarded with EndDiscardableChanges.
+    void BeginDiscardableChanges();
+    /// Ends the changes begun by BeginDiscardableChanges. If `keep` is false, discards them without leaving an undo step,
     /// and changes that could be redone before can be redone again.
-    void EndTrial(bool keep);
+    void EndDiscardableChanges(bool keep);
 
     void Undo();
     void Redo();
@@ -138,7 +138,7 @@ public:
     bool CanUndo() const { return !undo_.empty(); }
     bool CanRedo() const { return !redo_.empty(); }
     /// True if an automatic change, which the author did not request, may be added to the newest undo step.
-    bool TakesFollowers() const { return !performing_ && !CanRedo(); }
+    bool CanExtendNewestStep() const { return !performing_ && !CanRedo(); }
     /// Removes all changes that could be undone or redone.
     void FreeUndoList();
     /// Returns the memory used by the changes that can be undone, in kilobytes.
@@ -171,7 +171,7 @@ private:
     size_t MemoryUsage() const;
     /// True if the change can be combined with the newest undo step: no other change was made, the
     /// presentation was not saved since, and, if `timed` is set, less than a second has passed.
-    bool GoesOn(std::pair<uint64_t, intptr_t> change, bool timed = true);
+    bool ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool timed = true);
     void StorePathAs(uint32_t property, bool timed);
     /// Returns a number for the present state of the presentation: the newest undo step, without steps that
     /// only change the selection.
@@ -179,7 +179,7 @@ private:
     /// Must be called before Position() changes. Remembers the position at which the presentation was saved,
     /// so that undoing back to it marks the presentation as saved. Forgets it if something else was changed
     /// there without an undo item.
-    void NotePosition();
+    void RememberSavedPosition();
 
     Editor& editor_;
     Items undo_; ///< newest item last, as in redo_

@@ -34,11 +34,11 @@ ActorsUndoItem::ActorsUndoItem(WString description, Editor& editor, VisionChapte
 
 ActorsUndoItem::~ActorsUndoItem() = default;
 
-bool ActorsUndoItem::IsEdited(const VisionChapter& scene) const {
+bool ActorsUndoItem::IsEditedScene(const VisionChapter& scene) const {
     return &scene == editor_.currentChapter && editor_.viewMode == ViewMode::Actors;
 }
 
-bool ActorsUndoItem::TakeOut() {
+bool ActorsUndoItem::RemoveActorsFromScene() {
     VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
     if (!scene) return false;
     std::vector<std::pair<Member*, Actor*>> leaving;
@@ -55,8 +55,8 @@ bool ActorsUndoItem::TakeOut() {
     }
     VeltroGUI::dropUnusedBitmaps();
     if (leaving.empty()) return false;
-    if (!IsEdited(*scene)) {
-        editor_.storyboard->RenewPicture(*scene);
+    if (!IsEditedScene(*scene)) {
+        editor_.storyboard->RepaintThumbnail(*scene);
         return true;
     }
     Actor* next = editor_.selection->CurrentActor();
@@ -64,10 +64,10 @@ bool ActorsUndoItem::TakeOut() {
     return true;
 }
 
-bool ActorsUndoItem::PutBack() {
+bool ActorsUndoItem::AddActorsToScene() {
     VisionChapter* scene = FindSceneBySerial(*editor_.presentation, scene_);
     if (!scene) return false;
-    const bool edited = IsEdited(*scene);
+    const bool edited = IsEditedScene(*scene);
     std::vector<EditActorInfo> records;
     for (Member& member : members_) {
         if (!member.actor) continue;
@@ -78,7 +78,7 @@ bool ActorsUndoItem::PutBack() {
         records.back().controlPoint = actor.GetEditedPoint();
     }
     if (records.empty()) return false;
-    edited ? editor_.selection->Restore(std::move(records), 0) : editor_.storyboard->RenewPicture(*scene);
+    edited ? editor_.selection->Restore(std::move(records), 0) : editor_.storyboard->RepaintThumbnail(*scene);
     return true;
 }
 
@@ -113,7 +113,7 @@ ChangePathUndoItem::ChangePathUndoItem(Editor& editor, const std::vector<Actor*>
     }
 }
 
-bool ChangePathUndoItem::HoldsSelectedActors() const {
+bool ChangePathUndoItem::IsForSelectedActors() const {
     const auto& selected = editor_.selection->editActors;
     return std::equal(paths_.begin(), paths_.end(), selected.begin(), selected.end(),
                       [](const KeptPath& kept, const EditActorInfo& record) {
@@ -138,7 +138,7 @@ bool ChangePathUndoItem::Swap() {
         }
         const int record = selection.IndexOf(actor);
         if (record >= 0) selection.SetEditPathEvent(actor->GetEditedPoint(), record);
-        selection.ShowChanged(*actor);
+        selection.UpdateActorDisplay(*actor);
     }
     editor_.pathView->Invalidate();
     return found;
@@ -186,7 +186,7 @@ bool TextUndoItem::Swap() {
     std::swap(defaultMarkup_, TextActor::DefaultTextMarkup);
     std::swap(sizeLocked_, actor->sizeLocked);
     editor_.selection->EditActorUpdateLook(editor_.selection->currentIndex);
-    editor_.bars->font->Fill();
+    editor_.bars->font->ShowValues();
     return true;
 }
 

@@ -29,12 +29,12 @@ protected:
     ~ActorsUndoItem() override;
 
     /// Adds the actors to the scene and selects them.
-    bool PutBack();
+    bool AddActorsToScene();
     /// Removes the actors from the scene and selects another actor.
-    bool TakeOut();
+    bool RemoveActorsFromScene();
 
 private:
-    bool IsEdited(const VisionChapter& scene) const;
+    bool IsEditedScene(const VisionChapter& scene) const;
 
     struct Member {
         uint64_t serial;
@@ -55,8 +55,8 @@ class DeleteActorUndoItem : public ActorsUndoItem {
 public:
     DeleteActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors)
         : ActorsUndoItem("Undo Delete Actor", editor, scene, actors) {}
-    bool PerformUndo() override { return PutBack(); }
-    bool PerformRedo() override { return TakeOut(); }
+    bool PerformUndo() override { return AddActorsToScene(); }
+    bool PerformRedo() override { return RemoveActorsFromScene(); }
 };
 
 /// Undo step for adding actors. Must be created after they were added.
@@ -65,8 +65,8 @@ public:
     AddActorUndoItem(Editor& editor, VisionChapter& scene, const std::vector<Actor*>& actors,
                      WString description = "Undo Add Actor")
         : ActorsUndoItem(std::move(description), editor, scene, actors) {}
-    bool PerformUndo() override { return TakeOut(); }
-    bool PerformRedo() override { return PutBack(); }
+    bool PerformUndo() override { return RemoveActorsFromScene(); }
+    bool PerformRedo() override { return AddActorsToScene(); }
 };
 
 // --- Undo steps for changing actors ---
@@ -80,7 +80,7 @@ public:
     ChangePathUndoItem(Editor& editor, const std::vector<Actor*>& actors);
     size_t MemoryUsage() const override;
     bool IsEmpty() const { return paths_.empty(); }
-    bool HoldsSelectedActors() const;
+    bool IsForSelectedActors() const;
 
 private:
     struct KeptPath {

@@ -14,7 +14,7 @@ TextObject* WrappedText(const Actor& actor) {
     return text && text->GetFit() == TextObject::Fit::WordWrap ? text : nullptr;
 }
 
-void WrapInBox(TextObject& text, StepPath& path, int point, const Vector3& canvas) {
+void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& canvas) {
     constexpr double Narrowest = 50;
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
@@ -24,17 +24,17 @@ void WrapInBox(TextObject& text, StepPath& path, int point, const Vector3& canva
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
     const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};
     double top = middle.y - box.y / 2;
-    if (wrapped.y > canvas.y && StandsStill(path)) top = std::max(top, 0.0);
+    if (wrapped.y > canvas.y && IsMotionless(path)) top = std::max(top, 0.0);
     path.ScalePathToSize(point, wrapped);
     // Move the whole path. Otherwise, the text would move sideways while it flies or fades in.
     path.MovePathToPoint(point, {left + wrapped.x / 2, top + wrapped.y / 2, COORD_UNSET});
     path.Key(point, PathTriple::Position);
 }
 
-void FitBox(const TextObject& text, StepPath& path, int point) {
+void FitBoxToText(const TextObject& text, StepPath& path, int point) {
     const Vector3 box = path.GetSize(point);
     if (box.x <= 0 || box.y <= 0) return;
-    path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.AnchorPlace());
+    path.ScaleSizes({text.GetWidth() / box.x, text.GetHeight() / box.y, 1}, text.AnchorPosition());
 }
 
 void WrapToWidth(TextObject& text, StepPath& path, int point, double width) {

@@ -63,14 +63,14 @@ void KeepProportions(const Pull& across, const Pull& down, double& width, double
 } // namespace
 
 void ActorMouse::Begin() {
-    editor_.undo->BeginTrial();
+    editor_.undo->BeginDiscardableChanges();
     starts_.clear();
     const auto& records = editor_.selection->editActors;
     for (int record = 0; record < static_cast<int>(records.size()); ++record) {
         const EditActorInfo& info = records[record];
         if (!info.Object() || !info.GetStepPath()) continue;
         const TextObject* text = WrappedText(*info.actor);
-        starts_.push_back({record, info.Object(), editor_.values->PlaceOf(record), *info.GetStepPath(),
+        starts_.push_back({record, info.Object(), editor_.values->ActorRect(record), *info.GetStepPath(),
                            text ? text->GetBoxWidth() : 0});
     }
     press_ = editor_.desk->MouseOnCanvas();
@@ -82,17 +82,17 @@ void ActorMouse::End(bool cancelled) {
     second_ = false;
     if (starts_.empty()) return;
     starts_.clear();
-    editor_.undo->EndTrial(!cancelled && !isBack_);
+    editor_.undo->EndDiscardableChanges(!cancelled && !isBack_);
 }
 
-const ActorMouse::Start* ActorMouse::StartOf(int record) const {
+const ActorMouse::Start* ActorMouse::DragStartOf(int record) const {
     const auto found = std::ranges::find(starts_, record, &Start::record);
     return found == starts_.end() ? nullptr : &*found;
 }
 
 void ActorMouse::Change(bool any, const std::function<void(const Start&)>& change) {
     if (!any && !changed_) return;
-    if (any) editor_.undo->StorePathOnce();
+    if (any) editor_.undo->StorePathForGesture();
     changed_ = true;
     isBack_ = !any;
     Selection& selection = *editor_.selection;
@@ -101,7 +101,7 @@ void ActorMouse::Change(bool any, const std::function<void(const Start&)>& chang
         const EditActorInfo& info = selection.editActors[start.record];
         if (!start.object || !(start.object == info.Object())) continue;
         const PathChange whole(editor_, *info.actor);
-        info.GetStepPath()->TakeCourse(start.path);
+        info.GetStepPath()->CopyPlacesFrom(start.path);
         TextObject* text = WrappedText(*info.actor);
         if (text && text->GetBoxWidth() != start.textWidth) text->SetBoxWidth(start.textWidth);
         if (any) change(start);
@@ -109,18 +109,18 @@ void ActorMouse::Change(bool any, const std::function<void(const Start&)>& chang
 }
 
 void ActorMouse::Move(int record, Vector3 way) {
-    const Start* dragged = StartOf(record);
+    const Start* dragged = DragStartOf(record);
     if (!dragged) return;
     const auto placeOf = [&way](const Start& start) {
         return Rect(start.place.x + way.x, start.place.y + way.y, COORD_UNSET, COORD_UNSET);
     };
     way.RoundToInt();
-    if (!editor_.values->TakesPlace(record, placeOf(*dragged))) return;
-    const Vector3 snapped = editor_.values->OnGrid({placeOf(*dragged).x, placeOf(*dragged).y, 0});
+    if (!editor_.values->MayMoveTo(record, placeOf(*dragged))) return;
+    const Vector3 snapped = editor_.values->NearestGridPosition({placeOf(*dragged).x, placeOf(*dragged).y, 0});
     if (way.x != 0) way.x = snapped.x - dragged->place.x;
     if (way.y != 0) way.y = snapped.y - dragged->place.y;
     Change(way.x != 0 || way.y != 0,
-           [&](const Start& start) { editor_.values->SetPlace(start.record, placeOf(start)); });
+           [&](const Start& start) { editor_.values->SetActorRect(start.record, placeOf(start)); });
 }
 
 void ActorMouse::Size(int record, int grip) {
@@ -130,7 +130,7 @@ void ActorMouse::Size(int record, int grip) {
     way.RoundToInt();
     const bool any = ((takes(ResizeObject::Left) || takes(ResizeObject::Right)) && way.x != 0) ||
                      ((takes(ResizeObject::Top) || takes(ResizeObject::Bottom)) && way.y != 0);
-    if (!StartOf(record) || !editor_.values->TakesPlace(record, StartOf(record)->place)) return;
+    if (!DragStartOf(record) || !editor_.values->MayMoveTo(record, DragStartOf(record)->place)) return;
     Change(any, [&](const Start& start) {
         const Pull across{start.place.width, way.x, takes(ResizeObject::Left), takes(ResizeObject::Right),
                           symmetric};
@@ -141,7 +141,7 @@ void ActorMouse::Size(int record, int grip) {
         if (inProportion && !start.textWidth) KeepProportions(across, down, width, height);
         // A text with word wrap only grows downwards, whichever corner is dragged.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
-        editor_.values->SetPlace(start.record,
+        editor_.values->SetActorRect(start.record,
                                  {start.place.x + (start.place.width - width) * fixed.x,
                                   start.place.y + (start.place.height - height) * fixed.y, width, height},
                                  fixed);
@@ -149,7 +149,7 @@ void ActorMouse::Size(int record, int grip) {
 }
 
 /// Turns an actor by one degree per pixel of mouse movement.
-void ActorMouse::Turn(int record) {
+void ActorMouse::RotateByMouse(int record) {
     const double way = mouse.x - pressedPixel_.x;
     Change(way != 0, [&](const Start& start) {
         if (start.record != record) return;
@@ -164,7 +164,7 @@ void ActorMouse::Turn(int record) {
 void ActorMouse::OnActor(GObject& object, int message) {
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(object); break;
-    case MSG_DBLCLICK: second_ = object.SecondPress() == QuickPress::DoubleClickAndPress; break;
+    case MSG_DBLCLICK: second_ = object.SecondClickMessages() == QuickPress::DoubleClickAndPress; break;
     case MSG_MOUSEMOVE:
         if (actorPress_.IsActive() && drags_) DragActor();
         break;
@@ -179,7 +179,7 @@ void ActorMouse::Release(bool released) {
     if (!released || moved_ || !selection.CurrentActor()) return;
     if (isDouble && selection.CurrentActor()->TypeCode() == ActorTypeCode::Button) {
         editor_.bars->OpenPage(Page::States);
-        editor_.bars->button->TypeCaption();
+        editor_.bars->button->SelectCaption();
     }
     if (!chooses_) return;
     selection.SelectOnly(*selection.CurrentActor());
@@ -195,7 +195,7 @@ void ActorMouse::Press(GObject& object) {
     SendGUIMessage(editor_.bars->timeLine.get(), nullptr, MSG_SELECTION);
 }
 
-bool ActorMouse::IsDrag() {
+bool ActorMouse::HasMouseMoved() {
     moved_ |=
         std::max(std::abs(mouse.x - pressedPixel_.x), std::abs(mouse.y - pressedPixel_.y)) > ClickTravel;
     return moved_;
@@ -203,7 +203,7 @@ bool ActorMouse::IsDrag() {
 
 void ActorMouse::DragActor() {
     namespace key = platform::key;
-    if (IsHeld(key::Shift) || IsHeld(key::Alt) || !IsDrag()) return;
+    if (IsHeld(key::Shift) || IsHeld(key::Alt) || !HasMouseMoved()) return;
     Selection& selection = *editor_.selection;
     if (starts_.empty() || !selection.CurrentActor()->positionLocked)
         return Move(selection.currentIndex, editor_.desk->MouseOnCanvas() - press_);
@@ -228,12 +228,12 @@ void ActorMouse::OnFrame(int record, int message) {
 }
 
 void ActorMouse::DragFrame(int record) {
-    if (!IsDrag()) return;
+    if (!HasMouseMoved()) return;
     const ResizeObject& frame = *editor_.selection->DragFrame(record);
-    if (turns_) return Turn(record);
-    if (!frame.IsMoving()) return Size(record, frame.GetGrip());
+    if (turns_) return RotateByMouse(record);
+    if (!frame.IsMoving()) return Size(record, frame.GetActiveEdges());
     Vector3 way = editor_.desk->MouseOnCanvas() - press_;
-    const bool atSide = frame.GetGrip() & (ResizeObject::Left | ResizeObject::Right);
+    const bool atSide = frame.GetActiveEdges() & (ResizeObject::Left | ResizeObject::Right);
     if (IsHeld(platform::key::Shift)) (atSide ? way.y : way.x) = 0;
     Move(record, way);
 }

@@ -42,16 +42,16 @@ private:
     void Press(GObject& object);
     void Release(bool released);
     /// Returns false if the mouse has hardly moved since the press, which counts as a click.
-    bool IsDrag();
+    bool HasMouseMoved();
     void DragActor();
     void DragFrame(int record);
-    const Start* StartOf(int record) const;
+    const Start* DragStartOf(int record) const;
     /// Moves all selected actors by the same distance. Only the actor with the index `record` is aligned to
     /// the grid.
     void Move(int record, Vector3 way);
     /// Resizes the selected actors. `grip` contains the dragged edges of the frame.
     void Size(int record, int grip);
-    void Turn(int record);
+    void RotateByMouse(int record);
     /// Calls `change` for each selected actor with its state at the mouse press. `any` is false if the mouse
     /// is back at its original position.
     void Change(bool any, const std::function<void(const Start&)>& change);

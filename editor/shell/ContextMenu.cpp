@@ -119,7 +119,7 @@ private:
 ContextMenu::ContextMenu(Editor& editor, int point)
     : editor_(editor), point_(point), actor_(editor.selection->CurrentActor()) {
     MenuObject& menu = AddMenu();
-    AddCommands(menu, RowsOf(Menu::Play));
+    AddCommands(menu, MenuRowsOf(Menu::Play));
     AddSeparator(menu);
     Hang(menu, "New", NewMenu());
     const bool onPath = actor_ && point_ >= 0 && Record().GetStepPath();
@@ -151,14 +151,14 @@ MenuObject& ContextMenu::AddMenu() {
 MenuButtonObject& ContextMenu::Add(MenuObject& menu, MenuEntry entry, Action action) {
     actions_.push_back(std::move(action));
     entry.id = static_cast<int>(actions_.size());
-    if (!entry.icon.NeedsRoom()) entry.icon = MenuIcon::Room(guiSettings.menuItemBank);
+    if (!entry.icon.NeedsIconSpace()) entry.icon = MenuIcon::EmptySpace(guiSettings.menuItemBank);
     menu.AddItem(entry);
     return *menu.GetItemButton(entry.id);
 }
 
 MenuButtonObject& ContextMenu::AddCommand(MenuObject& menu, MenuCommand command, const char* text,
                                           char16_t letter) {
-    MenuEntry entry = EntryOf(*FindRow(command));
+    MenuEntry entry = MenuEntryOf(*FindMenuRow(command));
     if (text) {
         entry.text = text;
         entry.hotKey = letter;
@@ -189,9 +189,9 @@ void ContextMenu::Hang(MenuObject& menu, const char* text, MenuObject& subMenu, 
 MenuObject& ContextMenu::NewMenu() {
     MenuObject& menu = AddMenu();
     AddCommand(menu, MenuCommand::AddScene, "|US|ucene...", u's');
-    AddCommands(menu, RowsOf(Menu::Scene));
+    AddCommands(menu, MenuRowsOf(Menu::Scene));
     // Leave out the first entry, which inserts a scene, because it was already added.
-    AddCommands(menu, RowsOf(Menu::Insert).subspan(1));
+    AddCommands(menu, MenuRowsOf(Menu::Insert).subspan(1));
     return menu;
 }
 
@@ -268,7 +268,7 @@ MenuObject& ContextMenu::TweensMenu() {
                 editor_.undo->StorePathBeforeChange();
                 const PathChange change(editor_, *actor_);
                 Record().GetControlPointEvent()->keyed ^= bit;
-                SettlePath(*Record().GetStepPath());
+                RecalculatePath(*Record().GetStepPath());
             });
         menu.SetTickItem(item.GetId(), !(event.keyed & bit), guiSettings.menuItemBank);
     }
@@ -283,7 +283,7 @@ MenuObject& ContextMenu::EditMenu() {
     const bool isTyping = text && text->IsEditing();
     const auto add = [&](MenuCommand command, const char* name, char16_t letter) {
         const MenuButtonObject& item = AddCommand(menu, command, name, letter);
-        if (isTyping || !editor_.titleBar->CanChoose(command)) menu.DisableItem(item.GetId());
+        if (isTyping || !editor_.titleBar->IsEntryAvailable(command)) menu.DisableItem(item.GetId());
     };
     add(MenuCommand::Cut, "Cu|Ut|u Actor", u't');
     add(MenuCommand::Copy, "Copy Actor", u'c');

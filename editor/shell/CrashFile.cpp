@@ -67,7 +67,7 @@ WString CrashFile::Description() const {
         file.context.longChunkHeaders = false;
         ChunkHeader header;
         file.ReadChunkHeader(header, true);
-        if (const WString original = file.ReadString(); IsAbsolutePath(original)) text = ShownPath(original);
+        if (const WString original = file.ReadString(); IsAbsolutePath(original)) text = PathForDisplay(original);
     } catch (const veltroFileException&) {
         // Return an empty text. The error is reported when the presentation is loaded.
         return {};
@@ -102,10 +102,10 @@ void CrashFile::Delete() const {
     DeleteFileForced(name_);
 }
 
-void CrashFile::SetAside() {
+void CrashFile::PreserveCrashFile() {
     const WString kept = MakeFreeNumberedName(AsideName);
     if (!RenameFile(name_, kept)) return;
-    LogPrintfLn("the work of the last run is kept as %s", ShownPath(kept));
+    LogPrintfLn("the work of the last run is kept as %s", PathForDisplay(kept));
     // Show the real path of the file in the menu, because the author needs it to find the file.
     editor_.files->AddRecentFile(StoredPath(NativePath(kept)));
     PostNotification(
@@ -115,22 +115,22 @@ void CrashFile::SetAside() {
          .title = "Ambrel Media Temp File"});
 }
 
-bool CrashFile::IsOne(const WString& name) {
+bool CrashFile::IsCrashFileName(const WString& name) {
     for (int number = 1; number <= MostEditors; ++number)
         if (NativePath(name) == NativePath(FileOf(number))) return true;
     return false;
 }
 
-bool CrashFile::WasSetAside(const WString& name) {
+bool CrashFile::IsPreservedCrashFile(const WString& name) {
     const WString start = GetPathWithoutExtension(AsideName);
     // Only a file of this name is looked up, because the disks of other recent files may not respond.
     return GetPathFileName(name).StartsWith(GetPathFileName(start).View()) &&
            NativePath(name).starts_with(NativePath(start));
 }
 
-void AutoSave::Serve() {
+void AutoSave::DoPendingWork() {
     // Also save while the editor's window is in the background, because the author may not return to it.
-    if (!editor_.prefs.autoSave || BusyCount() > 0 || playback.playing > 0) return;
+    if (!editor_.prefs.autoSave || WaitCursorCount() > 0 || playback.playing > 0) return;
     if (lastTime_ == 0) lastTime_ = FrameStartTime;
     constexpr int64_t Minute = 60000;
     const int64_t overdue = FrameStartTime - lastTime_ - editor_.prefs.autoSaveTime * Minute;
@@ -141,7 +141,7 @@ void AutoSave::Serve() {
     if (overdue < 0 || !resting || mouse.buttons[0] || mouse.buttons[1]) return;
     lastTime_ = FrameStartTime;
     const bool failed = !editor_.crashFile->Save();
-    const WString& cutText = editor_.crashFile->CutText();
+    const WString& cutText = editor_.crashFile->PlaceOfShortenedText();
     if (std::exchange(toldOfText_, cutText) != cutText && !cutText.IsEmpty())
         PostNotification({.message = "This text is longer than a presentation can hold:\n" +
                                      MarkupOfPlainText(cutText) +

@@ -26,16 +26,16 @@ public:
     bool Save();
     /// Returns the place of a text that was shortened in the last saved copy because it was too long. Returns
     /// an empty text if there is none.
-    const WString& CutText() const { return cutText_; }
+    const WString& PlaceOfShortenedText() const { return cutText_; }
     /// Deletes the crash file. Must be called after the work was saved or discarded.
     void Delete() const;
     /// Renames the crash file, so that it is neither replaced nor deleted, and tells the author.
-    void SetAside();
+    void PreserveCrashFile();
 
     /// True if this is the name of a crash file.
-    static bool IsOne(const WString& name);
-    /// True if this is the name of a crash file that was renamed by SetAside().
-    static bool WasSetAside(const WString& name);
+    static bool IsCrashFileName(const WString& name);
+    /// True if this is the name of a crash file that was renamed by PreserveCrashFile().
+    static bool IsPreservedCrashFile(const WString& name);
 
 private:
     Editor& editor_;
@@ -49,7 +49,7 @@ class AutoSave {
 public:
     explicit AutoSave(Editor& editor) : editor_(editor) {}
     /// Saves the crash file if it is time to do so. Called in each pass of the main loop.
-    void Serve();
+    void DoPendingWork();
 
 private:
     Editor& editor_;

@@ -71,7 +71,7 @@ double FrameRate() {
     static int frames = 0;
     static double rate = 0;
     const platform::Clock::Duration now = platform::Clock::Current().Now();
-    const platform::Clock::Duration shown = vscreen.GetScreen()->LastShown();
+    const platform::Clock::Duration shown = vscreen.GetScreen()->LastFrameTime();
     if (shown != std::exchange(lastShown, shown)) ++frames;
     if (const std::chrono::duration<double> time = now - start; time >= 1s) {
         rate = frames / time.count();

@@ -26,7 +26,7 @@
 
 namespace ambrel {
 
-void Desk::HidePart(GObject* object) {
+void Desk::HideTemporarily(GObject* object) {
     if (!object || !object->IsVisible()) return;
     hidden_.push_back(object);
     object->Hide();
@@ -34,7 +34,7 @@ void Desk::HidePart(GObject* object) {
 
 void Desk::HideGUI(int keep) {
     const CallTrace trace("Desk::HideGUI()", this);
-    if (!(keep & KeepPathView)) HidePart(editor_.pathView.get());
+    if (!(keep & KeepPathView)) HideTemporarily(editor_.pathView.get());
     if (!(keep & KeepSizeBoxes)) {
         const GObject* frame = editor_.selection->DragFrame(editor_.selection->currentIndex);
         sizeBoxesHidden_ |= frame && frame->IsVisible();
@@ -44,9 +44,9 @@ void Desk::HideGUI(int keep) {
     // scene may write into them.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
-        if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get())) HidePart(window.get());
+        if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get())) HideTemporarily(window.get());
     if (!std::exchange(guiShown, false)) return;
-    for (const GuiRef<>& bar : barList) HidePart(bar.Get());
+    for (const GuiRef<>& bar : barList) HideTemporarily(bar.Get());
     SetViewToolBarHeight();
 }
 
@@ -108,7 +108,7 @@ void Desk::AddToActorListview(Actor& actor, ComboObject* list) {
 }
 
 void Desk::PositionMiniBar() {
-    if (editor_.selection->Current().Object()) editor_.bars->mini->Fill();
+    if (editor_.selection->Current().Object()) editor_.bars->mini->ShowValues();
 }
 
 double Desk::SnapToVisibleObjects(double x, double width, double y, double height) const {

@@ -58,18 +58,18 @@ public:
     Vector3 SceneOffset() const;
     void ScrollScene(double x, double y);
     /// Restores the zoom and scroll position that the scene had when the author last edited it.
-    void ShowSceneAsLeft(const VisionChapter& scene);
+    void RestoreSceneView(const VisionChapter& scene);
     /// Moves the canvas down if tool bars cover it, and back up when they close. Called in each pass of the
     /// main loop. After a mouse press, waits until a double click is no longer possible. Otherwise, the
     /// second click would miss its target.
-    void FollowBars();
+    void MoveCanvasBelowBars();
     /// Saves the scroll position and zoom in the scene. Called after the author has changed them.
-    void ViewZoomed();
+    void SaveSceneView();
     /// Arranges the tool bars and the view again. Called after the window was resized.
     void ScreenResized();
 
 private:
-    void HidePart(GObject* object);
+    void HideTemporarily(GObject* object);
     void SetZoom(double factor, bool atMouse);
 
     Editor& editor_;

@@ -46,7 +46,7 @@ void GiveUpHistory() {
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    platform::GiveLargeBlocksBack(); // it stays open all day
+    platform::ReturnFreedBlocks(); // it stays open all day
 }
 
 EditorApp::~EditorApp() {
@@ -81,7 +81,7 @@ bool EditorApp::DisplayOpened() {
     // Nobody wants the time in the background made up.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
     crashFileFound_ = editor_.crashFile->Find();
-    if (!crashFileFound_) ChooseFirstFile();
+    if (!crashFileFound_) OpenFirstPresentation();
 
     SetSaveWorkHook([this] { editor_.crashFile->Save(); }, editor_.crashFile->Name());
     spareMemory = editor_.undo.get();
@@ -91,13 +91,13 @@ bool EditorApp::DisplayOpened() {
     return true;
 }
 
-void EditorApp::ChooseFirstFile() {
+void EditorApp::OpenFirstPresentation() {
     WString file = Options().fileToOpen;
     if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
     else // the recent files outlive the folder in which the program was started
-        editor_.requests.load = WholePath(file);
+        editor_.requests.load = AbsolutePath(file);
 }
 
 // --- Loading and playing ---
@@ -115,7 +115,7 @@ GObject* EditorApp::View() {
 void EditorApp::CentreView() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);
-    editor_.view->ShowCanvas(isWhole ? CanvasSize::Reduced : CanvasSize::Own);
+    editor_.view->ShowUnzoomedCanvas(isWhole ? CanvasSize::Reduced : CanvasSize::Own);
 }
 
 PlayMode EditorApp::Mode() const {

@@ -28,17 +28,17 @@ public:
     const VisionChapter* EditedScene() const override { return editor_.currentChapter; }
 
 private:
-    platform::Size PlanWindow() override { return FirstWindowSize(); }
+    platform::Size InitialWindowSize() override { return FirstWindowSize(); }
     bool DisplayOpened() override;
     /// At the start of the editor, opens the file from the command line or the last edited one, or shows the
     /// window for new presentations.
-    void ChooseFirstFile();
+    void OpenFirstPresentation();
 
     // --- Executing requests in each pass of the main loop: EditorPass.cpp ---
-    bool Serve() override;
+    bool DoPendingWork() override;
     bool ServeRequests();
     void LoadPresentation();
-    void AskForCrashFile();
+    void OfferCrashFile();
     void DeleteActors();
     /// Updates the display once after all changes in this pass of the main loop.
     void ShowChanges();

@@ -67,7 +67,7 @@ void ResizeWhilePlaying(Editor& editor) {
     size.height = vscreen.GetScreenHeight();
     editor.view->Resize(size);
     PlaybackHost::Installed().CentreView();
-    editor.keyboard->FindPlace();
+    editor.keyboard->MoveToCanvasBottom();
 }
 
 void ChooseResolution(Editor& editor, int key) {
@@ -121,12 +121,12 @@ void MiddleClick(Editor& editor) {
     editor.points->InsertControlPointAt(place.x, place.y);
 }
 
-void TurnWheel(Editor& editor) {
+void HandleMouseWheel(Editor& editor) {
     const bool up = WheelDelta > 0;
     if (platform::IsHeld(platform::key::Shift))
         up ? editor.desk->ZoomIn(true) : editor.desk->ZoomOut(true);
     else
-        editor.points->StepPoint(up ? 1 : -1, false);
+        editor.points->SelectNeighbourPoint(up ? 1 : -1, false);
 }
 
 /// Handles mouse buttons that affect the whole scene. Other clicks are handled by the actors and their
@@ -136,11 +136,11 @@ void HearMouse(Editor& editor, GObject* object, int message) {
     if (editor.viewMode != ViewMode::Actors || editor.view->HasView()) return;
     switch (message) {
     case MSG_MBUTTON1DOWN:
-        if (object == editor.view.get()) editor.bars->mini->Dismiss();
+        if (object == editor.view.get()) editor.bars->mini->HideUntilSelection();
         break;
     case MSG_MBUTTON2UP: RightClick(editor, object); break;
     case MSG_MBUTTON3UP: MiddleClick(editor); break;
-    case MSG_INTELLIWHEEL: TurnWheel(editor); break;
+    case MSG_INTELLIWHEEL: HandleMouseWheel(editor); break;
     default: break;
     }
 }
@@ -158,9 +158,9 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         editor.desk->SetViewToolBarHeight();
         editor.desk->PositionMiniBar();
         break;
-    case MSG_ZOOMED: editor.desk->ViewZoomed(); break;
+    case MSG_ZOOMED: editor.desk->SaveSceneView(); break;
     case MSG_ZOOMOFF:
-        if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnify(false);
+        if (editor.toolButtonsBar) editor.toolButtonsBar->ShowMagnifierState(false);
         break;
     case MSG_DROPPRES:
         if (takesDrops)
@@ -171,7 +171,7 @@ void HearScreen(Editor& editor, GObject* sender, int message, MessParam p1, Mess
         if (takesDrops)
             editor.actors->Drop(InWindow(*FromParam<const DropPoint>(p1)), *FromParam<const WString>(p2));
         break;
-    default: HearTextEditing(editor, sender, message, p1, p2); break;
+    default: HandleTextMessage(editor, sender, message, p1, p2); break;
     }
 }
 
@@ -242,7 +242,7 @@ void EditorPathviewHook(GObject* object, GObject* sender, int message, MessParam
             text->ExitEditFocus(true);
         break;
     }
-    case MSG_PRECHANGE: editor.undo->StorePathOnce(); break;
+    case MSG_PRECHANGE: editor.undo->StorePathForGesture(); break;
     default: break;
     }
 }

@@ -32,7 +32,7 @@
 
 namespace ambrel {
 
-bool EditorApp::Serve() {
+bool EditorApp::DoPendingWork() {
     // The editor is not ready while the welcome window is waiting for an answer.
     if (!ready_) return !CloseRequested;
     try {
@@ -48,18 +48,18 @@ bool EditorApp::Serve() {
 bool EditorApp::ServeRequests() {
     const CallTrace trace("EditorApp::ServeRequests()", this);
     Requests& requests = editor_.requests;
-    AskForCrashFile();
+    OfferCrashFile();
     LoadPresentation();
-    autoSave_.Serve();
+    autoSave_.DoPendingWork();
     if (const auto type = std::exchange(requests.publish, std::nullopt)) PublishPresentation(editor_, *type);
-    movies_.Serve();
+    movies_.DoPendingWork();
     DeleteActors();
     DeleteQueuedObjects();
     // If the display is reopened in this pass, help pages and messages must wait until it is open.
     const bool screenChanges = std::exchange(requests.screenChange, false);
     if (screenChanges) ChangeScreen(editor_);
     AskToExit();
-    if (!screenChanges) help_.Serve(requests);
+    if (!screenChanges) help_.DoPendingWork(requests);
     if (exiting_ && (SessionEnds || !HasNotifications())) return false;
     if (const auto band = std::exchange(requests.selectInside, std::nullopt))
         editor_.selection->SelectActorsFromCord(*band);
@@ -67,14 +67,14 @@ bool EditorApp::ServeRequests() {
         if (IsOutermostPass() && RequesterClass::OpenCount() == 0) DoNotifications();
         RunDeferredCalls();
     }
-    editor_.desk->FollowBars();
+    editor_.desk->MoveCanvasBelowBars();
     ShowChanges();
-    editor_.titleBar->ShowWhatCanBeChosen();
+    editor_.titleBar->UpdateAvailableCommands();
     UpdateDebugOverlay();
     return true;
 }
 
-void EditorApp::AskForCrashFile() {
+void EditorApp::OfferCrashFile() {
     if (!std::exchange(crashFileFound_, false)) return;
     const int answer = RequesterClass().Requester(
         "Ambrel Media found a temporary file saved from the last\ntime you were running AB.\n\nDo you want "
@@ -86,8 +86,8 @@ void EditorApp::AskForCrashFile() {
     if (answer == 0) {
         editor_.requests.load = editor_.crashFile->Name();
     } else {
-        editor_.crashFile->SetAside();
-        ChooseFirstFile();
+        editor_.crashFile->PreserveCrashFile();
+        OpenFirstPresentation();
     }
 }
 
@@ -97,8 +97,8 @@ void EditorApp::LoadPresentation() {
     FileCommands& files = *editor_.files;
     const FileCommands::LoadResult result = files.Load(*name);
     if (result == FileCommands::LoadResult::Failed) {
-        LogPrintfLn(">>> Error Loading Presentation %s", ShownPath(*name));
-        DoRequester("Load Error", files.loadError, MarkupOfPlainText(ShownPath(*name, 35)));
+        LogPrintfLn(">>> Error Loading Presentation %s", PathForDisplay(*name));
+        DoRequester("Load Error", files.loadError, MarkupOfPlainText(PathForDisplay(*name, 35)));
     }
     if (result == FileCommands::LoadResult::Loaded && files.HasFileName()) files.AddRecentFile(*name);
 }
@@ -118,7 +118,7 @@ void EditorApp::ShowChanges() {
     if (scene && std::ranges::find(scenes, scene, &std::unique_ptr<VisionChapter>::get) == scenes.end())
         return;
     if (std::exchange(editor_.requests.updateView, false)) editor_.desk->UpdateView();
-    editor_.toolButtonsBar->ListNames();
+    editor_.toolButtonsBar->UpdateNameLists();
 }
 
 void EditorApp::AskToExit() {
@@ -126,7 +126,7 @@ void EditorApp::AskToExit() {
     const bool closes = std::exchange(CloseRequested, false);
     if (!closes && !asked) return;
     if (SessionEnds) {
-        TakeTypedText();
+        ApplyTypedText();
         editor_.bars->timeLine->EndScrubbing();
         editor_.crashFile->Save();
         exiting_ = true;

@@ -61,10 +61,10 @@ void RegisterSuperUserProperties() {
     }
     set.Load();
     PropertyRegistry()[SetName] = std::move(set);
-    ForgetFeatureFlags();
+    InvalidateFeatureFlags();
 }
 
-void ForgetFeatureFlags() {
+void InvalidateFeatureFlags() {
     enabled.reset();
 }
 

@@ -19,6 +19,6 @@ bool IsFeatureEnabled(Feature feature);
 void RegisterSuperUserProperties();
 /// Reads the enabled features again when they are next needed. Must be called after the settings have
 /// changed.
-void ForgetFeatureFlags();
+void InvalidateFeatureFlags();
 
 } // namespace ambrel

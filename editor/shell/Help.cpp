@@ -19,7 +19,7 @@ namespace {
 
 /// Returns a line with the address of a web site. Returns an empty text if the address is unknown.
 WString LineWithAddress(const char* text, Site site) {
-    const WString address = AddressOf(site);
+    const WString address = WebSiteAddress(site);
     return address.IsEmpty() ? WString() : WString("\n") + text + address;
 }
 
@@ -37,7 +37,7 @@ void TellHelpNotFound(const WString& file) {
     WString message =
         "Ambrel Media was unable to load the helpfile" +
         LineWithAddress("The latest copy of the Help file can be\ndownloaded or viewed at\n", Site::Support);
-    if (FileExists(file)) message << "\n\n" << NothingShows(ShownPath(file));
+    if (FileExists(file)) message << "\n\n" << NothingShows(PathForDisplay(file));
     PostNotification(
         {.message = message, .buttons = "Ok", .title = "Help not Found", .width = 350, .height = 150});
 }
@@ -46,14 +46,14 @@ constexpr char Tutorial[] = "TutorialFiles\\Main.vzn";
 
 } // namespace
 
-WString AddressOf(Site site) {
+WString WebSiteAddress(Site site) {
     constexpr const char* settings[] = {"HomePage", "ForumPage", "SupportPage"};
     WString address;
     GetRegistryValue(settings[static_cast<int>(site)], address);
     return address;
 }
 
-void HelpPages::Serve(Requests& requests) {
+void HelpPages::DoPendingWork(Requests& requests) {
     if (const auto topic = std::exchange(requests.help, HelpTopic::None); topic != HelpTopic::None)
         OpenHelp(topic);
     if (const auto page = std::exchange(requests.webPage, WebPage::None); page != WebPage::None)
@@ -68,25 +68,25 @@ void HelpPages::Serve(Requests& requests) {
     });
 }
 
-void HelpPages::Watch(platform::DesktopOpening program, std::function<void()> failed) {
+void HelpPages::CallIfProgramFails(platform::DesktopOpening program, std::function<void()> failed) {
     openings_.push_back({std::move(program), platform::Clock::Current().Now(), std::move(failed)});
 }
 
 void HelpPages::Open(const std::string& addressOrFile, std::function<void()> failed) {
-    Watch(platform::DesktopOpening(addressOrFile), std::move(failed));
+    CallIfProgramFails(platform::DesktopOpening(addressOrFile), std::move(failed));
 }
 
 void HelpPages::OpenHelp(HelpTopic topic) {
-    const WString file = FindInstalled(topic == HelpTopic::HotKeys ? "Docs\\help\\uihotkeys.html"
+    const WString file = FindInstalledFile(topic == HelpTopic::HotKeys ? "Docs\\help\\uihotkeys.html"
                                                                    : "Docs\\help\\slTitle.html");
     if (!FileExists(file)) return TellHelpNotFound(file);
     Open(NativePath(file), [file] { TellHelpNotFound(file); });
 }
 
 void HelpPages::OpenManual() {
-    const WString manual = FindInstalled("Docs\\Ambrel Manual.pdf");
+    const WString manual = FindInstalledFile("Docs\\Ambrel Manual.pdf");
     if (!FileExists(manual)) return TellNotInstalled("Manual");
-    Open(NativePath(manual), [manual] { PostNotification({NothingShows(ShownPath(manual)), "Ok", "Note"}); });
+    Open(NativePath(manual), [manual] { PostNotification({NothingShows(PathForDisplay(manual)), "Ok", "Note"}); });
 }
 
 void HelpPages::OpenSite(const WString& address) {
@@ -95,8 +95,8 @@ void HelpPages::OpenSite(const WString& address) {
 
 void HelpPages::OpenWebPage(WebPage page) {
     switch (page) {
-    case WebPage::Site: OpenSite(AddressOf(Site::Home)); break;
-    case WebPage::Forum: OpenSite(AddressOf(Site::Forum)); break;
+    case WebPage::Site: OpenSite(WebSiteAddress(Site::Home)); break;
+    case WebPage::Forum: OpenSite(WebSiteAddress(Site::Forum)); break;
     case WebPage::Manual: OpenManual(); break;
     case WebPage::BugReport: SendBug(*this); break;
     case WebPage::None: break;
@@ -104,7 +104,7 @@ void HelpPages::OpenWebPage(WebPage page) {
 }
 
 void StartTutorial(Editor& editor) {
-    if (!FileExists(FindInstalled(Tutorial))) return TellNotInstalled("Tutorials");
+    if (!FileExists(FindInstalledFile(Tutorial))) return TellNotInstalled("Tutorials");
     QueueDeferredCall([&editor] {
         PlayTutorial(editor);
         QueueDeferredCall([&editor] { CreatePresWindow(editor); });
@@ -112,11 +112,11 @@ void StartTutorial(Editor& editor) {
 }
 
 void PlayTutorial(Editor& editor) {
-    editor.playing->PlayPresentationFile(FindInstalled(Tutorial));
+    editor.playing->PlayPresentationFile(FindInstalledFile(Tutorial));
 }
 
 void ShowAboutPresentation(Editor& editor) {
-    editor.playing->PlayPresentationFile(FindInstalled("AboutWindow\\AboutWindow.vzn"));
+    editor.playing->PlayPresentationFile(FindInstalledFile("AboutWindow\\AboutWindow.vzn"));
 }
 
 } // namespace ambrel

@@ -17,9 +17,9 @@ class HelpPages {
 public:
     /// Opens the requested help pages, and shows a message if no program can display them. Called in each
     /// pass of the main loop.
-    void Serve(Requests& requests);
+    void DoPendingWork(Requests& requests);
     /// Calls `failed` if the program that displays a help page ends with an error soon after its start.
-    void Watch(platform::DesktopOpening program, std::function<void()> failed);
+    void CallIfProgramFails(platform::DesktopOpening program, std::function<void()> failed);
 
 private:
     struct Opening {
@@ -40,7 +40,7 @@ private:
 enum class Site { Home, Forum, Support };
 /// Returns the address of the web site from the shared settings. Returns an empty text if the publisher has
 /// not set one.
-WString AddressOf(Site site);
+WString WebSiteAddress(Site site);
 /// Plays the tutorial. Called from the window for new presentations, which is shown again afterwards.
 void StartTutorial(Editor& editor);
 void PlayTutorial(Editor& editor);

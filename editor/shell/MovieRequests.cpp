@@ -35,7 +35,7 @@ public:
     ~RoomForCanvas() {
         if (!ProgramRunning) return;
         Screen& screen = *vscreen.GetScreen();
-        const platform::Area client = screen.Window()->Client();
+        const platform::Area client = screen.Window()->ClientArea();
         const bool isWindowed = screen.Mode() == ScreenMode::Windowed;
         screen.Resize(isWindowed ? Rect(0, 0, client.width, client.height) : size_);
         if (screen.Window()->IsFullScreen() != screen.CoversMonitor())
@@ -56,12 +56,12 @@ private:
 WString OfferedName(const FileCommands& files, const WString& title) {
     const WString folder =
         files.HasFileName() ? GetPathFolder(files.currentFileName) : WString(platform::VideosFolder());
-    return folder + AsFileName(title);
+    return folder + ToValidFileName(title);
 }
 
 } // namespace
 
-void MovieRequests::Serve() {
+void MovieRequests::DoPendingWork() {
     if (frameRecorder || editor_.playing->IsPlaying()) return;
     if (std::exchange(editor_.requests.presentationMovie, false)) MakePresentationMovie();
     if (std::exchange(editor_.requests.sceneMovie, false)) MakeSceneMovie();
@@ -70,7 +70,7 @@ void MovieRequests::Serve() {
 void MovieRequests::MakePresentationMovie() {
     presentationMovie_.fileName = OfferedName(*editor_.files, TitleOfFile(editor_.files->currentFileName));
     const double length = editor_.presentation->CalcLength();
-    if (!AskHow(presentationMovie_, length) || !FindMissingFiles(editor_)) return;
+    if (!AskForMovieSettings(presentationMovie_, length) || !FindMissingFiles(editor_)) return;
     const auto play = [this] { editor_.playing->Play(); };
     const auto toNextScene = [] { PlayState::Current().events |= play::NextScene; };
     Record(presentationMovie_, length, play, toNextScene);
@@ -81,11 +81,11 @@ void MovieRequests::MakeSceneMovie() {
     if (!scene) return;
     sceneMovie_.fileName = OfferedName(*editor_.files, scene->GetName());
     const double length = scene->CalcLength();
-    if (AskHow(sceneMovie_, length) && FindMissingFiles(editor_, scene))
+    if (AskForMovieSettings(sceneMovie_, length) && FindMissingFiles(editor_, scene))
         Record(sceneMovie_, length, [this] { editor_.playing->Preview(); });
 }
 
-bool MovieRequests::AskHow(MovieSettings& settings, double length) {
+bool MovieRequests::AskForMovieSettings(MovieSettings& settings, double length) {
     // Suggest the size of the canvas. The author can change it.
     settings.width = editor_.presentation->properties.canvasWidth;
     settings.height = editor_.presentation->properties.canvasHeight;
@@ -101,10 +101,10 @@ void MovieRequests::Record(const MovieSettings& settings, double length, const s
         play();
     }
     if (movie.Finish()) {
-        const char* result = movie.IsCutShort()
+        const char* result = movie.WasStoppedEarly()
                                  ? "The Movie Creation was Interrupted.\nThe Movie is not complete.\n"
                                  : "The movie was created successfully\n";
-        PostNotification({.message = result + MarkupOfPlainText(ShownPath(settings.fileName)),
+        PostNotification({.message = result + MarkupOfPlainText(PathForDisplay(settings.fileName)),
                           .buttons = "Continue",
                           .title = "Movie",
                           .width = 420,

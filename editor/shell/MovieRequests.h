@@ -13,7 +13,7 @@ class MovieRequests {
 public:
     explicit MovieRequests(Editor& editor) : editor_(editor) {}
     /// Makes a movie if one was requested. Called in each pass of the main loop.
-    void Serve();
+    void DoPendingWork();
     /// Calls `play` and records what it shows. Then tells the user whether the movie was made. `length` is
     /// the expected length in seconds, for the progress bar. If several scenes are played, `toNextScene`
     /// skips to the next one.
@@ -23,7 +23,7 @@ public:
 private:
     void MakePresentationMovie();
     void MakeSceneMovie();
-    bool AskHow(MovieSettings& settings, double length);
+    bool AskForMovieSettings(MovieSettings& settings, double length);
 
     Editor& editor_;
     // The author's settings for movies are kept from one movie to the next.

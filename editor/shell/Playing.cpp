@@ -21,7 +21,7 @@
 #include "engine/gui/graphic/MediaObject.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/presentation/MediaFolder.h"
 #include "engine/presentation/PlaySession.h"
@@ -47,8 +47,8 @@ public:
     explicit AskedScreen(const PresentationProperties& asked) {
         const bool isWindowed = vscreen.IsScreenMode(ScreenMode::Windowed);
         const platform::Size canvas{asked.canvasWidth, asked.canvasHeight};
-        const bool isOther = isWindowed ? asked.forceFullScreen || !HasRoomFor(canvas)
-                                        : asked.forceWindowed && HasRoomFor(canvas);
+        const bool isOther = isWindowed ? asked.forceFullScreen || !FitsOnMonitor(canvas)
+                                        : asked.forceWindowed && FitsOnMonitor(canvas);
         if (playback.recording || !isOther) return;
         const Screen& screen = *vscreen.GetScreen();
         before_ = screen.Settings();
@@ -142,7 +142,7 @@ private:
         view.SetShowGrid(false);
         view.SetShowBounds(false);
         view.SetInteractive(false);
-        view.SetFillStage(true);
+        view.SetDrawCanvasBackground(true);
         // While something plays, only the canvas is shown anew. It has nothing to show yet.
         view.Hide();
         vscreen.GetScreen()->ClearToBackground();
@@ -153,13 +153,13 @@ private:
 
     void RestoreView() {
         ViewObject& view = *editor_.view;
-        view.ShowCanvas(CanvasSize::Own);
+        view.ShowUnzoomedCanvas(CanvasSize::Own);
         view.PopView();
         view.SetInteractive(editing_);
-        view.SetFillStage(editing_);
+        view.SetDrawCanvasBackground(editing_);
         if (!viewShown_) view.Hide();
         if (!editing_) return;
-        ApplySwitches(editor_);
+        ApplyViewSettings(editor_);
     }
 
     void ResumeEditing() {
@@ -169,7 +169,7 @@ private:
         scene_->SetPurgeState(false);
         ForEach<LastSceneActor>(*scene_, ActorTypeCode::LastScene,
                                 [](LastSceneActor& actor) { actor.UpdateFromLastScene(); });
-        editor_.scenes->PutActorsBack();
+        editor_.scenes->RestoreActors();
         editor_.selection->SetupEditHooks(*scene_);
         editor_.selection->SetSelectBox();
         editor_.bars->SetupAllBars();
@@ -217,7 +217,7 @@ void Playing::Preview() {
     scene->SetPurgeState(false);
     ShowMediaCounters(*scene, editor_.showMediaTime && !playback.recording);
     LastSceneActor::ClearChapterDeath(presentation);
-    ForgetTold();
+    ForgetShownMessages();
     scene->ResetPrograms();
     {
         const Surroundings surroundings;
@@ -248,7 +248,7 @@ void Playing::PlayPresentationFile(const WString& name) {
         ShowBackdrop = playback.wholeWindow = true;
         presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {
-        LogPrintfLn("failed to load presentation \"%s\" - %hs", ShownPath(name), error.what());
+        LogPrintfLn("failed to load presentation \"%s\" - %hs", PathForDisplay(name), error.what());
     }
 }
 

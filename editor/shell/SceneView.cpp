@@ -45,7 +45,7 @@ void Desk::UpdateView() {
     }
     const auto before = [](double edge) { return edge < 0 ? std::trunc(edge) - Selection::FrameMargin : 0; };
     const auto beyond = [](double edge) { return edge > 0 ? std::trunc(edge) + Selection::FrameMargin : 0; };
-    view.SetExtents(before(left), before(top), beyond(right - view.GetWidth()),
+    view.SetScrollRange(before(left), before(top), beyond(right - view.GetWidth()),
                     beyond(bottom - view.GetHeight()));
     view.Invalidate();
 }
@@ -61,7 +61,7 @@ void Desk::SetZoom(double factor, bool atMouse) {
     const Vector3 zoom = view.GetScale();
     const Vector3 seen = view.GlobalToLocal(mouse.x, mouse.y), place = MouseOnCanvas();
     view.SetScale({std::min(zoom.x * factor, GreatestZoom), std::min(zoom.y * factor, GreatestZoom), 0});
-    view.SnapZoom();
+    view.RoundZoomToOne();
     if (!atMouse) return CentreScene();
     const Vector3 shown = view.GetScale();
     ScrollScene(place.x * shown.x - seen.x, place.y * shown.y - seen.y + view.GetTopMargin());
@@ -92,7 +92,7 @@ void Desk::ScrollScene(double x, double y) {
     // Only scroll by whole pixels. Otherwise, the edge of the canvas and the actors would be rounded
     // differently.
     editor_.view->SetOffset({std::round(x), std::round(y) - editor_.view->GetTopMargin(), COORD_UNSET});
-    ViewZoomed();
+    SaveSceneView();
 }
 
 void Desk::CentreScene() {
@@ -104,7 +104,7 @@ void Desk::CentreScene() {
     ScrollScene(x, zoom.y > 1 ? y : std::min(y, 0.0));
 }
 
-void Desk::ShowSceneAsLeft(const VisionChapter& scene) {
+void Desk::RestoreSceneView(const VisionChapter& scene) {
     // Copy the scene's values first, because they change when the view changes.
     const double zoomX = scene.viewScaleX, zoomY = scene.viewScaleY;
     const double x = scene.viewOffsetX, y = scene.viewOffsetY;
@@ -134,7 +134,7 @@ void ShowWholeBar(GObject& bar) {
 
 } // namespace
 
-void Desk::FollowBars() {
+void Desk::MoveCanvasBelowBars() {
     for (const GuiRef<>& bar : barList) {
         // Do not scroll these two tool bars, because they are next to each other and do not cover the whole
         // width.
@@ -164,7 +164,7 @@ void Desk::FollowBars() {
     followsTimeLine_ = timeLine;
 }
 
-void Desk::ViewZoomed() {
+void Desk::SaveSceneView() {
     if (editor_.viewMode != ViewMode::Actors || playback.playing > 0) return;
     sceneOffset_ = editor_.view->GetOffset().y;
     barsHeight_ = editor_.view->GetTopMargin();

@@ -52,7 +52,7 @@ void ChangeScreen(Editor& editor) {
     WindowPlace::Remember(screen);
     vscreen.ChangeScreen(0, SettingsOf(editor.prefs));
     editor.titleBar->UpdateWindowButtons();
-    editor.titleBar->SetTick(MenuCommand::FullScreen, !editor.prefs.windowed);
+    editor.titleBar->SetCheckMark(MenuCommand::FullScreen, !editor.prefs.windowed);
     editor.view->SetScale({1, 1, 0});
     editor.desk->CentreScene();
     if (editor.viewMode == ViewMode::Actors && editor.currentChapter)

@@ -92,7 +92,7 @@ void ZoomOut(Editor& editor) {
 // --- Functions for actors ---
 
 void PasteInPlace(Editor& editor) {
-    if (editor.titleBar->CanChoose(MenuCommand::Paste)) editor.clipboard->Paste(true);
+    if (editor.titleBar->IsEntryAvailable(MenuCommand::Paste)) editor.clipboard->Paste(true);
 }
 void NextActor(Editor& editor) {
     editor.selection->EditNextActor();
@@ -106,16 +106,16 @@ void MoveActors(Editor& editor) {
     ActorValues& values = *editor.values;
     const int step = IsHeld(Shift) ? 10 : 1;
     const auto moved = [&](int record) {
-        const Rect place = values.PlaceOf(record);
+        const Rect place = values.ActorRect(record);
         return Rect(X ? place.x + X * step : COORD_UNSET, Y ? place.y + Y * step : COORD_UNSET, COORD_UNSET,
                     COORD_UNSET);
     };
     std::vector<int> records(editor.selection->editActors.size());
     std::iota(records.begin(), records.end(), 0);
-    if (std::ranges::none_of(records, [&](int record) { return values.TakesPlace(record, moved(record)); }))
+    if (std::ranges::none_of(records, [&](int record) { return values.MayMoveTo(record, moved(record)); }))
         return;
-    editor.undo->StorePathFor(property::Position);
-    for (const int record : records) values.SetPlace(record, moved(record));
+    editor.undo->StorePathForProperty(property::Position);
+    for (const int record : records) values.SetActorRect(record, moved(record));
 }
 
 template <int Step>
@@ -137,11 +137,11 @@ void MovePoint(Editor& editor) {
     editor.points->MoveControlPoint(X, Y);
 }
 
-template <bool AlignX, bool AlignY, bool WholePath>
+template <bool AlignX, bool AlignY, bool AbsolutePath>
 void Align(Editor& editor) {
     const PathViewObject& paths = *editor.pathView;
     editor.points->AlignControlPoints(paths.GetSelectedPoint(),
-                                      WholePath ? ControlPoints::WholePath : paths.GetPointUnderMouse(),
+                                      AbsolutePath ? ControlPoints::AbsolutePath : paths.GetPointUnderMouse(),
                                       AlignX, AlignY);
 }
 
@@ -169,8 +169,8 @@ void ReversePath(Editor& editor) {
 }
 
 template <int Step>
-void StepPoint(Editor& editor) {
-    editor.points->StepPoint(Step, true);
+void SelectNeighbourPoint(Editor& editor) {
+    editor.points->SelectNeighbourPoint(Step, true);
 }
 void FirstPoint(Editor& editor) {
     editor.points->SelectPoint(0);
@@ -178,8 +178,8 @@ void FirstPoint(Editor& editor) {
 void LastPoint(Editor& editor) {
     editor.points->SelectPoint(ControlPoints::MaxControlPoints);
 }
-void StepGraph(Editor& editor) {
-    editor.pathView->StepGraph();
+void ShowNextGraph(Editor& editor) {
+    editor.pathView->ShowNextGraph();
 }
 
 using S = Shortcut;
@@ -289,8 +289,8 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Key, key::Right, CtrlOnly, "", "", MovePoint<1, 0>},
     {S::OnActor, S::Key, key::Up, CtrlOnly, "", "", MovePoint<0, -1>},
     {S::OnActor, S::Key, key::Down, CtrlOnly, "", "", MovePoint<0, 1>},
-    {S::OnActor, S::Character, '.', S::Any, ".", "Selects the next point; so does the wheel", StepPoint<1>},
-    {S::OnActor, S::Character, ',', S::Any, ",", "Selects the previous point", StepPoint<-1>},
+    {S::OnActor, S::Character, '.', S::Any, ".", "Selects the next point; so does the wheel", SelectNeighbourPoint<1>},
+    {S::OnActor, S::Character, ',', S::Any, ",", "Selects the previous point", SelectNeighbourPoint<-1>},
     {S::OnActor, S::Character, '>', S::Any, ">", "Selects the last point", LastPoint},
     {S::OnActor, S::Character, '<', S::Any, "<", "Selects the first point", FirstPoint},
     {S::OnActor, S::Character, 's', S::Any, "S", "Splits the segment behind the selected point", AddPoint<false>},
@@ -311,7 +311,7 @@ constexpr Shortcut Table[] = {
     // Display of paths
     {S::OnActor, S::Character, 'e', S::Any, "E", "Shows the end points of paths", MenuCommand::ShowEndPoints},
     {S::OnActor, S::Character, 'E', S::Any, "", "", MenuCommand::ShowEndPoints},
-    {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Steps through graphs of the path: time, X, Y, Z, none", StepGraph},
+    {S::OnActor, S::Character, 'T', Ctrl, "Ctrl + Shift + T", "Steps through graphs of the path: time, X, Y, Z, none", ShowNextGraph},
     {S::OnActor, S::Character, 't', S::NoControl, "T", "Shows the times of segments", MenuCommand::ShowSegmentTimes},
     {S::OnActor, S::Character, 'T', S::NoControl, "Shift + T", "Shows what changes smoothly", MenuCommand::ShowSegmentTweens},
     {S::OnActor, S::Character, '9', S::Any, "9", "Shows a mark for each tenth of a second", MenuCommand::ShowPathTicks},

@@ -40,8 +40,8 @@ bool HasDefaultName(const Actor& actor) {
 
 void NameAfterText(Editor& editor, TextActor& actor) {
     const VisionChapter* scene = editor.currentChapter;
-    if (!scene || !HasDefaultName(actor) || !editor.undo->TakesFollowers()) return;
-    const WString wanted = MakeActorName(NameFromText(actor.GetTextObject()->GetText()));
+    if (!scene || !HasDefaultName(actor) || !editor.undo->CanExtendNewestStep()) return;
+    const WString wanted = MakeActorName(ActorNameFromText(actor.GetTextObject()->GetText()));
     WString name = wanted;
     for (int number = 1;; ++number) {
         const Actor* holder = scene->FindActorByName(name);
@@ -63,7 +63,7 @@ void FollowSize(Editor& editor, TextActor& actor, const Rect& oldText) {
     const PathChange change(editor, *selection.CurrentActor());
     if (text.GetFit() != TextObject::Fit::TextToBox && oldText.width > 0 && oldText.height > 0) {
         path->ScaleSizes({text.GetWidth() / oldText.width, text.GetHeight() / oldText.height, 1},
-                         text.AnchorPlace());
+                         text.AnchorPosition());
     }
 }
 
@@ -74,7 +74,7 @@ void RememberText(Editor& editor, TextActor& actor, bool typing) {
     auto before = std::make_unique<TextUndoItem>(editor, actor, typing);
     const std::u16string_view text = actor.GetTextObject()->GetText().View();
     if (typing)
-        editor.undo->AddRunningItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
+        editor.undo->AddCombinedUndoItem(std::move(before), actor.serial, std::ranges::count(text, u' '));
     else
         editor.undo->AddTextUndoItem(std::move(before));
     editor.SetSceneModified(true);
@@ -87,7 +87,7 @@ void TypingEnded(Editor& editor, const GObject* text) {
     auto& typed = static_cast<TextActor&>(*actor);
     if (typed.GetTextObject() != text) return;
     editor.selection->typedText = 0;
-    editor.undo->JoinTypedText();
+    editor.undo->JoinTypingSteps();
     NameAfterText(editor, typed);
 }
 
@@ -100,7 +100,7 @@ bool EndsTextEditing(const Editor& editor, const GObject* field) {
 
 } // namespace
 
-WString NameFromText(const WString& text) {
+WString ActorNameFromText(const WString& text) {
     constexpr size_t Enough = 4;
     WString name;
     for (size_t i = 0; i < text.Length(); ++i) {
@@ -113,12 +113,12 @@ WString NameFromText(const WString& text) {
     return name.IsEmpty() ? WString("Text") : name;
 }
 
-void FollowWithCaret(Editor& editor) {
+void MoveCaretWithView(Editor& editor) {
     const TextActor* actor = CurrentText(editor);
     if (actor && actor->GetTextObject()->IsEditing()) actor->GetTextObject()->HostMoved();
 }
 
-bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
+bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2) {
     if (message == MSG_TEXTEDITDONE) TypingEnded(editor, sender);
     TextActor* current = CurrentText(editor);
     if (!current) return false;

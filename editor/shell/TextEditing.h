@@ -9,13 +9,13 @@ class Editor;
 
 /// Handles a message of a text actor that the author edits in the scene. Returns true if the message came
 /// from the text of the current actor.
-bool HearTextEditing(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
+bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p1, MessParam p2);
 
 /// Moves the text cursor to its new place on the screen. Must be called after the scene was scrolled or
 /// zoomed.
-void FollowWithCaret(Editor& editor);
+void MoveCaretWithView(Editor& editor);
 
 /// Returns a name for an actor that displays this text.
-WString NameFromText(const WString& text);
+WString ActorNameFromText(const WString& text);
 
 } // namespace ambrel

@@ -26,7 +26,7 @@ protected:
         editor().undo->FreeUndoList();
         editor().SetPresentationModified(false);
     }
-    static Rect PlaceOf(const Actor& actor) {
+    static Rect ActorRect(const Actor& actor) {
         const Rect& place = actor.FirstObject()->GetPlacement();
         return {place.x, place.y, place.width, place.height};
     }
@@ -37,13 +37,13 @@ protected:
 
 TEST_F(ActorMouseTest, AnActorFollowsTheMouse) {
     Drag(OnScreen(320, 120), OnScreen(350, 135));
-    EXPECT_EQ(PlaceOf(*second), Rect(330, 115, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(330, 115, 80, 40));
     EXPECT_EQ(second->FirstPath()->GetPosition(1),
               (Vector3{370, 135, second->FirstPath()->GetPosition(1).z}));
     EXPECT_EQ(editor().selection->CurrentActor(), second);
     EXPECT_TRUE(ExclusiveObjects.empty());
     editor().undo->Undo();
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40));
 }
 
 TEST_F(ActorMouseTest, AnActorCanBeDraggedRightAfterAClick) {
@@ -56,7 +56,7 @@ TEST_F(ActorMouseTest, AnActorCanBeDraggedRightAfterAClick) {
     Pass();
     desktop.Script({Event::Pointer(EventKind::PointerUp, to, PointerButton::Left)});
     Pass();
-    EXPECT_EQ(PlaceOf(*second), Rect(350, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(350, 100, 80, 40));
 }
 
 TEST_F(ActorMouseTest, ADoubleClickOnAButtonEditsItsCaption) {
@@ -65,7 +65,7 @@ TEST_F(ActorMouseTest, ADoubleClickOnAButtonEditsItsCaption) {
     EXPECT_TRUE(editor().bars->IsPageOpen(Page::States));
     for (const char16_t character : std::u16string_view(u"Wishes\r")) TypeCharacter(character);
     EXPECT_EQ(static_cast<const ButtonActor*>(second)->GetStateAppearance(STATE_NORMAL).text, u"Wishes");
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40));
     editor().undo->Undo();
     EXPECT_EQ(static_cast<const ButtonActor*>(second)->GetStateAppearance(STATE_NORMAL).text, u"Button");
     EXPECT_FALSE(editor().undo->CanUndo());
@@ -92,25 +92,25 @@ TEST_F(ActorMouseTest, LocksAndShiftPreventDragging) {
     desktop.SetKeyDown(platform::key::Shift, true);
     Drag(OnScreen(320, 120), OnScreen(380, 120));
     desktop.SetKeyDown(platform::key::Shift, false);
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40));
     second->positionLocked = true;
     Drag(OnScreen(320, 120), OnScreen(380, 120));
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40));
     // An actor with a locked position can still be resized.
     editor().selection->EditActor(second);
     Drag(OnScreen(300 - 3, 120), OnScreen(290 - 3, 120));
-    EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(290, 100, 90, 40));
     second->sizeLocked = true;
     editor().selection->SetSelectBox();
     Drag(OnScreen(290 - 3, 100 - 3), OnScreen(250, 80));
-    EXPECT_EQ(PlaceOf(*second), Rect(290, 100, 90, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(290, 100, 90, 40));
 }
 
 TEST_F(ActorMouseTest, DraggingMovesAllSelectedActorsAndAClickSelectsOne) {
     editor().selection->SelectAllActors();
     Drag(OnScreen(320, 120), OnScreen(350, 135));
-    EXPECT_EQ(PlaceOf(*first), Rect(130, 115, 80, 40));
-    EXPECT_EQ(PlaceOf(*second), Rect(330, 115, 80, 40));
+    EXPECT_EQ(ActorRect(*first), Rect(130, 115, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(330, 115, 80, 40));
     EXPECT_EQ(editor().selection->editActors.size(), 2);
     Click(OnScreen(350, 135));
     EXPECT_EQ(editor().selection->editActors.size(), 1);
@@ -121,15 +121,15 @@ TEST_F(ActorMouseTest, TheFrameMovesAndSizesAllSelectedActors) {
     editor().selection->SelectAllActors();
     const double margin = 3;
     Drag(OnScreen(180 + margin, 140 + margin), OnScreen(200 + margin, 150 + margin));
-    EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 100, 50));
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 100, 50));
+    EXPECT_EQ(ActorRect(*first), Rect(100, 100, 100, 50));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 100, 50));
     // Dragging the frame between two of its handles moves the actors.
     Drag(OnScreen(125, 100 - margin), OnScreen(135, 120 - margin));
-    EXPECT_EQ(PlaceOf(*first), Rect(110, 120, 100, 50));
-    EXPECT_EQ(PlaceOf(*second), Rect(310, 120, 100, 50));
+    EXPECT_EQ(ActorRect(*first), Rect(110, 120, 100, 50));
+    EXPECT_EQ(ActorRect(*second), Rect(310, 120, 100, 50));
     editor().undo->Undo();
     editor().undo->Undo();
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40));
 }
 
 TEST_F(ActorMouseTest, LockedActorsStayWhileOthersChange) {
@@ -138,12 +138,12 @@ TEST_F(ActorMouseTest, LockedActorsStayWhileOthersChange) {
     second->sizeLocked = true;
     editor().selection->SelectAllActors();
     Drag(OnScreen(100 - 3, 100 - 3), OnScreen(80 - 3, 90 - 3));
-    EXPECT_EQ(PlaceOf(*first), Rect(80, 90, 100, 50));
-    EXPECT_EQ(PlaceOf(*second), Rect(300, 100, 80, 40)) << "an actor with a locked size is not moved either";
+    EXPECT_EQ(ActorRect(*first), Rect(80, 90, 100, 50));
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40)) << "an actor with a locked size is not moved either";
     Drag(OnScreen(120, 110), OnScreen(140, 130));
-    EXPECT_EQ(PlaceOf(*first), Rect(100, 110, 100, 50));
-    EXPECT_EQ(PlaceOf(*second), Rect(320, 120, 80, 40));
-    EXPECT_EQ(PlaceOf(locked), Rect(500, 100, 80, 40));
+    EXPECT_EQ(ActorRect(*first), Rect(100, 110, 100, 50));
+    EXPECT_EQ(ActorRect(*second), Rect(320, 120, 80, 40));
+    EXPECT_EQ(ActorRect(locked), Rect(500, 100, 80, 40));
 }
 
 TEST_F(ActorMouseTest, OnlyTheDraggedActorSnapsToTheGrid) {
@@ -152,8 +152,8 @@ TEST_F(ActorMouseTest, OnlyTheDraggedActorSnapsToTheGrid) {
     Actor& third = AddButton({507, 111, 80, 40});
     editor().selection->SelectAllActors();
     Drag(OnScreen(310, 110), OnScreen(337, 110));
-    EXPECT_EQ(PlaceOf(*second), Rect(320, 100, 80, 40));
-    EXPECT_EQ(PlaceOf(third), Rect(527, 111, 80, 40));
+    EXPECT_EQ(ActorRect(*second), Rect(320, 100, 80, 40));
+    EXPECT_EQ(ActorRect(third), Rect(527, 111, 80, 40));
 }
 
 TEST_F(ActorMouseTest, EscapeCancelsADragAndOtherButtonsDoNothing) {
@@ -173,23 +173,23 @@ TEST_F(ActorMouseTest, EscapeCancelsADragAndOtherButtonsDoNothing) {
                         Event::Pointer(EventKind::PointerDown, from, PointerButton::Left),
                         Event::Pointer(EventKind::PointerMove, to)});
         Pass();
-        const Rect dragged = PlaceOf(*first);
+        const Rect dragged = ActorRect(*first);
         EXPECT_FALSE(dragged == Rect(100, 100, 80, 40));
         for (const PointerButton button : {PointerButton::Right, PointerButton::Middle}) {
             desktop.Script({Event::Pointer(EventKind::PointerDown, to, button),
                             Event::Pointer(EventKind::PointerUp, to, button)});
             Pass();
         }
-        EXPECT_EQ(PlaceOf(*first), dragged);
+        EXPECT_EQ(ActorRect(*first), dragged);
         EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
         TypeCharacter(platform::key::Escape);
         TypeCharacter(platform::key::Escape); // a held key repeats
         desktop.Script(Event::Pointer(EventKind::PointerMove, {to.x + 5, to.y}));
         Pass();
-        EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 80, 40));
+        EXPECT_EQ(ActorRect(*first), Rect(100, 100, 80, 40));
         desktop.Script(Event::Pointer(EventKind::PointerUp, to, PointerButton::Left));
         Pass();
-        EXPECT_EQ(PlaceOf(*first), Rect(100, 100, 80, 40));
+        EXPECT_EQ(ActorRect(*first), Rect(100, 100, 80, 40));
         for (int point = 0; point < path.PointCount(); ++point)
             EXPECT_EQ(path.GetPosition(point), before.GetPosition(point));
         EXPECT_FALSE(editor().undo->CanUndo() || editor().IsModified());
@@ -203,7 +203,7 @@ TEST_F(ActorMouseTest, ASelectionRectangleCanBeginOnALockedActor) {
     ground.ShowAtPoint(1);
     ground.positionLocked = true;
     Drag(OnScreen(80, 80), OnScreen(400, 200));
-    EXPECT_EQ(PlaceOf(ground), Rect(50, 50, 600, 300));
+    EXPECT_EQ(ActorRect(ground), Rect(50, 50, 600, 300));
     EXPECT_EQ(editor().selection->editActors.size(), 2u);
     EXPECT_EQ(editor().selection->IndexOf(&ground), -1);
     Click(OnScreen(80, 80));
@@ -215,7 +215,7 @@ TEST_F(ActorMouseTest, AnActorThatDoesNotMoveCanBeDraggedAtItsCentre) {
     // The author has set both positions, but they are equal.
     for (const int point : {1, 2}) path.Key(point, PathTriple::Position);
     Drag(OnScreen(140, 120), OnScreen(160, 140));
-    EXPECT_EQ(PlaceOf(*first), Rect(120, 120, 80, 40));
+    EXPECT_EQ(ActorRect(*first), Rect(120, 120, 80, 40));
     EXPECT_EQ(path.GetPosition(1), path.GetPosition(2));
     editor().bars->OpenPage(Page::Path);
     Pass();
@@ -233,7 +233,7 @@ TEST_F(ActorMouseTest, ActorsSmallerThanAControlPointCanBeDragged) {
     editor().selection->EditActor(&line);
     Pass();
     Drag(OnScreen(356, 304), OnScreen(376, 334)); // on the frame, but not in its middle
-    EXPECT_EQ(PlaceOf(line), Rect(320, 330, 100, 2));
+    EXPECT_EQ(ActorRect(line), Rect(320, 330, 100, 2));
     const StepPath& path = *line.FirstPath();
     for (int point = 0; point < path.PointCount(); ++point)
         EXPECT_EQ(path.GetPosition(point), path.GetPosition(1))
@@ -245,7 +245,7 @@ TEST_F(ActorMouseTest, ActorsSmallerThanAControlPointCanBeDragged) {
     editor().selection->EditActor(first);
     Pass();
     Drag(OnScreen(504, 304), OnScreen(524, 314));
-    EXPECT_EQ(PlaceOf(dot), Rect(520, 310, 8, 8));
+    EXPECT_EQ(ActorRect(dot), Rect(520, 310, 8, 8));
     EXPECT_EQ(first->FirstPath()->GetPosition(2).x, 504);
 }
 
@@ -353,7 +353,7 @@ protected:
                 static_cast<TextActor*>(actor)->GetTextObject()->SetFit(TextObject::Fit::WordWrap);
                 editor().values->EditActorSetW(141);
             } else {
-                editor().values->SetPlace(0, {0, 0, 120, 80});
+                editor().values->SetActorRect(0, {0, 0, 120, 80});
             }
         }
     }
@@ -362,7 +362,7 @@ protected:
     void Show(Actor& shown, double zoom) {
         for (Actor* actor : editor().currentChapter->Actors()) actor->ShowStepObjects(actor == &shown);
         editor().selection->EditActor(&shown);
-        editor().values->SetPlace(0, {100, 100, COORD_UNSET, COORD_UNSET});
+        editor().values->SetActorRect(0, {100, 100, COORD_UNSET, COORD_UNSET});
         editor().view->SetScale({zoom, zoom, 1});
         Pass();
         editor().view->SetOffset({100 * zoom - 250, 100 * zoom - 300, 0});
@@ -388,7 +388,7 @@ protected:
     static std::string Text(const Rect& rect) {
         return Format("%.3f %.3f %.3f %.3f", rect.x, rect.y, rect.width, rect.height).ToUtf8();
     }
-    Rect Place() { return editor().values->PlaceOf(0); }
+    Rect Place() { return editor().values->ActorRect(0); }
 
     std::vector<Actor*> actors;
     const Actor* wrapped = nullptr;

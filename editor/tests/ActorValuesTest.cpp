@@ -28,8 +28,8 @@ protected:
         selection().ActorObjectClicked(actor.FirstObject(), true);
         return actor;
     }
-    void Move(const Actor& actor, const Rect& place) { values().Arrange(selection().IndexOf(&actor), place); }
-    static Rect PlaceOf(const Actor& actor) {
+    void Move(const Actor& actor, const Rect& place) { values().MoveAndResize(selection().IndexOf(&actor), place); }
+    static Rect ActorRect(const Actor& actor) {
         const Rect& place = actor.FirstObject()->GetPlacement();
         return {place.x, place.y, place.width, place.height};
     }
@@ -99,7 +99,7 @@ TEST_F(ActorValuesTest, SeveralActorsMoveWithTheirPaths) {
     Actor& moving = AddSelected({300, 100, 80, 40});
     places(moving, {240, 340, 440, 540});
     const auto moveBoth = [&](double way) {
-        for (const Actor* actor : {&still, &moving}) Move(*actor, MovedTo(PlaceOf(*actor).x + way, 80));
+        for (const Actor* actor : {&still, &moving}) Move(*actor, MovedTo(ActorRect(*actor).x + way, 80));
     };
     moveBoth(10);
     EXPECT_THAT(Xs(still), ElementsAre(150, 150));
@@ -128,40 +128,40 @@ TEST_F(ActorValuesTest, ArrangingActorsIgnoresTheGrid) {
     Move(actor, MovedTo(12, 13.5));
     EXPECT_EQ(actor.FirstPath()->GetPosition(1).y, 33.5);
     Move(actor, MovedTo(12, 14));
-    EXPECT_EQ(PlaceOf(actor), Rect(12, 14, 80, 40)) << "a difference of half a pixel is not ignored";
+    EXPECT_EQ(ActorRect(actor), Rect(12, 14, 80, 40)) << "a difference of half a pixel is not ignored";
     Move(actor, {11, 15, 83, 40});
-    EXPECT_EQ(PlaceOf(actor), Rect(11, 15, 83, 40));
+    EXPECT_EQ(ActorRect(actor), Rect(11, 15, 83, 40));
 }
 
 TEST_F(ActorValuesTest, LockedActorsAreNotChanged) {
     Actor& actor = AddSelected({100, 100, 80, 40});
     actor.positionLocked = true;
     Move(actor, MovedTo(0, 0));
-    EXPECT_EQ(PlaceOf(actor), Rect(100, 100, 80, 40));
+    EXPECT_EQ(ActorRect(actor), Rect(100, 100, 80, 40));
     Move(actor, {90, 90, 90, 50});
-    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50))
+    EXPECT_EQ(ActorRect(actor), Rect(90, 90, 90, 50))
         << "resizing moves the edges although the position is locked";
     actor.sizeLocked = true;
     Move(actor, {5, 5, 100, 60});
     values().EditActorSetX(300);
     values().EditActorSetH(7);
-    EXPECT_EQ(PlaceOf(actor), Rect(90, 90, 90, 50));
+    EXPECT_EQ(ActorRect(actor), Rect(90, 90, 90, 50));
 }
 
 TEST_F(ActorValuesTest, OneDragIsOneUndoStep) {
     Actor& first = AddSelected({100, 100, 80, 40});
     Actor& second = AddSelected({300, 100, 80, 40});
-    editor().undo->EndRunningStep();
+    editor().undo->EndCombinedStep();
     for (int x = 1; x <= 10; ++x) {
         Move(first, MovedTo(100 + x, 100));
         Move(second, MovedTo(300 + x, 100));
     }
     editor().undo->Undo();
-    EXPECT_EQ(PlaceOf(first).x, 100);
-    EXPECT_EQ(PlaceOf(second).x, 300);
+    EXPECT_EQ(ActorRect(first).x, 100);
+    EXPECT_EQ(ActorRect(second).x, 300);
     EXPECT_FALSE(editor().undo->CanUndo());
     editor().undo->Redo();
-    EXPECT_EQ(PlaceOf(second).x, 310);
+    EXPECT_EQ(ActorRect(second).x, 310);
 }
 
 TEST_F(ActorValuesTest, ReloadingImagesAlsoReloadsModels) {
@@ -221,7 +221,7 @@ TEST_F(ActorValuesTest, AModelGrowsWithItsFrame) {
     // shown, a message gives the reason.
     Write("strip.dxf", "0\n3DFACE\n10\n0\n20\n0\n11\n9\n21\n0\n12\n9\n22\n1\n13\n0\n23\n1\n0\nEOF\n");
     values().EditActorLocZ(20);
-    editor().undo->EndRunningStep();
+    editor().undo->EndCombinedStep();
     editor().actors->ChangeActorFile(actor, folder + "strip.dxf", true);
     const auto& strip = dynamic_cast<const ThreeDeeObject&>(*actor.FirstObject());
     EXPECT_LT(strip.FitDistance(100, 100), before - 10);
@@ -255,14 +255,14 @@ TEST_F(ActorValuesTest, TypedValuesApplyToAllSelectedActors) {
     values().EditActorSetX(500);
     values().EditActorSetX(501);
     values().EditActorSetW(200);
-    EXPECT_EQ(PlaceOf(first), Rect(401, 100, 200, 40));
-    EXPECT_EQ(PlaceOf(second), Rect(240, 100, 200, 40)) << "the centre stays in place";
+    EXPECT_EQ(ActorRect(first), Rect(401, 100, 200, 40));
+    EXPECT_EQ(ActorRect(second), Rect(240, 100, 200, 40)) << "the centre stays in place";
     values().EditActorSetXRot(0.5);
     EXPECT_EQ(second.FirstPath()->GetRotation(1).x, 0.5);
     editor().undo->Undo();
     editor().undo->Undo();
     editor().undo->Undo();
-    EXPECT_EQ(PlaceOf(first), Rect(100, 100, 80, 40)) << "values that change repeatedly are one undo step";
+    EXPECT_EQ(ActorRect(first), Rect(100, 100, 80, 40)) << "values that change repeatedly are one undo step";
     EXPECT_FALSE(editor().undo->CanUndo());
 }
 
@@ -360,11 +360,11 @@ TEST_F(ActorValuesTest, AligningActorsAgainDoesNotMoveThemByHalfAPixel) {
     EXPECT_THAT(Xs(odd), ElementsAre(400, 400));
     EXPECT_THAT(Xs(even), ElementsAre(400, 400));
     editor().layout->AlignToCurrentLeft();
-    EXPECT_EQ(values().PlaceOf(0).x, values().PlaceOf(1).x);
-    const double seen = PlaceOf(odd).x;
+    EXPECT_EQ(values().ActorRect(0).x, values().ActorRect(1).x);
+    const double seen = ActorRect(odd).x;
     editor().layout->AlignLeft();
-    EXPECT_EQ(PlaceOf(odd).x, seen);
-    EXPECT_EQ(PlaceOf(even).x, seen);
+    EXPECT_EQ(ActorRect(odd).x, seen);
+    EXPECT_EQ(ActorRect(even).x, seen);
 }
 
 } // namespace

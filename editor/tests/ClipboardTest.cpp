@@ -101,7 +101,7 @@ TEST_F(ClipboardTest, ScenesAreCopiedOnTheStoryboard) {
     EXPECT_EQ(scene().GetActorCount(), 1);
     EXPECT_EQ(scene().programs.GetProgram(event::Birth).GetCommandPtr(0)->Text(CommandField::SceneName),
               u"Intro02");
-    EXPECT_EQ(editor().storyboard->selectedThumb, editor().storyboard->ThumbOf(&scene()));
+    EXPECT_EQ(editor().storyboard->selectedThumb, editor().storyboard->FindOrCreateThumbnail(&scene()));
 
     editor().undo->Undo();
     editor().undo->Undo();

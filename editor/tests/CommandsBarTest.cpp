@@ -203,7 +203,7 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
 
 TEST_F(CommandsBarTest, ActorsAreOfferedWhatCanActOnThem) {
     Press("Add a new action");
-    const int actorMenu = MenuOfClass(command::ActorClass);
+    const int actorMenu = SubmenuIdOfClass(command::ActorClass);
     const MenuObject& menu =
         *Under<ChoiceButtonObject>("Command").GetMenu()->GetItemButton(actorMenu)->GetMenu();
     for (const ActorTypeCode type : {ActorTypeCode::Text, ActorTypeCode::Button, ActorTypeCode::Check}) {
@@ -313,7 +313,7 @@ TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
 TEST_F(CommandsBarTest, AfterLoadingTheBarOpensWhereCommandsAre) {
     actor->Programs().GetProgram(event::RightUp).AddCommand(command::Hide);
     bar->Hide();
-    bar->ForgetEvents();
+    bar->InvalidateEventList();
     bar->Show();
     ASSERT_TRUE(bar->GetEditCommand());
     EXPECT_TRUE(bar->GetEditCommand()->Is(command::Hide));
@@ -347,7 +347,7 @@ TEST_F(CommandsBarTest, TheFirstActionOfAnActorIsMeantForAClickUntilTheAuthorCho
           &sound = add(ActorTypeCode::Sound, folder + "sound.wav");
     flight.FirstPath()->GetPointEvent(2)->program.AddCommand(command::Wait);
     bar->Hide();
-    bar->ForgetEvents();
+    bar->InvalidateEventList();
     bar->Show();
     EXPECT_EQ(eventOf(candle), u"Actor:Mouse");
     EXPECT_EQ(eventOf(flight), u"Point") << "it has actions there";
@@ -368,7 +368,7 @@ TEST_F(CommandsBarTest, TheEventThatHasActionsIsShown) {
     next.Programs().GetProgram(event::LeftUp).AddCommand(command::Wait);
     editor().selection->EditActor(actor);
     bar->Hide();
-    bar->ForgetEvents();
+    bar->InvalidateEventList();
     bar->Show();
     EXPECT_EQ(eventOf(word), u"Actor:Birth");
     EXPECT_EQ(eventOf(next), u"Actor:Mouse");
@@ -435,7 +435,7 @@ TEST_F(CommandsBarTest, TheAuthorHearsOfActionsThatWillNotRun) {
     other.SetName("Up and down");
     other.Programs().GetProgram(KeyEventCode('a', true)).AddCommand(command::Wait);
     actor->Programs().GetProgram(KeyEventCode('a', true));
-    bar->ShowChange({ProgramPlace::Owner::Actor, actor->serial, KeyEventCode('a', true)}, 0);
+    bar->ShowChangedCommands({ProgramPlace::Owner::Actor, actor->serial, KeyEventCode('a', true)}, 0);
     guiSettings.attended = false; // to read what the author is told
     testing::internal::CaptureStderr();
     Press("Add a new action");
@@ -619,12 +619,12 @@ TEST_F(CommandsBarTest, AConditionComparesWithAValueOrAnotherVariable) {
 TEST_F(CommandsBarTest, WithoutAnActorNothingCanBeChanged) {
     Press("Add a new action");
     editor().selection->EditActor(nullptr);
-    bar->Fill();
+    bar->ShowValues();
     EXPECT_EQ(bar->GetEditCommand(), nullptr);
     Press("Add a new action");
     EXPECT_EQ(ActorProgram().Count(), 1);
     editor().selection->EditActor(actor);
-    bar->Fill();
+    bar->ShowValues();
     EXPECT_TRUE(bar->GetEditCommand());
 }
 

@@ -33,9 +33,9 @@ protected:
         struct Author : ClientHandler {
             std::function<void()> look;
             ClientHandler* program;
-            bool ClientPass() override {
+            bool RunMainLoopPass() override {
                 look();
-                return program->ClientPass();
+                return program->RunMainLoopPass();
             }
         } author;
         author.program = app.get();

@@ -55,7 +55,7 @@ TEST_F(ControlPointsTest, ThePathGrowsBehindItsEnd) {
     EXPECT_EQ(At(4), (Vector3{350, 350, 0})) << "half the way to the end control point";
     EXPECT_EQ(path->GetSize(4), path->GetSize(3));
 
-    editor().pathView->SetShow(PathViewObject::EndPoints, true);
+    editor().pathView->SetLayerVisible(PathViewObject::EndPoints, true);
     editor().selection->EditActorPathClicked(5, 0);
     points().AddControlPoint(false, true);
     ASSERT_EQ(path->PointCount(), 7);
@@ -80,7 +80,7 @@ TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
     points().AlignControlPoints(2, 3, false, true);
     EXPECT_EQ(At(3), (Vector3{300, 200, 0}));
     EXPECT_EQ(At(1), (Vector3{100, 300, 0}));
-    points().AlignControlPoints(1, ControlPoints::WholePath, true, false);
+    points().AlignControlPoints(1, ControlPoints::AbsolutePath, true, false);
     for (int i = 0; i < 5; ++i) EXPECT_EQ(At(i).x, 100) << i;
     EXPECT_EQ(At(3).y, 200);
     editor().undo->FreeUndoList();
@@ -161,7 +161,7 @@ TEST_F(ControlPointsTest, AnActorStillRestartsAtTheEndOfItsPath) {
         {"shorter", 3, [this] { points().DeleteControlPoint(); }, {start, with({})}},
         {"shorter before", 2, [this] { points().DeleteControlPoint(); }, {start, whole}},
     };
-    editor().pathView->SetShow(PathViewObject::EndPoints, true);
+    editor().pathView->SetLayerVisible(PathViewObject::EndPoints, true);
     for (const auto& [name, edited, change, commands] : cases) {
         SCOPED_TRACE(name);
         editor().selection->EditActorPathClicked(edited, 0);

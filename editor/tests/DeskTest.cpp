@@ -137,11 +137,11 @@ TEST_F(DeskTest, TheListOfActorsShowsTheEditedScene) {
     desk().MakeActorListview();
     ListViewObject& list = editor().toolButtonsBar->ActorList().GetList();
     EXPECT_EQ(list.GetRowCount(), 1);
-    EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::ShowActorProperties));
+    EXPECT_TRUE(editor().titleBar->IsEntryAvailable(MenuCommand::ShowActorProperties));
     EditNewScene(u"Empty");
     desk().MakeActorListview();
     EXPECT_EQ(list.GetRowCount(), 0);
-    EXPECT_FALSE(editor().titleBar->CanChoose(MenuCommand::ShowActorProperties));
+    EXPECT_FALSE(editor().titleBar->IsEntryAvailable(MenuCommand::ShowActorProperties));
 }
 
 TEST_F(DeskTest, ADroppedPictureIsPlacedAtTheMouse) {
@@ -200,7 +200,7 @@ TEST_F(DeskTest, APhotographIsScaledToFitTheCanvas) {
         return Rect(place.x, place.y, place.width, place.height);
     };
     EXPECT_EQ(place(*editor().actors->AddActor(ActorTypeCode::Image, name)), Rect(175, 0, 450, 600));
-    editor().bars->mini->Choose(18);
+    editor().bars->mini->ExecuteMenuEntry(18);
     EXPECT_EQ(place(*editor().selection->CurrentActor()), Rect(-200, -500, 1200, 1600)) << "Original Size";
 
     platform::Event drop;
@@ -241,7 +241,7 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
     EXPECT_EQ(scenes[2]->GetActorCount(), 1);
 
     // Files that are dropped on the thumbnail of a scene are all added to this scene.
-    drop.position = MiddleOf(*editor().storyboard->ThumbOf(scenes[0].get())->Picture());
+    drop.position = MiddleOf(*editor().storyboard->FindOrCreateThumbnail(scenes[0].get())->Picture());
     const int before = scenes[0]->GetActorCount();
     desktop.Script(drop);
     Pass();
@@ -309,7 +309,7 @@ TEST_F(DeskTest, APictureDroppedOnAThumbnailIsAddedToItsScene) {
     editor().scenes->EnterEditChapterView();
     Pass();
     VisionChapter& target = *editor().presentation->FindChapterByName("Target");
-    drop.position = MiddleOf(*editor().storyboard->ThumbOf(&target)->Picture());
+    drop.position = MiddleOf(*editor().storyboard->FindOrCreateThumbnail(&target)->Picture());
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(target.GetActorCount(), 1);
@@ -361,7 +361,7 @@ TEST_F(DeskTest, AllScenesAreCentredAfterTheWindowWasResized) {
     desk().ScrollScene(50, 50);
     EditNewScene("Second");
     platform::Window& window = *vscreen.GetScreen()->Window();
-    window.SetSize({window.Client().width - 200, window.Client().height - 100});
+    window.SetSize({window.ClientArea().width - 200, window.ClientArea().height - 100});
     Pass();
     const platform::Point middle = OnScreen(400, 300);
     editor().scenes->EditChapter(&first);
@@ -414,7 +414,7 @@ TEST_F(DeskTest, ShortcutsApplyToTheActorAfterTypingInAFieldOfABar) {
     actor.GetTextObject()->EnterEditFocus();
     TypeCharacter(u'!');
     editor().bars->OpenPage(Page::Size);
-    TypeInNextField(*editor().bars->position, nullptr, false);
+    MoveCaretToNextField(*editor().bars->position, nullptr, false);
     for (const char16_t character : std::u16string_view(u"100\t50\r")) TypeCharacter(character);
     const auto press = [this](char16_t letter) {
         desktop.SetKeyDown(platform::key::Control, true);
@@ -434,10 +434,10 @@ TEST_F(DeskTest, ShortcutsApplyToTheActorAfterTypingInAFieldOfABar) {
 }
 
 TEST(TextNameTest, ANameConsistsOfTheFirstWords) {
-    EXPECT_EQ(NameFromText(u"  Hello world"), u"Hello");
-    EXPECT_EQ(NameFromText(u"a b c d e f"), u"abcde");
-    EXPECT_EQ(NameFromText(u"On\nthe lake"), u"Onthe");
-    EXPECT_EQ(NameFromText(u" \n"), u"Text");
+    EXPECT_EQ(ActorNameFromText(u"  Hello world"), u"Hello");
+    EXPECT_EQ(ActorNameFromText(u"a b c d e f"), u"abcde");
+    EXPECT_EQ(ActorNameFromText(u"On\nthe lake"), u"Onthe");
+    EXPECT_EQ(ActorNameFromText(u" \n"), u"Text");
 }
 
 } // namespace

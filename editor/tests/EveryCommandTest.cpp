@@ -30,9 +30,9 @@ protected:
         for (int menu = 0; menu < MenuCount; ++menu) {
             for (const auto& item : editor().titleBar->GetMenu(static_cast<Menu>(menu)).GetItems()) {
                 const auto command = static_cast<MenuCommand>(item->id);
-                const MenuRow* row = FindRow(command);
+                const MenuRow* row = FindMenuRow(command);
                 if (row && row->action && command != MenuCommand::Exit &&
-                    editor().titleBar->CanChoose(command))
+                    editor().titleBar->IsEntryAvailable(command))
                     commands.push_back(command);
             }
         }

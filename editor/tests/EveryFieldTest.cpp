@@ -471,9 +471,9 @@ TEST_F(EveryFieldTest, KeysInAModalWindowDoNotChangeTheScene) {
                 Pass();
             }
             const auto command = static_cast<MenuCommand>(item->id);
-            const MenuRow* row = FindRow(command);
+            const MenuRow* row = FindMenuRow(command);
             if (!row || !row->action || command == MenuCommand::Exit || command == MenuCommand::Play ||
-                command == MenuCommand::Preview || !editor().titleBar->CanChoose(command))
+                command == MenuCommand::Preview || !editor().titleBar->IsEntryAvailable(command))
                 continue;
             SCOPED_TRACE(row->text);
             WhenItWaits();

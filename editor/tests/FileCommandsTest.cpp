@@ -108,7 +108,7 @@ TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {
     for (const bool hadName : {false, true}) {
         if (hadName) editor().SetPresentationModified(true);
         ASSERT_TRUE(editor().crashFile->Save());
-        editor().crashFile->SetAside();
+        editor().crashFile->PreserveCrashFile();
         const std::vector<WString> shown = files().ShownRecentFiles();
         ASSERT_EQ(shown.size(), 1u);
         EXPECT_EQ(files().Load(shown[0]), FileCommands::LoadResult::Loaded);
@@ -387,7 +387,7 @@ TEST_F(FileCommandsTest, AScenePastedIntoACopyReadsTheResultsOfTheCopy) {
     const auto choose = [this] {
         editor().scenes->EnterEditChapterView();
         editor().storyboard->SelectThumb(
-            editor().storyboard->ThumbOf(editor().presentation->FindChapterByName("End")));
+            editor().storyboard->FindOrCreateThumbnail(editor().presentation->FindChapterByName("End")));
     };
     choose();
     editor().clipboard->Copy();
@@ -670,7 +670,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
     for (const auto& [copy, isLeft] :
          {std::pair{"c:\\copy.vzn", true}, {"\\media\\anna\\BLUE\\copy.vzn", false}}) {
         testing::internal::CaptureStderr();
-        TellOfMediaLeftBehind(presentation, copy);
+        ShowUncopiedMedia(presentation, copy);
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
         EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;
@@ -740,7 +740,7 @@ TEST_F(FileCommandsTest, UndoAndPasteInACopyDoNotWriteFilesOfTheOriginal) {
                 editor().scenes->AddChapterButton(NewScene::Blank);
                 editor().scenes->EnterEditChapterView();
                 editor().storyboard->SelectThumb(
-                    editor().storyboard->ThumbOf(editor().presentation->FindChapterByName("Intro")));
+                    editor().storyboard->FindOrCreateThumbnail(editor().presentation->FindChapterByName("Intro")));
                 editor().storyboard->DeleteSelectedChapter();
             }
             if (how == Undo && what == Button) editor().actors->EditActorDelete();

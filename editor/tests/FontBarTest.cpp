@@ -62,7 +62,7 @@ protected:
             if (auto* gadget = dynamic_cast<T*>(child); gadget && number-- == 0) return *gadget;
         throw std::runtime_error("no such gadget");
     }
-    ComboObject& Faces() { return Gadget<ComboObject>(bar(), 0); }
+    ComboObject& StatePictures() { return Gadget<ComboObject>(bar(), 0); }
     ComboObject& Sizes() { return Gadget<ComboObject>(bar(), 1); }
     bool IsTicked(const char* style) { return Gadget<CheckBoxObject>(bar(), style).GetCheckState(); }
     /// The floating window of that title, or null while it is hidden.
@@ -134,13 +134,13 @@ TEST_F(FontBarTest, SelectedLettersChangeAndComeBack) {
 
 TEST_F(FontBarTest, TheBarFollowsTheCaret) {
     TextObject& text = AddText("|F'Arial'30:a|B|F'Courier'20:|CFF0000b");
-    EXPECT_EQ(Faces().GetEditText(), "Arial");
+    EXPECT_EQ(StatePictures().GetEditText(), "Arial");
     text.EnterEditFocus();
     Type(key::Home);
     EXPECT_FALSE(IsTicked("Bold"));
     Type(key::Right);
     EXPECT_TRUE(IsTicked("Bold"));
-    EXPECT_EQ(Faces().GetEditText(), "Courier");
+    EXPECT_EQ(StatePictures().GetEditText(), "Courier");
     EXPECT_EQ(Sizes().GetEditText(), "20");
     EXPECT_EQ(Gadget<ColourButtonObject>(bar(), 0).GetColour(), Colour(255, 0, 0));
     editor().selection->ActorObjectClicked(text.GetHost());
@@ -286,10 +286,10 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     EXPECT_EQ(Letter(text).textureBitmap->GetFileName(), file);
 
     auto& actors = Gadget<ComboObject>(*window, 0);
-    actors.OpenDrop();
+    actors.OpenDropDownList();
     EXPECT_EQ(actors.GetList().GetRowCount(), 2) << "texts have no pictures";
     actors.SelectText(image.Name());
-    actors.CloseDrop();
+    actors.CloseDropDownList();
     SendGUIMessage(window, &actors, MSG_SELECTED);
     EXPECT_EQ(Letter(text).textureName, image.Name());
     EXPECT_TRUE(Shows(*text.CopyPicture(), Colour(200, 100, 0)));
@@ -309,7 +309,7 @@ TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
     auto& button = Add<ButtonActor>(ActorTypeCode::Button, "Button");
     const WString caption = StripFormatCodes(button.GetStateAppearance(0).text);
     const WString format = button.GetStateAppearance(0).format;
-    EXPECT_EQ(Faces().GetEditText(), "Tahoma");
+    EXPECT_EQ(StatePictures().GetEditText(), "Tahoma");
     EXPECT_FALSE(Gadget(bar(), "Justify").IsVisible());
     Photograph("font-caption");
     Click(Gadget(bar(), "Bold"));
@@ -335,16 +335,16 @@ TEST_F(FontBarTest, ACaptionChangesAsAWhole) {
 
 TEST_F(FontBarTest, FontsAreListedWhenTheListOpens) {
     TextObject& text = AddText("|F'No Such Font'30:Hello");
-    EXPECT_EQ(Faces().GetEditText(), "No Such Font");
-    Faces().OpenDrop();
-    const int count = Faces().GetList().GetRowCount();
+    EXPECT_EQ(StatePictures().GetEditText(), "No Such Font");
+    StatePictures().OpenDropDownList();
+    const int count = StatePictures().GetList().GetRowCount();
     EXPECT_GT(count, 1);
     Photograph("font-list");
-    Faces().CloseDrop();
-    Faces().OpenDrop();
-    EXPECT_EQ(Faces().GetList().GetRowCount(), count);
-    Faces().CloseDrop();
-    EXPECT_EQ(Faces().GetEditText(), "No Such Font") << "looking at fonts changes none";
+    StatePictures().CloseDropDownList();
+    StatePictures().OpenDropDownList();
+    EXPECT_EQ(StatePictures().GetList().GetRowCount(), count);
+    StatePictures().CloseDropDownList();
+    EXPECT_EQ(StatePictures().GetEditText(), "No Such Font") << "looking at fonts changes none";
     EXPECT_EQ(Letter(text).font->Face(), "No Such Font");
 }
 
@@ -561,7 +561,7 @@ TEST_F(FontBarTest, AStillTextThatIsHigherThanTheCanvasBeginsAtItsTop) {
     StepPath& path = *editor().selection->Current().GetStepPath();
     const auto top = [&path](int point) { return path.GetPosition(point).y - path.GetSize(point).y / 2; };
     for (const bool moves : {false, true}) {
-        editor().undo->EndRunningStep();
+        editor().undo->EndCombinedStep();
         path.MovePathToPoint(1, {400, -100, COORD_UNSET});
         if (moves) path.SetPosition(2, {400, 300, COORD_UNSET});
         const double before = top(1);
@@ -598,17 +598,17 @@ TEST_F(FontBarTest, AFlyingTextThatFitsItsBoxIsSizedAllAlongItsWay) {
         path.Key(point, PathTriple::Size);
     }
     path.SetPosition(1, path.GetPosition(last) - Vector3{300, 0, 0});
-    Rect place = editor().values->PlaceOf(0);
+    Rect place = editor().values->ActorRect(0);
     const double left = place.x, width = place.width, start = path.GetPosition(1).x;
     place.width *= 2;
-    editor().values->SetPlace(0, place);
-    EXPECT_NEAR(editor().values->PlaceOf(0).x, left, 0.01);
+    editor().values->SetActorRect(0, place);
+    EXPECT_NEAR(editor().values->ActorRect(0).x, left, 0.01);
     for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, 2 * width, 0.01) << point;
     EXPECT_NEAR(path.GetPosition(1).x, start + width / 2, 0.01);
 
     SendGUIMessage(&bar(), &Gadget<MenuButtonObject>(bar(), 2), MSG_SELECTED, 0, 1);
     for (const int point : {1, last}) EXPECT_NEAR(path.GetSize(point).x, width, 0.01) << "their own shape";
-    EXPECT_NEAR(editor().values->PlaceOf(0).x, left, 0.01);
+    EXPECT_NEAR(editor().values->ActorRect(0).x, left, 0.01);
     EXPECT_NEAR(text.GetHost()->GetWidth(), width, 1);
     editor().undo->Undo();
     EXPECT_NEAR(path.GetSize(1).x, 2 * width, 0.01);

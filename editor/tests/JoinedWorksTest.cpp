@@ -134,8 +134,8 @@ protected:
     }
 
 private:
-    bool ActorIs(ConditionKind state, const WString& actor) override {
-        return effects_->ActorIs(state, actor);
+    bool IsActorInState(ConditionKind state, const WString& actor) override {
+        return effects_->IsActorInState(state, actor);
     }
     void Start(const Command& command) override { effects_->Start(command); }
     bool Execute(const Command& command) override {
@@ -175,7 +175,7 @@ TEST_F(JoinedWorksTest, LoadedAndExistingScenesPlayAsBefore) {
 
 TEST_F(JoinedWorksTest, ARememberedAnswerDoesNotApplyToOtherQuestions) {
     constexpr int No = 0;
-    KeepAnswer("ArrowKeysWithoutEffect", 2, No);
+    SaveAnswer("ArrowKeysWithoutEffect", 2, No);
     LoadGame(u"sy");
     EXPECT_FALSE(editor().presentation->properties.ignoreCursorKeys);
     EXPECT_TRUE(editor().presentation->properties.ignoreSpaceBar);

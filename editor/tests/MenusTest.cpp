@@ -21,13 +21,13 @@ protected:
     MenusTest() { Start(); }
 
     TitleBar& bar() { return *editor().titleBar; }
-    bool IsGrey(MenuCommand command) { return !bar().CanChoose(command); }
+    bool IsGrey(MenuCommand command) { return !bar().IsEntryAvailable(command); }
     bool IsToolGrey(ToolButtonsBar::Tool tool) {
         return editor().toolButtonsBar->Button(tool)->GetState() == STATE_DISABLED;
     }
     bool IsTicked(MenuCommand command) {
-        return bar().GetMenu(Menu::View).GetTickItem(static_cast<int>(command)) ||
-               bar().GetMenu(Menu::PathOptions).GetTickItem(static_cast<int>(command));
+        return bar().GetMenu(Menu::View).IsItemTicked(static_cast<int>(command)) ||
+               bar().GetMenu(Menu::PathOptions).IsItemTicked(static_cast<int>(command));
     }
     /// Chooses a menu entry with the mouse: clicks on the title of the menu, then on the entry.
     void ClickEntry(int title, Menu menu, int id) {
@@ -45,7 +45,7 @@ protected:
 TEST_F(MenusTest, EveryEntryHasAUniqueIdAndAnAction) {
     std::set<MenuCommand> seen;
     for (int menu = 0; menu < MenuCount; ++menu) {
-        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
+        for (const MenuRow& row : MenuRowsOf(static_cast<Menu>(menu))) {
             if (!row.text) continue;
             EXPECT_TRUE(seen.insert(row.command).second) << row.text;
             EXPECT_TRUE(row.action || row.opens || row.command == MenuCommand::Email) << row.text;
@@ -56,7 +56,7 @@ TEST_F(MenusTest, EveryEntryHasAUniqueIdAndAnAction) {
 TEST_F(MenusTest, ShortcutLettersAreUniqueInEachMenu) {
     for (int menu = 0; menu < MenuCount; ++menu) {
         std::set<char> letters;
-        for (const MenuRow& row : RowsOf(static_cast<Menu>(menu))) {
+        for (const MenuRow& row : MenuRowsOf(static_cast<Menu>(menu))) {
             const std::string text = row.text ? row.text : "";
             const size_t mark = text.find("|U");
             if (mark == std::string::npos) continue;

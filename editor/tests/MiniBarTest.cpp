@@ -103,11 +103,11 @@ TEST_F(MiniBarTest, AnActorStaysLockedAtFrontUntilAnotherIsSelected) {
     const double depth = object->GetZ();
     Click(Gadget("Lock Actor at Front"));
     EXPECT_GT(object->GetZ(), 1e6);
-    EXPECT_TRUE(bar->LocksAtFront());
+    EXPECT_TRUE(bar->KeepsActorInFront());
     Actor& other = AddButton({400, 300, 80, 40});
     const double otherDepth = other.FirstObject()->GetZ();
     editor().selection->EditActor(&other);
-    EXPECT_FALSE(bar->LocksAtFront());
+    EXPECT_FALSE(bar->KeepsActorInFront());
     EXPECT_EQ(object->GetZ(), depth);
     EXPECT_EQ(other.FirstObject()->GetZ(), otherDepth);
 }

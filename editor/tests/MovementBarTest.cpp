@@ -23,7 +23,7 @@ protected:
 
     void Select(int point) {
         editor().selection->EditActorPathClicked(point, 0);
-        bar.Fill();
+        bar.ShowValues();
         Pass();
     }
     template <class Gadget>
@@ -61,7 +61,7 @@ TEST_F(MovementBarTest, ASegmentKeepsTheTimeSetByTheAuthor) {
 
 TEST_F(MovementBarTest, ALockedTotalTimeLeavesSomeTimeForEachSegment) {
     path->SetPathTime(12000);
-    bar.Fill();
+    bar.ShowValues();
     EXPECT_EQ(Spin(5013).GetValue(), 12000);
     path->SetPathTime(3);
     Click(Find<CheckBoxObject>(5017));
@@ -77,7 +77,7 @@ TEST_F(MovementBarTest, IfAllSegmentsAreLockedTheNextSegmentChanges) {
     for (int segment = 1; segment <= 3; ++segment) path->LockSegment(segment);
     path->SetPathTime(6);
     path->SetKeepTotalTime(true);
-    bar.Fill();
+    bar.ShowValues();
     const double both = path->GetSegmentTime(2) + path->GetSegmentTime(3);
     for (const double time : {0.5, 9.0}) {
         Spin(5018).SetValue(time, 1);
@@ -118,7 +118,7 @@ class PathLibraryTest : public MovementBarTest {
 protected:
     std::vector<std::string> Files() const {
         std::vector<std::string> names;
-        for (const FolderEntry& entry : FolderScan("c:\\paths\\*", GoOnWithNothing))
+        for (const FolderEntry& entry : FolderScan("c:\\paths\\*", TreatAsEmpty))
             names.push_back(entry.name.ToUtf8());
         return names;
     }
@@ -160,7 +160,7 @@ TEST_F(PathLibraryTest, ASavedPathCanBeUsedForAnotherActor) {
     own.crop = {0.2, 0, 0.8, 1};
     for (int point = 0; point < 4; ++point) taken.GetPointEvent(point)->states[0] = own;
     editor().selection->EditActor(&other);
-    bar.Fill();
+    bar.ShowValues();
 
     Press("Load a path");
     EXPECT_EQ(Question().GetButton(0)->GetState(), STATE_DISABLED);
@@ -196,7 +196,7 @@ TEST_F(PathLibraryTest, AModelFillsItsFrameOnThePathOfAnotherActor) {
         taken.SetLocalPositionRange(0, 3, {0, 0, fits});
         taken.SetRotationRange(0, 3, {0, 1, 0});
         editor().selection->EditActor(&model);
-        bar.Fill();
+        bar.ShowValues();
         Press("Load a path");
         ChooseFirst();
         Click(*Question().GetButton(0));
@@ -234,7 +234,7 @@ TEST_F(PathLibraryTest, LoadingAPathWithoutActionsKeepsTheActionsOfTheActor) {
         fill(actor, points, command::Hide);
         fill(actor, points, command::RestartPath);
         editor().selection->EditActor(&actor);
-        bar.Fill();
+        bar.ShowValues();
         Press("Load a path");
         ChooseFirst();
         Click(*Question().GetButton(0));

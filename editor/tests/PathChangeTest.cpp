@@ -103,7 +103,7 @@ TEST_F(PathChangeTest, AFadeStaysEvenWhateverChangesItsPath) {
          [&] {
              unlock();
              editor().bars->OpenPage(Page::Path);
-             editor().bars->mini->Choose(3);
+             editor().bars->mini->ExecuteMenuEntry(3);
          }},
         {"another point", [&] { editor().points->InsertControlPointAt(300, 100); }},
         {"a deleted point", [&] { editor().points->DeleteControlPoint(); }},
@@ -140,7 +140,7 @@ TEST_F(PathChangeTest, TheTimeLineShowsTheTimesOfAnActorThatIsMoved) {
     editor().selection->EditActorPathClicked(2, 0);
     const double before = Row().points[1].length;
     // Moves the actor to the centre of the canvas.
-    editor().bars->mini->Choose(3);
+    editor().bars->mini->ExecuteMenuEntry(3);
     EXPECT_NE(path->GetSegmentTime(1), before);
     EXPECT_EQ(Row().points[1].length, path->GetSegmentTime(1));
 }
@@ -168,7 +168,7 @@ TEST_F(PathChangeTest, ChangingLooksOrWholePathsKeepsTimesAndCurve) {
         {"several actors",
          [&] {
              selectBoth();
-             editor().values->SetPlace(editor().selection->IndexOf(&actor), {10, 10, 40, 20});
+             editor().values->SetActorRect(editor().selection->IndexOf(&actor), {10, 10, 40, 20});
              editor().selection->SelectOnly(actor);
          }},
         {"reversed", [&] { editor().points->ReversePath(); }, true},

@@ -112,7 +112,7 @@ TEST_F(PathViewTest, ShiftAndControlTurnTheWholePathByItsEnd) {
 
 TEST_F(PathViewTest, HandlesTurnTheActor) {
     editor().selection->EditActorPathClicked(1, 0);
-    view->SetShow(PathViewObject::RotateHandles, true);
+    view->SetLayerVisible(PathViewObject::RotateHandles, true);
     // Radius of the ring around the button, which has 52 x 32 pixels with its frame.
     const int radius = 31;
     const Point centre = At(1);
@@ -130,7 +130,7 @@ TEST_F(PathViewTest, HandlesTurnTheActor) {
 TEST_F(PathViewTest, EndPointsCanBeTakenOnlyWhileTheyAreShown) {
     Click(At(5));
     EXPECT_EQ(view->GetSelectedPoint(), 1);
-    view->SetShow(PathViewObject::EndPoints, true);
+    view->SetLayerVisible(PathViewObject::EndPoints, true);
     Click(At(5));
     EXPECT_EQ(view->GetSelectedPoint(), 5);
 }
@@ -181,9 +181,9 @@ TEST_F(PathViewTest, APathThatIsGoneLeavesNothingBehind) {
 
 TEST(PathMoves, StayOnEightDirections) {
     const Vector3 neighbour{100, 100, 0};
-    EXPECT_EQ(InEightDirections(neighbour, {150, 98, 3}).y, 100);
-    EXPECT_EQ(InEightDirections(neighbour, {150, 102, 3}).y, 100);
-    const Vector3 diagonal = InEightDirections(neighbour, {70, 60, 3});
+    EXPECT_EQ(SnapToEightDirections(neighbour, {150, 98, 3}).y, 100);
+    EXPECT_EQ(SnapToEightDirections(neighbour, {150, 102, 3}).y, 100);
+    const Vector3 diagonal = SnapToEightDirections(neighbour, {70, 60, 3});
     EXPECT_NEAR(diagonal.x, 100 - 50 / std::sqrt(2), 1e-9);
     EXPECT_NEAR(diagonal.y, diagonal.x, 1e-9);
     EXPECT_EQ(diagonal.z, 3);

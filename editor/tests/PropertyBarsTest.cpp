@@ -61,8 +61,8 @@ protected:
         Pass();
         return actor;
     }
-    const ActorState& Look() { return editor().selection->Current().EditPointEvent()->states.front(); }
-    uint32_t Keyed() { return editor().selection->Current().EditPointEvent()->keyed; }
+    const ActorState& Look() { return editor().selection->Current().EditedPointEvent()->states.front(); }
+    uint32_t Keyed() { return editor().selection->Current().EditedPointEvent()->keyed; }
 
     /// Returns a gadget of the bar by its type and its number in the order of creation.
     template <class T>
@@ -216,7 +216,7 @@ TEST_F(PropertyBarsTest, PositionSizeAndRotationCanBeTyped) {
     EXPECT_NEAR(at(PathTriple::Rotation).x, 1.5707963, 1e-6);
     EXPECT_NEAR(at(PathTriple::Rotation).z, -0.5235988, 1e-6);
     EXPECT_EQ(at(PathTriple::LocalPosition), (Vector3{7, -10, 3})) << "upwards is positive in the bar";
-    bar.Fill();
+    bar.ShowValues();
     for (size_t i = 0; i < std::size(values); ++i) EXPECT_NEAR(Shown(bar, i), values[i], 1e-4) << i;
 
     const auto turns = [&bar] { return !Gadget<SpinObject>(bar, 6).TestFlags(FLAG_DISABLED); };
@@ -268,12 +268,12 @@ TEST_F(PropertyBarsTest, LockedActorsKeepTheirNumbers) {
     PosBar& bar = *bars().position;
     const auto enabled = [&](size_t spin) { return !Gadget<SpinObject>(bar, spin).TestFlags(FLAG_DISABLED); };
     actor.positionLocked = true;
-    bar.Fill();
+    bar.ShowValues();
     EXPECT_FALSE(enabled(0));
     EXPECT_TRUE(enabled(3));
     actor.positionLocked = false;
     actor.sizeLocked = true;
-    bar.Fill();
+    bar.ShowValues();
     EXPECT_TRUE(enabled(0));
     EXPECT_FALSE(enabled(3));
 }
@@ -313,7 +313,7 @@ TEST_F(PropertyBarsTest, PicturesCanBeCropped) {
     Enter(bar, Left, 0.6);
     EXPECT_NEAR(Shown(bar, Right), 0.39, 1e-9);
     EXPECT_EQ(Look().crop, Rect(0, 0, 1, 1)) << "cropping is off";
-    bar.Fill();
+    bar.ShowValues();
     EXPECT_NEAR(Shown(bar, Left), 0.6, 1e-9) << "the bar keeps the margins for later";
 
     Click(Gadget<CheckBoxObject>(bar, 0));
@@ -556,7 +556,7 @@ TEST_F(PropertyBarsTest, ShadowsOfAllSelectedActorsChange) {
     Enter(bar, 1, -5);
     EXPECT_EQ(editor().selection->editActors.size(), 2u);
     for (const EditActorInfo& record : editor().selection->editActors) {
-        const PointEvent& point = *record.EditPointEvent();
+        const PointEvent& point = *record.EditedPointEvent();
         EXPECT_TRUE(point.states[0].flags & ActorState::DropShadow);
         EXPECT_EQ(point.states[0].shadowOffset, (Vector3{10, -5, 0}));
         EXPECT_TRUE(point.keyed & property::ShadowOffset);
@@ -589,7 +589,7 @@ TEST_F(PropertyBarsTest, LooksAndTweenLocksAreCopiedFromPointToPoint) {
     EXPECT_EQ(Look().alpha, 100);
     EXPECT_EQ(Look().shadowAlpha, 0);
 
-    editor().selection->Current().EditPointEvent()->keyed = property::Alpha;
+    editor().selection->Current().EditedPointEvent()->keyed = property::Alpha;
     ClickButton(bar, "Edit Tween Locks");
     answer({"Alpha", "Shadow"}, "Ok");
     EXPECT_EQ(Keyed(), property::Shadow);
@@ -602,7 +602,7 @@ TEST_F(PropertyBarsTest, ATransparentColourAppliesUpToTheNextPointThatSetsOne) {
     StepPath& path = *actor.FirstPath();
     const auto choose = [&](int point, uint32_t colour) {
         editor().selection->Restore({{.actor = &actor, .editPoint = point, .controlPoint = point}}, 0);
-        editor().values->ChangeLooks(property::KeyColour, [&](ActorState& look) { look.keyColour = colour; });
+        editor().values->ChangeAppearance(property::KeyColour, [&](ActorState& look) { look.keyColour = colour; });
     };
     const auto colourAt = [&](int point) { return path.GetPointEvent(point)->states.front().keyColour; };
     choose(1, 0xff00ff);

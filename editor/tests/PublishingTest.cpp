@@ -13,7 +13,7 @@
 #include "engine/presentation/PublishedFolder.h"
 #include "platform/Unicode.h"
 #include "tests/support/Room.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 namespace ambrel {
 namespace {
@@ -157,10 +157,10 @@ TEST_F(PublishingTest, PublishingWebSlidesReplacesOnlyPublishedFiles) {
 TEST_F(PublishingTest, TheFileMenuLeadsToTheOriginal) {
     const WString original = Save({.scenes = {{.name = u"A"}}}), edition = folder + "edition.vzn";
     Start(original);
-    SetOriginal(edition, original);
+    SetSourceOfPublished(edition, original);
     Save({.scenes = {{.name = u"A"}}}, "edition.vzn");
     for (const bool isFirst : {true, false}) {
-        TellOfOriginal(edition);
+        ShowOriginalOfEdition(edition);
         EXPECT_EQ(HasNotifications(), isFirst);
         if (isFirst) Answer(platform::key::Enter);
         Pass();
@@ -190,8 +190,8 @@ TEST_F(PublishingTest, TheWindowSuggestsTheLastPublishedName) {
             // The first Enter closes the window, the second one the message.
             for (const int seconds : {1, 5}) enter(seconds);
             PublishPresentation(editor(), type);
-            EXPECT_EQ(LastEdition("0123456789abcdef", type), folder + name);
-            SetLastEdition("0123456789abcdef", type, folder + last);
+            EXPECT_EQ(LastPublishedName("0123456789abcdef", type), folder + name);
+            SetLastPublishedName("0123456789abcdef", type, folder + last);
         }
         EXPECT_TRUE(std::filesystem::exists(native + "/" + file)) << file;
     }
@@ -212,7 +212,7 @@ TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
                                .fileName = folder + WString(disc) + "\\data\\menu.vzn",
                                .passworded = passworded});
             EXPECT_TRUE(layout.MissingFiles().empty());
-            EXPECT_TRUE(layout.MayReplaceFiles());
+            EXPECT_TRUE(layout.ConfirmReplacingFiles());
             Answer(platform::key::Enter);
             layout.Write();
         };
@@ -256,7 +256,7 @@ TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
 TEST_F(PublishingTest, ADiscThatCannotPlayShowsTheReason) {
     for (const char* file : {"DiscStart", "DiscStart.inf", "StartLayer"})
         std::filesystem::copy(AMBREL_SUITE "/data/" + std::string(file), native);
-    const StandIns desktop(native + "/bin");
+    const FakePrograms desktop(native + "/bin");
     desktop.Add("zenity", "echo \"$@\" > '" + native + "/told'");
     const std::pair<const char*, const char*> cases[] = {
         {"echo \"version 'GLIBC_2.34' not found\" >&2; exit 1", "too old"},

@@ -178,7 +178,7 @@ protected:
         case 10: {
             const int record = Random(static_cast<int>(selection().editActors.size()));
             GObject* object = selection().editActors[record].Object();
-            if (object) editor().values->Arrange(record, Rect(Random(800), Random(600), 50, 50));
+            if (object) editor().values->MoveAndResize(record, Rect(Random(800), Random(600), 50, 50));
             break;
         }
         case 11: editor().values->EditActorSetX(Random(800)); break;
@@ -220,7 +220,7 @@ protected:
                     {at(frame->ScreenX(), frame->GetWidth()), at(frame->ScreenY(), frame->GetHeight())});
             }
             break;
-        case 31: editor().bars->mini->Choose(Random(20)); break;
+        case 31: editor().bars->mini->ExecuteMenuEntry(Random(20)); break;
         case 32: {
             constexpr int spins[] = {5013, 5018, 5022}, boxes[] = {5016, 5017, 5023};
             editor().bars->OpenPage(Page::Path);
@@ -353,11 +353,11 @@ protected:
             break;
         case 3:
             if (VisionChapter* scene = RandomScene())
-                editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(scene));
+                editor().storyboard->SelectThumb(editor().storyboard->FindOrCreateThumbnail(scene));
             break;
         case 4:
         case 5: {
-            ScenesUndoItem::Order order = ScenesUndoItem::OrderIn(*editor().presentation);
+            ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor().presentation);
             std::ranges::shuffle(order, random_);
             undo().Perform(std::make_unique<ScenesUndoItem>("", editor(), std::move(order)));
             break;
@@ -373,7 +373,7 @@ protected:
     void ChooseFromMenu() {
         constexpr Menu menus[] = {Menu::Edit,   Menu::Insert,      Menu::Scene, Menu::Align,
                                   Menu::Centre, Menu::SpaceEvenly, Menu::Flip,  Menu::MakeSameSize};
-        const auto rows = RowsOf(menus[Random(static_cast<int>(std::size(menus)))]);
+        const auto rows = MenuRowsOf(menus[Random(static_cast<int>(std::size(menus)))]);
         const MenuRow& row = rows[Random(static_cast<int>(rows.size()))];
         const bool isInsertion = row.command >= MenuCommand::AddBlankScene;
         if (row.action && !(isInsertion && Scenes().size() > 8)) RunCommand(editor(), row.command);

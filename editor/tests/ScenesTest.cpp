@@ -536,8 +536,8 @@ TEST_F(ScenesTest, PicturesCanBeConvertedToAnAnimation) {
     ASSERT_TRUE(bank.Load(folder + "hole.bnk.png"));
     PixelRect item;
     ASSERT_TRUE(bank.GetItemRect(item, 0, 0));
-    EXPECT_TRUE(bank.GetBitmap()->Covers(item.left + 3, item.top + 3));
-    EXPECT_FALSE(bank.GetBitmap()->Covers(item.left + 1, item.top + 1));
+    EXPECT_TRUE(bank.GetBitmap()->IsPixelOpaque(item.left + 3, item.top + 3));
+    EXPECT_FALSE(bank.GetBitmap()->IsPixelOpaque(item.left + 1, item.top + 1));
 
     desktop.fileAnswers = {{{native + "/1.png"}, 0}, {}};
     EXPECT_FALSE(ConvertToAnimImages()) << "the author has cancelled the second question";

@@ -8,7 +8,7 @@
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/presentation/Vision.h"
 #include "tests/support/Sounds.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <fstream>
 #include <gmock/gmock.h>
@@ -48,7 +48,7 @@ protected:
             .write(reinterpret_cast<const char*>(music.data()), static_cast<std::streamsize>(music.size()));
         editor().actors->AddActor(ActorTypeCode::Media, folder + "music.wav");
         editor().prefs.showGrid = true;
-        ApplySwitches(editor());
+        ApplyViewSettings(editor());
         Pass();
     }
 };
@@ -64,7 +64,7 @@ TEST_F(ScreenCommandsTest, TheCanvasAloneIsSaved) {
 
 TEST_F(ScreenCommandsTest, TheCanvasAloneIsPrinted) {
     ShowGreenPictureOnBlue();
-    const StandIns printing(native + "/bin");
+    const FakePrograms printing(native + "/bin");
     printing.Add("lpstat", "echo office");
     printing.Add("lp", "for file; do :; done; cp \"$file\" " + native + "/printed.png");
     RunCommand(editor(), MenuCommand::DumpToPrinter);

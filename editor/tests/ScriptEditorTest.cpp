@@ -95,7 +95,7 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     name.SetText("Quiz");
     SendGUIMessage(FindWindow<ScriptEditor>(editor()), &name, MSG_TEXTCHANGED);
     EXPECT_EQ(runs(), "Quiz");
-    EXPECT_EQ(editor().presentation->FindLost(run).kind, nullptr);
+    EXPECT_EQ(editor().presentation->FindMissingReference(run).kind, nullptr);
     // Messages are written to standard error.
     guiSettings.attended = false;
     testing::internal::CaptureStderr();
@@ -108,7 +108,7 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     EXPECT_THAT(editor().presentation->Describe(run).ToUtf8(), testing::HasSubstr("(no such script)"));
     editor().undo->Undo();
     EXPECT_TRUE(Stored("Quiz"));
-    EXPECT_EQ(editor().presentation->FindLost(run).kind, nullptr);
+    EXPECT_EQ(editor().presentation->FindMissingReference(run).kind, nullptr);
     editor().undo->Undo();
     EXPECT_EQ(runs(), "Script");
     EXPECT_TRUE(Stored("Script"));

@@ -117,7 +117,7 @@ TEST_F(SelectionTest, SelectingAnActorScrollsItOutFromUnderTheBars) {
     editor().view->SetOffset({0, -600, 0});
     selection().EditActor(third);
     const ResizeObject& frame = *selection().DragFrame(0);
-    EXPECT_LE(frame.GetPlacement().Bottom(), editor().view->GetOpenArea().Bottom() + 1);
+    EXPECT_LE(frame.GetPlacement().Bottom(), editor().view->GetUncoveredArea().Bottom() + 1);
 }
 
 TEST_F(SelectionTest, SelectingDoesNotChangeThePresentation) {
@@ -173,7 +173,7 @@ TEST_F(SelectionTest, OtherActorsAreHiddenOnlyUntilTheSelectionChanges) {
 TEST_F(SelectionTest, AnActorThatLeavesTheSceneIsDeselected) {
     selection().SelectAllActors();
     selection().EditActor(third);
-    selection().Forget(*third);
+    selection().RemoveFromSelection(*third);
     scene->DetachActor(third).reset();
     EXPECT_THAT(Selected(), ElementsAre(first, second));
     EXPECT_EQ(selection().CurrentActor(), second);

@@ -78,7 +78,7 @@ TEST_F(ShellTest, OpensOnTheStoryboard) {
 TEST_F(ShellTest, OpensTheFileFromTheCommandLine) {
     const WString file = Save(Scenes(2));
     Start(folder + "..\\" + GetLastPathPart(folder) + "\\" + GetPathFileName(file));
-    EXPECT_FALSE(HasStepsBack(editor().files->currentFileName)) << "the file name must not contain ..";
+    EXPECT_FALSE(HasDotDotPart(editor().files->currentFileName)) << "the file name must not contain ..";
     ASSERT_EQ(editor().presentation->GetChapterCount(), 2);
     EXPECT_EQ(editor().currentChapter, editor().presentation->Scenes()[0].get());
     EXPECT_EQ(editor().presentation->properties.canvasWidth, 640);
@@ -104,7 +104,7 @@ TEST_F(ShellTest, ShowsWhyAFileCannotBeOpened) {
         EXPECT_THAT(editor().files->loadError.ToUtf8(), HasSubstr(reason));
         EXPECT_EQ(editor().viewMode, ViewMode::Storyboard);
         EXPECT_EQ(editor().presentation->GetChapterCount(), 0);
-        EXPECT_EQ(BusyCount(), 0);
+        EXPECT_EQ(WaitCursorCount(), 0);
     }
 }
 
@@ -237,15 +237,15 @@ TEST_F(ShellTest, ResizingTheWindowDuringAPreviewCentresTheScene) {
     editor().scenes->EditChapter(editor().presentation->Scenes()[0].get());
     platform::Window& window = *vscreen.GetScreen()->Window();
     const platform::Point before = OnScreen(0, 0);
-    window.SetSize({window.Client().width + 200, window.Client().height + 100});
+    window.SetSize({window.ClientArea().width + 200, window.ClientArea().height + 100});
     Pass();
     const platform::Point expected = OnScreen(0, 0);
     EXPECT_NE(expected.x, before.x);
-    window.SetSize({window.Client().width - 200, window.Client().height - 100});
+    window.SetSize({window.ClientArea().width - 200, window.ClientArea().height - 100});
     Pass();
     int passes = 0;
     app->whilePlaying = [&](PlaySession& session) {
-        if (++passes == 3) window.SetSize({window.Client().width + 200, window.Client().height + 100});
+        if (++passes == 3) window.SetSize({window.ClientArea().width + 200, window.ClientArea().height + 100});
         if (passes == 10) session.state.events |= play::Stop;
     };
     editor().playing->Preview();
@@ -309,7 +309,7 @@ TEST_F(ShellTest, ChangesBetweenWindowAndFullScreen) {
     EXPECT_EQ(vscreen.GetScreenWidth(), desktop.monitors.front().area.width);
     change(true);
     EXPECT_EQ(vscreen.GetScreenWidth(), 620);
-    EXPECT_EQ(window.Client().x, 30);
+    EXPECT_EQ(window.ClientArea().x, 30);
     for (const bool windowed : {false, true}) {
         desktop.PressFullScreenKey(window);
         Pass();
@@ -328,7 +328,7 @@ TEST_F(ShellTest, APresentationCanRequireAWindowOrFullScreen) {
     for (const bool windowed : {true, false}) {
         SetWindowed(editor(), windowed);
         Pass();
-        const platform::Area place = window.Client();
+        const platform::Area place = window.ClientArea();
         PresentationProperties& properties = editor().presentation->properties;
         properties.forceFullScreen = windowed;
         properties.forceWindowed = !windowed;
@@ -340,8 +340,8 @@ TEST_F(ShellTest, APresentationCanRequireAWindowOrFullScreen) {
         editor().playing->Play();
         EXPECT_EQ(wasFullScreen, windowed);
         EXPECT_EQ(window.IsFullScreen(), !windowed);
-        EXPECT_EQ(window.Client().x, place.x);
-        EXPECT_EQ(window.Client().width, place.width);
+        EXPECT_EQ(window.ClientArea().x, place.x);
+        EXPECT_EQ(window.ClientArea().width, place.width);
     }
 }
 
@@ -450,7 +450,7 @@ TEST_F(ShellTest, FeaturesCanBeSwitchedOffInTheSettings) {
     PropertySet& switches = PropertyRegistry()["SuperUser"];
     std::ranges::find(switches.properties, "dvcmds", &PropertySet::Property::key)->value = "No";
     switches.Save();
-    ForgetFeatureFlags();
+    InvalidateFeatureFlags();
     EXPECT_FALSE(IsFeatureEnabled(Feature::DvCommands));
     app.reset();
     Start();
@@ -495,14 +495,14 @@ TEST_F(ShellTest, SavingIncludesTheFieldBeingEdited) {
          [&] {
              editor().scenes->EnterEditChapterView();
              Pass();
-             Click(*editor().storyboard->ThumbOf(editor().currentChapter)->NameLabel());
+             Click(*editor().storyboard->FindOrCreateThumbnail(editor().currentChapter)->NameLabel());
          }},
         {"the list of scenes", [&] { nameIn(editor().toolButtonsBar->SceneList()); }},
         {"the list of actors", [&] { nameIn(editor().toolButtonsBar->ActorList()); }},
         {"a caption",
          [&] {
              editor().bars->OpenPage(Page::States);
-             editor().bars->button->TypeCaption();
+             editor().bars->button->SelectCaption();
          }},
         {"a script",
          [&] {
@@ -577,7 +577,7 @@ TEST_F(ShellTest, OffersToRestoreWorkAfterACrash) {
         EXPECT_EQ(editor().IsModified(), accepted) << "restored work is not saved yet";
         WString last;
         GetRegistryValue("LastFile", last);
-        EXPECT_FALSE(CrashFile::IsOne(last)) << "rejected work has another file name";
+        EXPECT_FALSE(CrashFile::IsCrashFileName(last)) << "rejected work has another file name";
         Answer(u'e');
         RequestClose();
         Pass();

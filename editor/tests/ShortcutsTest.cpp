@@ -119,7 +119,7 @@ TEST_F(ShortcutsTest, KeysAreHandledInTheirOrder) {
     // an actor.
     const Event right = Event::Key(EventKind::KeyDown, key::Right);
     editor().scenes->EnterEditChapterView();
-    editor().storyboard->SelectThumb(editor().storyboard->ThumbOf(&scene));
+    editor().storyboard->SelectThumb(editor().storyboard->FindOrCreateThumbnail(&scene));
     Pass();
     desktop.Script({Event::Key(EventKind::KeyDown, key::Enter), right});
     Pass(6);
@@ -234,7 +234,7 @@ TEST_F(ShortcutsTest, EditCommandsApplyToTheTextBeingEdited) {
     choose(ToolButtonsBar::Paste);
     const WString text = page.GetText();
     EXPECT_TRUE(text.Find(u"a|b; ") != WString::npos);
-    EXPECT_FALSE(editor().titleBar->CanChoose(Cut)) << "nothing is selected";
+    EXPECT_FALSE(editor().titleBar->IsEntryAvailable(Cut)) << "nothing is selected";
     page.SelectAll();
     Pass();
     choose(ToolButtonsBar::Cut);

@@ -40,7 +40,7 @@ protected:
     }
     Storyboard& board() { return *editor().storyboard; }
     SmallChapterView& Thumb(int index) {
-        return *board().ThumbOf(editor().presentation->Scenes()[index].get());
+        return *board().FindOrCreateThumbnail(editor().presentation->Scenes()[index].get());
     }
     WString Names() {
         WString names;
@@ -209,8 +209,8 @@ TEST_F(StoryboardTest, ADoubleClickOpensTheScene) {
     EXPECT_EQ(editor().currentChapter->GetName(), WString("B"));
     EXPECT_FALSE(Thumb(1).IsVisible());
     editor().scenes->EnterEditChapterView();
-    ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
-    ToggleSwitch(editor(), MenuCommand::ShowScrollBars);
+    ToggleViewSetting(editor(), MenuCommand::ShowScrollBars);
+    ToggleViewSetting(editor(), MenuCommand::ShowScrollBars);
     EXPECT_FALSE(editor().view->IsVisible()) << "the scene's scroll bars are hidden, too";
 }
 
@@ -309,7 +309,7 @@ TEST_F(StoryboardTest, ShowsReloadedPicturesAlsoOfScenesThatAreNotOpen) {
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(Save({.scenes = {{.name = u"A"}, {.name = u"B", .actors = {ground}}}}));
     const auto middle = [&] {
-        for (int passes = 0; passes < 200 && !Thumb(1).IsMade(); ++passes) Pass(1);
+        for (int passes = 0; passes < 200 && !Thumb(1).IsPictureCurrent(); ++passes) Pass(1);
         const auto pixels = Thumb(1).GetPixels();
         return Colour(pixels[16200], pixels[16201], pixels[16202]);
     };
@@ -348,7 +348,7 @@ TEST_F(StoryboardTest, UndoingADropUpdatesTheThumbnails) {
     MakePicture();
     fixture::TestFilm::Write(native + "/song.wav", {.pictures = 0});
     const auto shown = [&](int index) {
-        for (int passes = 0; passes < 200 && !Thumb(index).IsMade(); ++passes) Pass(1);
+        for (int passes = 0; passes < 200 && !Thumb(index).IsPictureCurrent(); ++passes) Pass(1);
         return Thumb(index).GetPixels()[16380] > 150; // red level of a pixel in the middle
     };
     const struct {
@@ -380,7 +380,7 @@ TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(
         Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
-    for (int passes = 0; passes < 2000 && !(Thumb(0).IsMade() && Thumb(1).IsMade()); ++passes) {
+    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureCurrent() && Thumb(1).IsPictureCurrent()); ++passes) {
         Pass(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // time for the thread that reads pictures
     }
@@ -400,7 +400,7 @@ TEST_F(StoryboardTest, ThumbnailsArePaintedInTheBackground) {
     Open(26);
     Thumb(25).Scene().backgroundColour = Colour(255, 0, 255);
     board().PositionSmallChapterViews();
-    for (int passes = 0; passes < 200 && !Thumb(25).IsMade(); ++passes) Pass(1);
+    for (int passes = 0; passes < 200 && !Thumb(25).IsPictureCurrent(); ++passes) Pass(1);
     const auto pixels = Thumb(25).GetPixels();
     ASSERT_EQ(pixels.size(), 32400u);
     EXPECT_NE((std::vector(pixels.begin(), pixels.begin() + 3)), (std::vector<uint8_t>{255, 0, 255}))
@@ -413,7 +413,7 @@ TEST_F(StoryboardTest, ACopiedSceneHasAThumbnailOfItsOwn) {
     auto copy = std::make_unique<VisionChapter>(*editor().presentation->Scenes()[0]);
     VisionChapter& attached = editor().presentation->AttachChapter(std::move(copy), 1);
     board().PositionSmallChapterViews();
-    board().SelectThumb(board().ThumbOf(&attached));
+    board().SelectThumb(board().FindOrCreateThumbnail(&attached));
     editor().presentation->DeleteChapter(1);
     EXPECT_EQ(board().selectedThumb, nullptr) << "the thumbnail was deleted with its scene";
     EXPECT_TRUE(Thumb(0).IsVisible());

@@ -114,16 +114,16 @@ TEST_F(SwitchesTest, OfThePreferences) {
     const auto onPath = [this](PathViewObject::Layer layer) {
         return [=, this] { return editor().pathView->Shows(layer); };
     };
-    KeepAnswer("Question", 2, 1);
+    SaveAnswer("Question", 2, 1);
     TurnAll(HandlePreferencesWindow,
             {
                 {"Show the choices for a new presentation", stored(&EditorPrefs::showCreateWin)},
                 {"Open the last presentation at the start", stored(&EditorPrefs::loadLastFile)},
                 {"Save automatically", stored(&EditorPrefs::autoSave)},
-                {"Ask all questions again", [] { return KeptAnswer("Question", 2).has_value(); }},
+                {"Ask all questions again", [] { return LoadSavedAnswer("Question", 2).has_value(); }},
                 {"Snap to grid",
                  [this] {
-                     return editor().values->OnGrid({7, 7, 0}).x;
+                     return editor().values->NearestGridPosition({7, 7, 0}).x;
                  }},
                 {"Show grid", [this] { return editor().view->GetShowGrid(); }},
                 {"Show the edge of the canvas", [this] { return editor().view->GetShowBounds(); }},

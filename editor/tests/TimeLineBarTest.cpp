@@ -80,7 +80,7 @@ protected:
     /// Plays the scene and compares the actor with the time line at the beginning, middle and end of each
     /// segment.
     void ExpectPlayedAsShown() {
-        bar.Fill();
+        bar.ShowValues();
         Pass();
         const std::vector<TimeLinePoint> line = Line().points;
         const Program* start = actor.Programs().FindProgram(event::Birth);
@@ -137,7 +137,7 @@ TEST_F(TimeLineBarTest, ShowsTheSelectedActors) {
 
 TEST_F(TimeLineBarTest, ALongNameEndsInDots) {
     editor().actors->Rename(actor, "The lights of the entrance hall and its stairs");
-    bar.Fill();
+    bar.ShowValues();
     const auto labels = All<TextObject>();
     const auto name = std::ranges::find_if(labels, [](const TextObject* label) {
         return StripFormatCodes(label->GetText()).StartsWith(u"The lights");
@@ -186,7 +186,7 @@ TEST_F(TimeLineBarTest, TheScaleZoomsAndScrolls) {
 
 TEST_F(TimeLineBarTest, AShortSceneCanBeMadeLonger) {
     for (int segment = 1; segment <= 3; ++segment) path->SetSegmentTime(segment, 1 / 3.0);
-    bar.Fill();
+    bar.ShowValues();
     Drag(AtTime(Line(), 1), AtTime(Line(), 3));
     EXPECT_NEAR(path->GetTotalTime(), 3, 0.06);
 }
@@ -209,7 +209,7 @@ TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
 
 TEST_F(TimeLineBarTest, DraggingABorderLocksOnlyTheSegmentsThatItChanges) {
     for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
-    bar.Fill();
+    bar.ShowValues();
     const std::vector<double> before = Lengths();
     Drag(AtTime(Line(), before[1] + before[2]), AtTime(Line(), before[1] + before[2] - 0.5));
     EXPECT_THAT(Lengths(), ElementsAre(0, DoubleNear(before[1], 1e-6), DoubleNear(before[2] - 0.5, 0.06),
@@ -317,13 +317,13 @@ TEST_F(TimeLineBarTest, ThePlayIsAsTheLineShowsItWhateverTheActorDoes) {
         editor().selection->EditActorPathClicked(1, 0);
         *path = ownPath;
         actor.Programs().Clear();
-        bar.Fill();
+        bar.ShowValues();
         std::string done;
         for (size_t i = 0; i < std::size(doings); ++i) {
             if (dice() % 3 != 0) continue;
             doings[i]();
             done += ' ' + std::to_string(i);
-            bar.Fill();
+            bar.ShowValues();
         }
         SCOPED_TRACE(done);
         ExpectPlayedAsShown();
@@ -369,7 +369,7 @@ TEST_F(TimeLineBarTest, AnActorThatFadesInWaitsBeforeItDoes) {
 
 TEST_F(TimeLineBarTest, ALockedTotalTimeStays) {
     path->SetKeepTotalTime(true);
-    bar.Fill();
+    bar.ShowValues();
     Drag(AtTime(Line(), 4), AtTime(Line(), 3));
     EXPECT_THAT(Lengths(), ElementsAre(0, 2, DoubleNear(1, 0.06), DoubleNear(3, 0.06)));
     Drag(AtTime(Line(), 6), AtTime(Line(), 5));
@@ -492,7 +492,7 @@ TEST_F(TimeLineBarTest, TheSliderShowsTheSceneAtItsTime) {
     path->GetPointEvent(3)->program.AddCommand(command::Hide);
     path->GetPointEvent(3)->program.AddCommand(command::ShowKeyboard);
     path->GetPointEvent(3)->program.GetCommandPtr(0)->Set(CommandField::ActorName, actor.Name());
-    bar.Fill();
+    bar.ShowValues();
     const GObject& object = *actor.FirstObject();
     const double edited = object.GetX();
     SliderObject& slider = *All<SliderObject>().front();

@@ -14,7 +14,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/gui/controls/Notifications.h"
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <filesystem>
 #include <sstream>
@@ -106,7 +106,7 @@ TEST_F(WindowsTest, PicturesBecomeScenes) {
     ASSERT_TRUE(picture.FirstObject());
     EXPECT_EQ(picture.FirstObject()->GetWidth(), 800) << "the picture is fitted into the canvas";
     EXPECT_TRUE(editor().IsModified());
-    EXPECT_TRUE(editor().titleBar->CanChoose(MenuCommand::Save));
+    EXPECT_TRUE(editor().titleBar->IsEntryAvailable(MenuCommand::Save));
 }
 
 TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesTheBrokenOnes) {
@@ -175,7 +175,7 @@ TEST_F(WindowsTest, PhotographsComeAsTheFileWindowListsThemAndOneMessageNamesThe
 }
 
 TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
-    const StandIns printing(native + "/bin");
+    const FakePrograms printing(native + "/bin");
     printing.Add("lpstat", "echo office");
     printing.Add("lp", "echo \"$@\" >> " + native + "/jobs; for file; do :; done; cp \"$file\" " + native +
                            "/printed.pdf");
@@ -208,7 +208,7 @@ TEST_F(WindowsTest, AllScenesArePrintedAsOneJob) {
 }
 
 TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
-    const StandIns mailing(native + "/bin");
+    const FakePrograms mailing(native + "/bin");
     mailing.Add("xdg-email", "echo \"$@\" > " + native + "/mail.txt");
     const platform::Point summary{380, 160};
     Later(Event::Pointer(EventKind::PointerDown, summary, PointerButton::Left));
@@ -230,7 +230,7 @@ TEST_F(WindowsTest, ABugReportGoesToTheMailProgram) {
 }
 
 TEST_F(WindowsTest, ABugReportThatNobodyMailsIsKept) {
-    const StandIns mailing(native + "/bin");
+    const FakePrograms mailing(native + "/bin");
     // xdg-email returns this exit code if there is no mail program.
     mailing.Add("xdg-email", "exit 3");
     for (const char16_t character : std::u16string_view(u"Crash\r\r")) Later(Event::Text(character));
@@ -238,7 +238,7 @@ TEST_F(WindowsTest, ABugReportThatNobodyMailsIsKept) {
     SendBug(pages);
     Requests none;
     EXPECT_TRUE(fixture::Await([&] {
-        pages.Serve(none);
+        pages.DoPendingWork(none);
         return HasNotifications();
     }));
     Answer(platform::key::Enter);

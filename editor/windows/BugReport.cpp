@@ -87,15 +87,15 @@ void SendBug(HelpPages& pages) {
     const WaitCursorGuard busy;
     if (!WriteReport(description, steps))
         return DoRequester("Bug Report",
-                           "The report could not be written to\n" + MarkupOfPlainText(ShownPath(ReportFile)));
+                           "The report could not be written to\n" + MarkupOfPlainText(PathForDisplay(ReportFile)));
     const WString subject = WString(EditorProfile.versionText) + ": " + summary;
     const platform::Mail mail{.to = SupportAddress,
                               .subject = subject.ToUtf8(),
                               .body = (description + "\n\n" + steps).ToUtf8(),
                               .attachment = NativePath(ReportFile)};
-    pages.Watch(platform::DesktopOpening(platform::MailOpener(mail)), [] {
+    pages.CallIfProgramFails(platform::DesktopOpening(platform::MailProgramCommand(mail)), [] {
         PostNotification({.message = "There is no mail program to send the report with.\nIt is kept in\n" +
-                                     MarkupOfPlainText(ShownPath(ReportFile)) + "\n\nPlease send it to " +
+                                     MarkupOfPlainText(PathForDisplay(ReportFile)) + "\n\nPlease send it to " +
                                      SupportAddress + ".",
                           .buttons = "Ok",
                           .title = "Bug Report",

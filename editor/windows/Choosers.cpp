@@ -21,7 +21,7 @@ namespace ambrel {
 namespace {
 
 std::shared_ptr<const TagList> PictureButton(Bank* bank, const PictureCell& cell, double x, double y) {
-    return std::make_shared<const TagList>(tag::Faces(bank, cell).Add({tag::X(x), tag::Y(y)}));
+    return std::make_shared<const TagList>(tag::StatePictures(bank, cell).Add({tag::X(x), tag::Y(y)}));
 }
 
 std::shared_ptr<const TagList> PlainButton(double x, double y, double width) {

@@ -77,7 +77,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                           tag::Resizable(false), CloseButton(true)}))
         return false;
     controls_.OnClose([this] { owner_.closed(); });
-    const auto take = [this] { TakeSettings(); };
+    const auto take = [this] { ApplyChangedSettings(); };
     const auto caption = [this](double captionX, double gadgetY, const char* text,
                                 GObject* control = nullptr) {
         captions_.push_back(MakeCaption(this, captionX, gadgetY, text, control));
@@ -91,10 +91,10 @@ bool CrossFadeWindow::Init(double x, double y) {
         MakePictureButton(this,
                           {.x = margin + MapWidth - 19,
                            .y = last,
-                           .picture = picture::EffectBank::ChooseMap,
+                           .picture = picture::EffectBank::ChooseAlphaMap,
                            .toolTip = "Choose the picture that says in which order the pixels change"},
                           LoadSkinBank("EffectBank.png"));
-    controls_.On(chooseMap_, {.released = [this] { QueueDeferredCall([this] { ChooseMap(); }); }});
+    controls_.On(chooseMap_, {.released = [this] { QueueDeferredCall([this] { ChooseAlphaMap(); }); }});
     caption(left, first, "Direction");
     direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
                                                tag::Height(GadgetHeight), ComboObject::Editable(false),
@@ -149,22 +149,22 @@ std::optional<Command> CrossFadeWindow::Settings() const {
     return settings;
 }
 
-void CrossFadeWindow::Fill() {
+void CrossFadeWindow::ShowValues() {
     const std::optional<Command> command = Settings();
     if (!command) return;
     const MessageBlock block;
     const int64_t flags = command->Number(FadeFlags);
     const int64_t passes = command->Number(Loops);
     direction_->SelectIndex(flags & FadesIn ? 1 : 0);
-    time_->ShowAsItIs(command->Real(Time));
-    passes_->ShowAsItIs(passes < 0 ? 1 : static_cast<double>(passes));
+    time_->ShowUnlimitedValue(command->Real(Time));
+    passes_->ShowUnlimitedValue(passes < 0 ? 1 : static_cast<double>(passes));
     passes_->SetEnabled(passes >= 0);
     forEver_->SetCheckState(passes < 0);
     hardEdges_->SetCheckState((flags & HardEdges) != 0);
-    ShowMap(command->Text(AlphaMapFile));
+    ShowAlphaMap(command->Text(AlphaMapFile));
 }
 
-void CrossFadeWindow::ShowMap(const WString& file) {
+void CrossFadeWindow::ShowAlphaMap(const WString& file) {
     map_->ShowBitmap(PictureOf(LoadAlphaMap(file)));
     WString name;
     file.GetFileName(name);
@@ -181,13 +181,13 @@ void CrossFadeWindow::Read(Command& command) const {
     command.Set(CommandField::Caption, CaptionOf(command));
 }
 
-void CrossFadeWindow::TakeSettings() {
+void CrossFadeWindow::ApplyChangedSettings() {
     Read(*owner_.command());
     passes_->SetEnabled(!forEver_->GetCheckState());
     owner_.changed();
 }
 
-void CrossFadeWindow::ChooseMap() {
+void CrossFadeWindow::ChooseAlphaMap() {
     const WString file = FileRequester({.title = "Select Alpha Map",
                                         .firstFolder = ProgramFolders().runPath + "gfx\\alphas\\",
                                         .filters = {{"Image Files", "*.png;*.bmp;*.jpg"}},
@@ -197,7 +197,7 @@ void CrossFadeWindow::ChooseMap() {
     command->Set(AlphaMapFile, file);
     Read(*command);
     owner_.changed();
-    ShowMap(file);
+    ShowAlphaMap(file);
 }
 
 void CrossFadeWindow::Hide() {

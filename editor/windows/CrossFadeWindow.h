@@ -31,7 +31,7 @@ public:
     ~CrossFadeWindow() override;
     bool Init(double x, double y);
     /// Shows the settings of the command.
-    void Fill();
+    void ShowValues();
     static void SetDefaults(Command& command);
 
     void Hide() override;
@@ -40,9 +40,9 @@ public:
 private:
     std::optional<Command> Settings() const;
     void Read(Command& command) const;
-    void TakeSettings();
-    void ChooseMap();
-    void ShowMap(const WString& file);
+    void ApplyChangedSettings();
+    void ChooseAlphaMap();
+    void ShowAlphaMap(const WString& file);
     /// Plays the edited effect in the scene.
     void StartPreview();
     void StopPreview();

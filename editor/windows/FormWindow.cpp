@@ -72,7 +72,7 @@ void FormWindow::AddNumber(const WString& label, Number& value, double minimum, 
         [=, &value](GObject* parent, double x, double y, double) {
             auto spin =
                 MakeSpin(parent, {.x = x, .y = y, .width = 80, .minimum = minimum, .maximum = maximum});
-            spin->ShowAsItIs(value);
+            spin->ShowUnlimitedValue(value);
             return spin;
         },
         [&value](SpinObject& spin) { value = static_cast<Number>(spin.GetValue()); });
@@ -261,17 +261,17 @@ void FormWindow::EnableLine(const void* value, bool enabled) {
     }
 }
 
-void FormWindow::ShowAgain(const WString& file) {
+void FormWindow::RefreshControl(const WString& file) {
     const auto line = std::ranges::find(lines_, &file, &Line::value);
     static_cast<TextObject&>(*line->gadget).SetText(MarkupOfPlainText(WithSlashes(file)));
 }
 
-void FormWindow::ShowAgain(const bool& on) {
+void FormWindow::RefreshControl(const bool& on) {
     const auto line = std::ranges::find(lines_, &on, &Line::value);
     static_cast<CheckBoxObject&>(*line->gadget).SetCheckState(on);
 }
 
-void FormWindow::TakeValues() {
+void FormWindow::StoreFormValues() {
     for (Line& line : lines_) line.store(*line.gadget);
 }
 
@@ -283,11 +283,11 @@ bool FormWindow::Run(const std::function<bool()>& check) {
     SetKeyboardFocus(this);
     const auto follow = [this] {
         if (!follow_) return;
-        TakeValues();
+        StoreFormValues();
         follow_();
     };
     follow();
-    TypeInNextField(*this, nullptr, false);
+    MoveCaretToNextField(*this, nullptr, false);
     bool accepted = false;
     while (ProgramRunning) {
         MainLoopPass();
@@ -296,7 +296,7 @@ bool FormWindow::Run(const std::function<bool()>& check) {
         accepted = *answer_;
         answer_.reset();
         if (!accepted) break;
-        TakeValues();
+        StoreFormValues();
         if (!check || check()) break;
         accepted = false;
     }
@@ -330,7 +330,7 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     case MSG_CHARKEYDOWN:
         SetHandled(true);
         if (p1 == platform::key::Enter) answer_ = true;
-        if (p1 == platform::key::Tab) TypeInNextField(*this, nullptr, false);
+        if (p1 == platform::key::Tab) MoveCaretToNextField(*this, nullptr, false);
         break;
     case MSG_TEXTCHANGED: // p1: ended with Enter, p2: ended with Escape
         if (p1 || p2) answer_ = p1 != 0;

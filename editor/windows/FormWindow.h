@@ -47,18 +47,18 @@ public:
     void AddList(std::vector<WString> rows, std::vector<int>& selected, bool multiple);
     void AddNote(const WString& text);
     /// Sets the tool tip of the control that was added last.
-    void Explain(const WString& toolTip) { lines_.back().toolTip = toolTip; }
+    void SetLastToolTip(const WString& toolTip) { lines_.back().toolTip = toolTip; }
 
     /// Sets a function that is called repeatedly while the window is open. Before each call, the variables
-    /// get the current values of the controls. The function can call Enable() and ShowAgain() for a control.
+    /// get the current values of the controls. The function can call Enable() and RefreshControl() for a control.
     /// They identify the control by its variable.
-    void Follow(std::function<void()> update) { follow_ = std::move(update); }
+    void SetUpdateFunction(std::function<void()> update) { follow_ = std::move(update); }
     template <class Value>
     void Enable(const Value& value, bool enabled) {
         EnableLine(&value, enabled);
     }
-    void ShowAgain(const WString& file);
-    void ShowAgain(const bool& on);
+    void RefreshControl(const WString& file);
+    void RefreshControl(const bool& on);
 
     /// Shows the window until the user accepts or cancels. Returns false if the user cancels. `check` is
     /// called with the new values. If it returns false, the window stays open.
@@ -88,7 +88,7 @@ private:
     enum class TextKind { Plain, Hidden, File };
     void AddTextLine(const WString& label, WString& value, TextKind kind);
     void EnableLine(const void* value, bool enabled);
-    void TakeValues();
+    void StoreFormValues();
     bool Open();
     void BuildLine(Line& line, double y);
     void Browse(Line& line);

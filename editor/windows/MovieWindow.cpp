@@ -130,8 +130,8 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
         form.AddNumber("Quality % (0: standard)", aviQuality, 0, 100);
         form.AddNumber("Key frame every (0: any)", settings.aviKeyFrameInterval, 0, 1000);
         form.AddNumber("Bytes per second (0: any)", settings.aviDataRate, 0, 100000000);
-        form.Explain("Takes the place of the quality");
-        form.Follow([&] { form.Enable(aviQuality, settings.aviDataRate == 0); });
+        form.SetLastToolTip("Takes the place of the quality");
+        form.SetUpdateFunction([&] { form.Enable(aviQuality, settings.aviDataRate == 0); });
     }
     form.AddPage("QuickTime");
     form.AddChoice("Compressor", NamesOf(quickTime), quickTimeCodec);
@@ -143,7 +143,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
         if (!settings.fileName.IsEmpty() && !IsAbsolutePath(settings.fileName))
             settings.fileName = folder + settings.fileName;
         if (settings.fileName.IsEmpty()) DoRequester("Create Movie", "You must specify a file for the movie");
-        return !settings.fileName.IsEmpty() && MayReplaceFile(settings.fileName);
+        return !settings.fileName.IsEmpty() && AskToReplaceFile(settings.fileName);
     });
     if (!accepted) return false;
     settings.aviQuality = FromPercent(aviQuality, BestAvi);

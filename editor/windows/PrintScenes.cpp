@@ -103,7 +103,7 @@ void CreatePrintScenesWindow(Editor& editor) {
     form.AddChoice("Printer", printerNames, printer);
     form.AddChoice("On a page", sheetNames, choice);
     form.AddSwitch("Print the names of the scenes", names);
-    form.Follow([&] { form.Enable(selected, !all); });
+    form.SetUpdateFunction([&] { form.Enable(selected, !all); });
     if (!form.Run([&] { return all || !selected.empty(); })) return;
     if (all) {
         selected.resize(scenes.size());

@@ -74,10 +74,10 @@ void HandlePreferencesWindow(Editor& editor) {
         return FileRequester(
             {.title = "Select Folder", .kind = FileRequest::Folder, .requester = "TempFolder"});
     });
-    form.Explain("The folder for them.\nWhere there is none, the system's own is used.");
+    form.SetLastToolTip("The folder for them.\nWhere there is none, the system's own is used.");
     bool asksAgain = false;
     form.AddSwitch("Ask all questions again", asksAgain);
-    form.Explain("Also those that you have answered with\n'Don't Show this Again', and all notes");
+    form.SetLastToolTip("Also those that you have answered with\n'Don't Show this Again', and all notes");
 
     form.AddPage("Editing");
     form.AddSwitch("Snap to grid", prefs.useGrid);
@@ -118,10 +118,10 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("No 3D", prefs.disable3D);
     form.AddSwitch("No textures on models", prefs.disable3DTextures);
     form.AddSwitch("No films", prefs.disableMedia);
-    form.Explain("In this editor only:\nWhat you publish keeps its films");
+    form.SetLastToolTip("In this editor only:\nWhat you publish keeps its films");
     form.AddSwitch("No sound", prefs.disableSound);
     form.AddNote("These take effect at the next start.");
-    form.Follow([&] {
+    form.SetUpdateFunction([&] {
         form.Enable(prefs.menuAlphaValue, prefs.alphaMenus);
         form.Enable(prefs.requesterAlphaValue, prefs.alphaRequesters);
         form.Enable(prefs.sliderAlphaValue, prefs.alphaSliders);
@@ -133,7 +133,7 @@ void HandlePreferencesWindow(Editor& editor) {
     prefs.pathHighBlue = highlight.Blue();
     prefs.screenWidth = sizes[size].width;
     prefs.screenHeight = sizes[size].height;
-    if (asksAgain) ForgetKeptAnswers();
+    if (asksAgain) DeleteSavedAnswers();
     guiSettings.toolTipLevel = tips;
     Remember("ToolTipLevel", WString(tips));
     if (tempFolder != oldTempFolder) Remember(TempFolder, tempFolder);
@@ -144,7 +144,7 @@ void HandlePreferencesWindow(Editor& editor) {
 
 void HandlePropertiesWindow(Editor& editor) {
     PresentationProperties properties = editor.presentation->properties;
-    properties.DropContradiction();
+    properties.ClearContradictoryOptions();
     FormWindow form("Presentation Properties");
     form.AddPage("User");
     form.AddText("Name", properties.author);
@@ -171,7 +171,7 @@ void HandlePropertiesWindow(Editor& editor) {
                    {"Hide Play Window Frame", &PresentationProperties::hidePlayWindowFrame}};
     for (const auto& option : options) {
         form.AddSwitch(option.label, properties.*option.value);
-        form.Explain(option.toolTip);
+        form.SetLastToolTip(option.toolTip);
     }
     form.AddPage("Default");
     bool isDefault = false;
@@ -179,11 +179,11 @@ void HandlePropertiesWindow(Editor& editor) {
     bool wasFullScreen = properties.forceFullScreen;
     // If the options for window and full screen are both selected, switch off the one that was selected
     // first.
-    form.Follow([&] {
+    form.SetUpdateFunction([&] {
         bool& other = wasFullScreen ? properties.forceFullScreen : properties.forceWindowed;
         if (properties.forceFullScreen && properties.forceWindowed) {
             other = false;
-            form.ShowAgain(other);
+            form.RefreshControl(other);
         }
         wasFullScreen = properties.forceFullScreen;
     });
@@ -224,7 +224,7 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     const int oldEffect = effect;
     if (IsFeatureEnabled(Feature::BackgroundEffects)) {
         form.AddChoice("Background Effect", effects, effect);
-        form.Explain("Fade and Displace go on from all that was seen before.\n"
+        form.SetLastToolTip("Fade and Displace go on from all that was seen before.\n"
                      "See-through actors look more solid over it.");
     }
     form.AddSwitch("Set as Default", isDefault);
@@ -280,7 +280,7 @@ void HandleActorPropertiesWindow(Editor& editor) {
     form.AddSwitch("The mouse passes through everywhere", properties.noMessaging);
     form.AddSwitch("Position locked", properties.positionLocked);
     form.AddSwitch("Size locked", properties.sizeLocked);
-    form.Follow([&] {
+    form.SetUpdateFunction([&] {
         const auto chosen = static_cast<Actor::Persistence>(persistence);
         form.Enable(count, chosen == Actor::Persistence::SceneCount);
         form.Enable(untilScene, chosen == Actor::Persistence::UntilScene);

@@ -65,9 +65,9 @@ WString OfferedFolder(const FileCommands& files) {
 WString OfferedName(const Editor& editor, const PublishOutput& output) {
     const FileCommands& files = *editor.files;
     if (!output.ending) return {};
-    const WString last = LastEdition(editor.presentation->files.Identity(), output.type);
+    const WString last = LastPublishedName(editor.presentation->files.Identity(), output.type);
     // Do not suggest the open file, which may be a published copy itself.
-    if (!last.IsEmpty() && !NameTheSameFile(last, files.currentFileName)) return last;
+    if (!last.IsEmpty() && !IsSameFile(last, files.currentFileName)) return last;
     WString title = GetPathFileName(files.currentFileName);
     if (files.HasFileName()) title.RemoveExtension();
     const WString name = OfferedFolder(files) + title + output.ending;
@@ -92,7 +92,7 @@ const char* FindProblem(const PublishSettings& settings, const WString& original
     const bool isFile = output.extension;
     if (settings.fileName.IsEmpty() || (isFile && !HasTitle(settings.fileName)))
         return "You must specify a file or folder to publish to";
-    if (NameTheSameFile(settings.fileName, original)) return WouldReplaceWork;
+    if (IsSameFile(settings.fileName, original)) return WouldReplaceWork;
     if (isFile && DirExists(settings.fileName)) return "There is a folder with this name";
     if (!output.canBeProtected) return nullptr;
     if (settings.passworded && settings.password.IsEmpty())
@@ -129,17 +129,17 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
              .requester = "PublishFile"});
     });
     form.AddSwitch("Password Protect", settings.passworded);
-    form.Explain("This only keeps out the curious: others can still read the file");
+    form.SetLastToolTip("This only keeps out the curious: others can still read the file");
     form.AddPassword("Password", settings.password);
     form.AddSwitch("Lock Playback", settings.lockPlay);
     form.AddSwitch("Show Personal Watermark", settings.customWatermark);
     form.AddFile("Watermark", settings.watermarkName, [] {
         return FileRequester({.title = "Select watermark", .requester = "PublishWatermark"});
     });
-    form.Follow([&, offeredFor = kind]() mutable {
+    form.SetUpdateFunction([&, offeredFor = kind]() mutable {
         if (kind != offeredFor && settings.fileName == OfferedName(editor, PublishOutputs[offeredFor])) {
             settings.fileName = OfferedName(editor, PublishOutputs[kind]);
-            form.ShowAgain(settings.fileName);
+            form.RefreshControl(settings.fileName);
         }
         offeredFor = kind;
         const bool canBeProtected = PublishOutputs[kind].canBeProtected;

@@ -21,7 +21,7 @@
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/gui/controls/StoredPlacement.h"
 #include "engine/host/Format.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/UniqueName.h"
 #include "engine/path/StepPath.h"
 #include "engine/presentation/Vision.h"
@@ -118,7 +118,7 @@ void OpenScriptEditor(Editor& editor, const ScriptEvent& event) {
 ScriptEditor::ScriptEditor(Editor& editor) : editor_(editor) {}
 
 ScriptEditor::~ScriptEditor() {
-    if (line_) StorePlacement("ScriptEd", GetPlacement());
+    if (line_) SaveWindowPlacement("ScriptEd", GetPlacement());
     Uninitialise();
 }
 
@@ -128,7 +128,7 @@ bool ScriptEditor::Init() {
     const double width = std::min(780.0, vscreen.GetScreenWidth() * 0.8);
     const double height = std::min(540.0, vscreen.GetScreenHeight() * 0.75);
     const Rect place =
-        LoadPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
+        LoadWindowPlacement("ScriptEd", Rect(vscreen.GetScreenWidth() - width - 10, 110, width, height));
     const FX look = RequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
                           tag::Height(place.height), tag::MinWidth(640), tag::MinHeight(360),
@@ -164,7 +164,7 @@ bool ScriptEditor::MakeLists() {
          ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED | ListViewObject::LIST_KEYBOARD)});
     controls_.On(scripts_, {.pressed = [this] {
                      event_ = EventOfScript(NameAt(choices_.scripts, scripts_->SelectedRowIndex()));
-                     Follow();
+                     UpdateFromPresentation();
                  }});
     if (scripts_)
         scripts_->AddMessHandler(
@@ -195,7 +195,7 @@ bool ScriptEditor::MakeLists() {
         if (!list) return false;
         controls_.On(list, {.chosen = [this, combo = list.get(), choose = choose] {
                          choose(combo->GetSelectedIndex());
-                         Follow();
+                         UpdateFromPresentation();
                      }});
         x += width + Gap;
     }
@@ -210,7 +210,7 @@ bool ScriptEditor::MakeTexts() {
                tag::Height(-(TextTop + OutputTop + 6)), tag::Align(align::Width | align::Height, this),
                tag::ForeColour(Ink), tag::BackColour(Paper), tag::Font(codeFont), TextObject::Editable(true),
                TextObject::PlainText(true)});
-    controls_.On(text_, {.changing = [this] { StoreText(); }});
+    controls_.On(text_, {.changing = [this] { StoreScriptText(); }});
     output_.reset(new ScriptOutput);
     const bool made = output_->Create(
         this, {tag::X(Margin), tag::Y(-OutputTop), tag::Width(-2 * Margin), tag::Height(OutputHeight),
@@ -219,7 +219,7 @@ bool ScriptEditor::MakeTexts() {
                ListViewObject::NoHighlight(true), ListViewObject::Mode(ListViewObject::LIST_KEYBOARD),
                ListViewObject::SelectionLocked(true)});
     line_.reset(new ConsoleLine);
-    controls_.On(line_, {.entered = Soon(&ScriptEditor::RunLine)});
+    controls_.On(line_, {.entered = Soon(&ScriptEditor::RunConsoleLine)});
     if (text_) text_->Field().SetLineListener(this);
     return text_ && made &&
            line_->Create(this, {tag::X(Margin), tag::Y(-LineTop), tag::Width(-2 * Margin),
@@ -233,14 +233,14 @@ bool ScriptEditor::MakeTexts() {
 
 void ScriptEditor::Edit(const ScriptEvent& event) {
     if (!event.event.IsEmpty()) event_ = event;
-    Follow();
+    UpdateFromPresentation();
     Show();
     text_->Field().EnterEditFocus();
 }
 
-void ScriptEditor::Follow() {
+void ScriptEditor::UpdateFromPresentation() {
     if (editor_.presentationLocked) return CloseWindow(editor_, this);
-    KeepToWhatIsThere();
+    SelectExistingEvent();
     Choices present = CollectChoices();
     const WString name = ScriptName();
     if (present != choices_ || name != shownName_) {
@@ -255,7 +255,7 @@ void ScriptEditor::Follow() {
     text_->SetText(MarkupOfPlainText(ScriptText::Read(text).body));
 }
 
-void ScriptEditor::KeepToWhatIsThere() {
+void ScriptEditor::SelectExistingEvent() {
     Vision& presentation = *editor_.presentation;
     // Keep the selection if the script exists. Its scene or actor may be missing.
     if (presentation.scripts.Find(ScriptName())) return;
@@ -337,9 +337,9 @@ void ScriptEditor::AddScript() {
 }
 
 void ScriptEditor::DeleteScript() {
-    const int runs = editor_.presentation->CountRuns(ScriptName());
+    const int runs = editor_.presentation->CountCommandsRunning(ScriptName());
     ChangeScript(editor_, ScriptName(), {});
-    Follow();
+    UpdateFromPresentation();
     if (runs == 0) return;
     PostNotification(
         {.message = Format("Actions that ran this script: %d\n\nThey do nothing now, and are marked "
@@ -356,10 +356,10 @@ void ScriptEditor::RenameScript(const WString& name) {
     }
     ChangeScript(editor_, event_.event, name);
     event_.event = name;
-    Follow();
+    UpdateFromPresentation();
 }
 
-void ScriptEditor::StoreText() {
+void ScriptEditor::StoreScriptText() {
     ScriptCache& scripts = editor_.presentation->scripts;
     const WString body = text_->Field().GetText();
     const WString* stored = scripts.Find(shownName_);
@@ -367,21 +367,21 @@ void ScriptEditor::StoreText() {
         // Nothing has changed. This happens e.g. if the author has pressed Escape.
         return;
     shownText_.Clear();
-    editor_.undo->AddRunningItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
+    editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
                                  std::hash<std::u16string_view>()(shownName_.View()), ToParam(this), false);
     if (IsBlank(body) && !IsForCommands())
         scripts.Remove(shownName_);
     else
         scripts.Set(shownName_, shownText_ = ScriptText::Store(shownName_, body));
     editor_.SetPresentationModified(true);
-    Follow();
+    UpdateFromPresentation();
 }
 
 void ScriptEditor::RunScript() {
     ScriptHost& host = ScriptHost::Get();
-    ForgetTold();
+    ForgetShownMessages();
     const int errors = host.ErrorCount();
-    const auto trial = BeginTrial();
+    const auto trial = PrepareTestRun();
     WString value;
     if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
     if (host.ErrorCount() != errors) return;
@@ -390,9 +390,9 @@ void ScriptEditor::RunScript() {
 }
 
 /// Starts a test run. When the returned object is deleted, it restores the actors that scripts have changed.
-std::unique_ptr<SceneScrub> ScriptEditor::BeginTrial() const {
+std::unique_ptr<SceneScrub> ScriptEditor::PrepareTestRun() const {
     // The variable "argument" is empty in a test run. It only has a value if a command runs the script.
-    ScriptHost::Get().Define("argument", {});
+    ScriptHost::Get().DefineScriptVariable("argument", {});
     const bool edits =
         editor_.viewMode == ViewMode::Actors && editor_.currentChapter && !editor_.playing->IsPlaying();
     return edits ? std::make_unique<SceneScrub>(editor_) : nullptr;
@@ -406,12 +406,12 @@ std::function<void()> ScriptEditor::Soon(void (ScriptEditor::*run)()) {
     };
 }
 
-void ScriptEditor::RunLine() {
+void ScriptEditor::RunConsoleLine() {
     WString line = line_->Take();
     output_->BeginOutput();
     output_->Print(u"|B> " + MarkupOfPlainText(line));
     if (line == u"?" || line == u"help") line = "help()";
-    const auto trial = BeginTrial();
+    const auto trial = PrepareTestRun();
     WString value;
     ScriptInterpreter console(editor_.presentation.get(), ConsoleName, line);
     while (console.ParseStatement(value)) {

@@ -28,7 +28,7 @@ public:
     void Edit(const ScriptEvent& event);
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    void TimerProc() override { Follow(); }
+    void TimerProc() override { UpdateFromPresentation(); }
 
 private:
     class ConsoleLine;
@@ -41,9 +41,9 @@ private:
     bool MakeLists();
     bool MakeTexts();
 
-    void Follow();
+    void UpdateFromPresentation();
     /// Selects another event if the selected one or its script no longer exists.
-    void KeepToWhatIsThere();
+    void SelectExistingEvent();
     bool IsForCommands() const { return event_.scene.IsEmpty(); }
     WString ScriptName() const;
     Choices CollectChoices() const;
@@ -53,13 +53,13 @@ private:
     void AddScript();
     void DeleteScript();
     void RenameScript(const WString& name);
-    void StoreText();
+    void StoreScriptText();
     void RunScript();
-    void RunLine();
+    void RunConsoleLine();
     /// Returns a function that calls `run` at the end of the current pass of the main loop. A script must not
     /// run earlier, because it may take long and open windows.
     std::function<void()> Soon(void (ScriptEditor::*run)());
-    std::unique_ptr<SceneScrub> BeginTrial() const;
+    std::unique_ptr<SceneScrub> PrepareTestRun() const;
     void PrintValue(const WString& value);
 
     Editor& editor_;

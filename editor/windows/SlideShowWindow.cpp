@@ -47,7 +47,7 @@ bool AskForSlideShow(SlideShow& show, PresentationProperties& properties, bool m
     form.AddColour("Color around them", show.ground);
     form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
     form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
-    form.Follow([&] {
+    form.SetUpdateFunction([&] {
         form.Enable(properties.canvasWidth, mayHaveOtherCanvas);
         form.Enable(properties.canvasHeight, mayHaveOtherCanvas);
     });
@@ -70,14 +70,14 @@ WString AddScenes(Editor& editor, const SlideShow& show) {
             unreadable.push_back(picture);
             continue;
         }
-        if (IsCutOff(picture))
+        if (IsPictureFileIncomplete(picture))
             cutOff << (cutOff.IsEmpty() ? "" : ", ") << MarkupOfPlainText(GetPathFileName(picture));
         scene->endRule = show.waits ? EndRule::MouseReleased : EndRule::AtOnce;
         for (Actor* actor : scene->Actors())
             if (StepPath* path = actor->FirstPath()) path->SetPathTime(show.seconds);
         if (!progress.Step()) break;
     }
-    WString problems = NoteOfLeftOut(unreadable);
+    WString problems = UnusedPicturesMessage(unreadable);
     if (!cutOff.IsEmpty())
         problems << (problems.IsEmpty() ? "" : "\n\n") << "Of these, the file holds only a part:\n" << cutOff;
     return problems;
@@ -91,11 +91,11 @@ void OpenSlideShowWindow(Editor& editor) {
     if (!AskForSlideShow(show, properties, editor.presentation->GetChapterCount() == 0)) return;
 
     const UndoHistory::OneStep whole(*editor.undo);
-    ScenesUndoItem::Order before = ScenesUndoItem::OrderIn(*editor.presentation);
+    ScenesUndoItem::Order before = ScenesUndoItem::SceneOrderOf(*editor.presentation);
     editor.scenes->EnterEditChapterView();
     ChangeProperties(editor, properties);
     const WString problems = AddScenes(editor, show);
-    if (before != ScenesUndoItem::OrderIn(*editor.presentation))
+    if (before != ScenesUndoItem::SceneOrderOf(*editor.presentation))
         editor.undo->AddUndoItem(
             std::make_unique<ScenesUndoItem>("Undo Add Slide Show", editor, std::move(before)));
     editor.scenes->EnterEditChapterView();

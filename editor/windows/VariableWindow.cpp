@@ -49,10 +49,10 @@ bool VariableWindow::Init() {
                                              tag::Font(guiSettings.fontName, guiSettings.smallFontSize),
                                              ListViewObject::Mode(ListViewObject::LIST_KEEPSELECTED)});
     controls_.On(list_,
-                 {.pressed = [this] { ShowSelected(); }, .doubleClicked = [this] { AnswerAndHide(); }});
+                 {.pressed = [this] { ShowSelected(); }, .doubleClicked = [this] { ConfirmAndHide(); }});
     ok_ = NewObject<ButtonObject>(this, {tag::X((width - 70) / 2), tag::Y(okTop), tag::Width(70),
                                          tag::Height(buttonHeight), tag::Text("Ok")});
-    controls_.On(ok_, {.released = [this] { AnswerAndHide(); }});
+    controls_.On(ok_, {.released = [this] { ConfirmAndHide(); }});
     return add_ && delete_ && name_ && list_ && ok_;
 }
 
@@ -60,7 +60,7 @@ void VariableWindow::Choose(Answer answer, bool withBuiltIns, const WString& fir
     answer_ = std::move(answer);
     firstValue_ = firstValue;
     withBuiltIns_ = withBuiltIns;
-    Follow();
+    UpdateVariableList();
     // Select no variable, because the previous selection is no longer valid.
     Select({});
     Show();
@@ -87,7 +87,7 @@ void VariableWindow::Hide() {
 
 // --- List of variables ---
 
-void VariableWindow::Follow() {
+void VariableWindow::UpdateVariableList() {
     const Variables& variables = editor_.presentation->variables;
     std::vector<WString> names;
     for (int i = withBuiltIns_ ? 0 : BuiltInVariableCount(); i < variables.Count(); ++i)
@@ -141,7 +141,7 @@ void VariableWindow::DeleteVariable() {
 
 void VariableWindow::Change(const WString& from, const WString& to) {
     ChangeVariable(editor_, from, to, firstValue_);
-    Follow();
+    UpdateVariableList();
     Select(to);
 }
 
@@ -154,7 +154,7 @@ void VariableWindow::RenameVariable(const WString& text) {
     Change(variable->Name(), name);
 }
 
-void VariableWindow::AnswerAndHide() {
+void VariableWindow::ConfirmAndHide() {
     const Variable* variable = Selected();
     const WString name = variable ? variable->Name() : WString();
     Hide();
@@ -165,16 +165,16 @@ void VariableWindow::AnswerAndHide() {
 
 void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_KEYDOWN || message == MSG_KEYUP) SetHandled(HeardKey(message, static_cast<int>(p1)));
+    if (message == MSG_KEYDOWN || message == MSG_KEYUP) SetHandled(HandleKeyPress(message, static_cast<int>(p1)));
 }
 
-bool VariableWindow::HeardKey(int message, int number) {
+bool VariableWindow::HandleKeyPress(int message, int number) {
     const bool down = message == MSG_KEYDOWN;
     const bool released = !down && std::exchange(pressedKey_, 0) == number;
     if (down) pressedKey_ = number;
     switch (number) {
     case key::Enter:
-        if (released) AnswerAndHide();
+        if (released) ConfirmAndHide();
         return true;
     case key::Escape:
         // Hide the window when Escape is released. While the author edits a name, the name field handles

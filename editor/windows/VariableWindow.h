@@ -24,7 +24,7 @@ public:
     /// variables are read-only. New variables get the value `firstValue`.
     void Choose(Answer answer, bool withBuiltIns, const WString& firstValue = {});
     /// Updates the list of variables.
-    void Follow();
+    void UpdateVariableList();
 
     void Show() override;
     void Hide() override;
@@ -40,8 +40,8 @@ private:
     void RenameVariable(const WString& text);
     /// Renames a variable. If `from` is empty, adds a variable. If `to` is empty, deletes it.
     void Change(const WString& from, const WString& to);
-    void AnswerAndHide();
-    bool HeardKey(int message, int key);
+    void ConfirmAndHide();
+    bool HandleKeyPress(int message, int key);
 
     Editor& editor_;
     Answer answer_;

@@ -104,11 +104,11 @@ struct ActorFile {
 };
 
 /// Stores the script calls to an actor while its scene is not playing.
-class WaitingCalls : public ScriptReceiver {
+class StoredScriptCalls : public ScriptReceiver {
 public:
     bool Talk(ABFunction& call, WString& value) override;
     /// Executes the stored script calls. `name` is the name of the actor's script, for error messages.
-    void MakeTo(ScriptReceiver& receiver, const WString& name) const;
+    void ExecuteCallsOn(ScriptReceiver& receiver, const WString& name) const;
     void Clear() { calls_.clear(); }
 
 private:
@@ -215,52 +215,52 @@ public:
     ProgramMap& Programs() { return programs_; }
     const ProgramMap& Programs() const { return programs_; }
 
-    // Functions for playing. EnterStage() saves the actor's state before a scene starts, and LeaveStage()
+    // Functions for playing. SaveOriginalState() saves the actor's state before a scene starts, and RestoreOriginalState()
     // restores it afterwards. Between these calls, commands and scripts may change anything.
 
-    void EnterStage();
-    void LeaveStage();
-    bool IsOnStage() const { return static_cast<bool>(restore_); }
+    void SaveOriginalState();
+    void RestoreOriginalState();
+    bool IsInPlayingScene() const { return static_cast<bool>(restore_); }
     /// Called when the scene starts or restarts. The actor returns to its original state.
     void BeginScene();
     /// True if the actor continues from the previous scene, or continues although the current scene was
     /// restarted.
-    bool RunsOn() const { return runPersistence != Persistence::None && carriedOver; }
+    bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None && carriedOver; }
     /// Returns the object that receives script calls to this actor. While the scene is not playing, the calls
     /// are stored and executed later.
-    ScriptReceiver& Listener() { return IsOnStage() ? static_cast<ScriptReceiver&>(*this) : waitingCalls_; }
-    void AnswerWaitingCalls() { waitingCalls_.MakeTo(*this, qualifiedName); }
-    void ForgetWaitingCalls() { waitingCalls_.Clear(); }
+    ScriptReceiver& ScriptCallReceiver() { return IsInPlayingScene() ? static_cast<ScriptReceiver&>(*this) : storedScriptCalls_; }
+    void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteCallsOn(*this, qualifiedName); }
+    void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
     /// Starts the programs for the given events if they have happened. In each pass of the main loop, this
     /// function is called for all actors before any program runs.
     ///
     /// While the presentation is paused, programs run as far as possible at once and continue afterwards. The
     /// same applies to the event TextChanged, because other events of the same pass may depend on its result.
-    void FireNotedEvents(uint32_t events = ~0u);
+    void FirePendingEvents(uint32_t events = ~0u);
     /// Advances the actor on its path, and its waits, to the scene time `time`. In each pass of the main
     /// loop, this function is called for all actors before any program runs, so that commands start at the
     /// right time.
-    void KeepTime(double time);
+    void AdvanceTo(double time);
     /// Ends the actor's waits whose time is over. Returns true if there were any.
-    bool EndWaits();
+    bool EndElapsedWaits();
     /// Lets the actor move on its path for the duration of one picture between two waits. Otherwise, a
     /// program that waits again and again would stop the actor forever.
-    void GoOnBetweenWaits();
+    void AdvanceBetweenWaits();
     /// Updates the actor to the scene time `time`: runs its programs, updates fades and media, and moves its
     /// object. Returns true while the scene must not end because of this actor.
     bool UpdateToTime(double time, bool runPrograms = true);
     /// Returns the time until the next event of the actor, but at most `seconds`. Such events are programs on
     /// its path, the end of the path, and ends of waits.
-    double DueWithin(double seconds) const;
+    double TimeToNextEvent(double seconds) const;
     /// Must be called when the scene time restarts from 0 but the actor continues. `seconds` is the time
     /// since the actor was last updated.
-    void ContinueIn(double seconds);
+    void SetTimeSinceUpdate(double seconds);
     /// Restarts the actor. Its programs end, except the program that has called this function. Programs of
     /// other actors that are waiting continue to wait, but they no longer stop this actor.
     void Restart();
     /// True if a program has restarted the actor in this pass of the main loop.
-    bool IsToStartOver() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
+    bool IsRestartPending() const { return pendingEvents & PendingEvent::Reset && elapsed_ > 0; }
     /// Stops the actor on its path for `seconds`. If the program `who` already waits, the new time replaces
     /// the old one. If several programs wait, the actor continues after the last wait.
     void Wait(double seconds, const Program* who = nullptr);
@@ -272,14 +272,14 @@ public:
     void ChangePath(PathTriple triple, Vector3 value, bool relative);
     /// Moves the actor's object to its current position on the path. Must be called after changing the path
     /// of an actor that is waiting or has reached the end. Otherwise, its object would not move.
-    void FollowPath();
+    void MoveToPathPosition();
     /// Updates position and appearance of the actor's object. This is not done automatically while the actor
     /// waits or after it has reached the end of its path. If the current state is not displayed on the
     /// screen, the update is postponed until the next picture, unless `atOnce` is true.
-    void ShowPresentMoment(bool atOnce = false);
-    /// Updates the actor's object if ShowPresentMoment has postponed this.
-    void ShowUnseenPasses() {
-        if (isUnseen_) ShowPresentMoment();
+    void ShowCurrentState(bool atOnce = false);
+    /// Updates the actor's object if ShowCurrentState has postponed this.
+    void ShowPostponedState() {
+        if (isUnseen_) ShowCurrentState();
     }
     /// Changes the reasons for pausing in `mask`. Returns true if the actor is paused for any reason
     /// afterwards.
@@ -295,7 +295,7 @@ public:
     bool UpdatePrograms();
     /// True if the actor is invisible after fading in or out this many times alternately. A negative number
     /// means that the fade never ends.
-    static bool EndsFadedOut(int passes, bool fadesIn) {
+    static bool IsInvisibleAfterFades(int passes, bool fadesIn) {
         return passes == 0 ? !fadesIn : passes > 0 && (passes % 2 != 0) != fadesIn;
     }
     /// Executes a function that a script has called for this actor. Returns false if there is no such
@@ -417,17 +417,17 @@ protected:
 
     /// Saves the data of this kind of actor that commands, scripts and viewers can change. Returns a function
     /// that restores them.
-    virtual std::function<void()> WayBack() { return {}; }
+    virtual std::function<void()> SaveForRestore() { return {}; }
     /// Called when the actor's scene has started, before the actor becomes visible.
     virtual void PrepareObjects() {}
     /// Shows the appearance between two control points of the path. `t` is 0 at the first one and 1 at the
     /// second one.
     virtual void ApplyState(const ActorState& from, const ActorState& to, double t);
     /// Called when the actor returns to the start of its path.
-    virtual void BeginRound() {}
+    virtual void PathRestarted() {}
     /// Advances animations by `seconds`. While the time line or a recording determines the scene's time, also
     /// advances films and sounds. `show` is false if the result is not displayed.
-    virtual void StepMedia(double /*seconds*/, bool /*show*/) {}
+    virtual void AdvanceMedia(double /*seconds*/, bool /*show*/) {}
     virtual void PausesChanged() {}
     /// Called before the actor's objects load their files.
     virtual void PrepareLoading() {}
@@ -445,19 +445,19 @@ private:
     void ResetPlayState(bool keep);
     bool IsActive() const { return pendingEvents & PendingEvent::Reset || !pathEnded; }
     bool BuildFirstObject();
-    void StartOver();
-    bool RunToPresent(bool runPrograms);
+    void PerformRestart();
+    bool ApplyElapsedTime(bool runPrograms);
     /// True if the actor stops on its path because a program waits.
-    bool IsHeld() const;
+    bool IsStoppedByWait() const;
     void EnterSegment(StepPath& path, int from, int to);
     bool MoveToSegment(int segment, bool runPrograms);
-    void ApplyLook(const ActorState& from, const ActorState& to, double t);
-    void Place();
+    void ApplyAppearance(const ActorState& from, const ActorState& to, double t);
+    void UpdatePosition();
     /// Returns the actor's appearance if it is currently fading, otherwise null.
-    FX* FadingLook() const;
-    void StepFade();
-    double MapWaits() const;
-    double PointWaits() const;
+    FX* FindRunningFade() const;
+    void AdvanceFade();
+    double WaitTimeOfEvents() const;
+    double WaitTimeOfPoints() const;
 
     RunningPrograms runningPrograms_;
     StepPath* currentPath_ = nullptr;
@@ -469,7 +469,7 @@ private:
     double passLength_ = 0;
     /// Time since the start of the path, in seconds.
     double elapsed_ = 0;
-    /// The part of `elapsed_` that GoOnBetweenWaits() has added. It is subtracted again later.
+    /// The part of `elapsed_` that AdvanceBetweenWaits() has added. It is subtracted again later.
     double ahead_ = 0;
     struct WaitTime {
         /// Remaining time of the wait in seconds.
@@ -489,9 +489,9 @@ private:
     /// True if the object on the screen does not show the actor's current position yet.
     bool isUnseen_ = false;
     bool hidden_ = false;
-    /// Restores the state that EnterStage() has saved. Null if the actor's scene is not playing.
+    /// Restores the state that SaveOriginalState() has saved. Null if the actor's scene is not playing.
     std::function<void()> restore_;
-    WaitingCalls waitingCalls_;
+    StoredScriptCalls storedScriptCalls_;
 };
 
 } // namespace ambrel

@@ -68,7 +68,7 @@ void Actor::ReadFromFile(VeltroFile& file) {
     if (file.Read<ActorTypeCode>() != typeCode_) {
         throw veltroFileException("An actor's record is of another kind than its scene says.");
     }
-    if (file.context.AtLeast(1.105f)) {
+    if (file.context.IsVersionAtLeast(1.105f)) {
         ReadAdditions(file);
         ExpectChunk(file, PropertiesChunk, noProperties);
         comment = file.ReadString();
@@ -77,10 +77,10 @@ void Actor::ReadFromFile(VeltroFile& file) {
         file.Read(persistenceCount);
         untilSceneName = file.ReadString();
     }
-    file.context.snapshotPoint = file.context.AtLeast(1.115f) ? file.Read<int32_t>() : -1;
-    positionLocked = file.context.AtLeast(1.92f) && file.Read<bool>();
-    noMessaging = file.context.AtLeast(2.05f) && file.Read<bool>();
-    sizeLocked = file.context.AtLeast(2.06f) && file.Read<bool>();
+    file.context.snapshotPoint = file.context.IsVersionAtLeast(1.115f) ? file.Read<int32_t>() : -1;
+    positionLocked = file.context.IsVersionAtLeast(1.92f) && file.Read<bool>();
+    noMessaging = file.context.IsVersionAtLeast(2.05f) && file.Read<bool>();
+    sizeLocked = file.context.IsVersionAtLeast(2.06f) && file.Read<bool>();
 }
 
 void Actor::ReadChunk(VeltroFile& file) {
@@ -94,8 +94,8 @@ void Actor::ReadChunk(VeltroFile& file) {
         steps_.back()->ReadChunk(file);
     }
     if (steps_.empty()) throw veltroFileException("An actor has no steps.");
-    if (file.context.AtLeast(1.07f)) programs_.ReadChunk(file);
-    if (file.context.AtLeast(2.03f) && !file.context.AtLeast(2.12f)) {
+    if (file.context.IsVersionAtLeast(1.07f)) programs_.ReadChunk(file);
+    if (file.context.IsVersionAtLeast(2.03f) && !file.context.IsVersionAtLeast(2.12f)) {
         for (uint32_t count = file.ReadCount(8); count > 0; --count) {
             file.ReadString();
             file.ReadString();

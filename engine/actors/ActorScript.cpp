@@ -150,7 +150,7 @@ double WaitsOf(const Program& program) {
 
 } // namespace
 
-bool WaitingCalls::Talk(ABFunction& call, WString&) {
+bool StoredScriptCalls::Talk(ABFunction& call, WString&) {
     Call later{call.Method(), {}};
     for (WString argument; call.ParseArgument(argument);) later.arguments.push_back(argument);
     if (call.HasFailed()) return false;
@@ -158,7 +158,7 @@ bool WaitingCalls::Talk(ABFunction& call, WString&) {
     return true;
 }
 
-void WaitingCalls::MakeTo(ScriptReceiver& receiver, const WString& name) const {
+void StoredScriptCalls::ExecuteCallsOn(ScriptReceiver& receiver, const WString& name) const {
     for (const Call& each : calls_) {
         LateCall call(each.method, each.arguments);
         WString value;
@@ -185,7 +185,7 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
     auto* model = dynamic_cast<ThreeDeeObject*>(FirstObject());
     if (model && triple == PathTriple::Size) KeepFillingFrame(*model, *path, by);
     for (int i = 0; i < path->PointCount(); ++i) {
-        path->GetPointEvent(i)->keyed |= PropertyOf(triple);
+        path->GetPointEvent(i)->keyed |= PropertyFlagOf(triple);
         path->Set(triple, i, turns && !relative ? value : path->Get(triple, i) + by);
     }
     path->EvaluateAll();
@@ -194,20 +194,20 @@ void Actor::ChangePath(PathTriple triple, Vector3 value, bool relative) {
 bool Actor::Talk(ABFunction& call, WString&) {
     // Update the actor's object first. Otherwise, an update that was postponed would later overwrite the
     // changes made by the script.
-    if (isUnseen_) ShowPresentMoment(true);
+    if (isUnseen_) ShowCurrentState(true);
     for (const Method& method : methods) {
         if (call.Method() == method.name) return method.run(*this, call);
     }
     return false;
 }
 
-double Actor::MapWaits() const {
+double Actor::WaitTimeOfEvents() const {
     double sum = 0;
     for (const auto& [code, program] : programs_) sum += WaitsOf(program);
     return sum;
 }
 
-double Actor::PointWaits() const {
+double Actor::WaitTimeOfPoints() const {
     double sum = 0;
     for (const auto& step : steps_) {
         for (int i = 0; const PointEvent* event = step->GetPointEvent(i); ++i) sum += WaitsOf(event->program);
@@ -217,13 +217,13 @@ double Actor::PointWaits() const {
 
 double Actor::PathTime() const {
     const StepPath* path = FirstPath();
-    return path ? path->Curve().GetTotalLength() + MapWaits() + PointWaits() : 0;
+    return path ? path->Curve().GetTotalLength() + WaitTimeOfEvents() + WaitTimeOfPoints() : 0;
 }
 
 double Actor::PathTimeAtPoint(int point) const {
     const StepPath* path = FirstPath();
     if (!path || !path->HasPoint(point)) return 0;
-    return path->Curve().GetSegmentStart(point) + MapWaits() + (point >= 2 ? PointWaits() : 0);
+    return path->Curve().GetSegmentStart(point) + WaitTimeOfEvents() + (point >= 2 ? WaitTimeOfPoints() : 0);
 }
 
 double Actor::GetSegmentDuration(int segment) const {

@@ -138,8 +138,8 @@ bool Actor::UpdatePrograms() {
     return runningPrograms_.RunStep(host_->State()) != 0;
 }
 
-void Actor::FireNotedEvents(uint32_t events) {
-    if (pendingEvents & events & PendingEvent::Reset) StartOver();
+void Actor::FirePendingEvents(uint32_t events) {
+    if (pendingEvents & events & PendingEvent::Reset) PerformRestart();
     uint32_t now = pendingEvents & events;
     pendingEvents &= ~events;
     if (now & PendingEvent::LeftDown) press = Press::Held;
@@ -165,22 +165,22 @@ void Actor::Restart() {
     SetPaused(CommandPause, PauseMode::Clear);
 }
 
-void Actor::StartOver() {
+void Actor::PerformRestart() {
     std::erase_if(waits_, [this](const auto& wait) {
         return !wait.first || (wait.first != restarter_ && runningPrograms_.Has(wait.first));
     });
     ResetPlayState(true);
     pendingEvents &= ~PendingEvent::Reset;
-    BeginRound();
+    PathRestarted();
     // Show the start of the path now. Otherwise, it would not be displayed if the actor waits or is paused
     // there.
-    ShowPresentMoment();
+    ShowCurrentState();
 }
 
-void Actor::EnterStage() {
+void Actor::SaveOriginalState() {
     if (restore_) return;
     const StepPath* path = FirstPath();
-    restore_ = [this, path = path ? std::optional(*path) : std::nullopt, kind = WayBack()] {
+    restore_ = [this, path = path ? std::optional(*path) : std::nullopt, kind = SaveForRestore()] {
         AnimStop();
         SetPaused(CommandPause | PresentationPause, PauseMode::Clear);
         if (kind) kind();
@@ -192,9 +192,9 @@ void Actor::EnterStage() {
     };
 }
 
-void Actor::LeaveStage() {
+void Actor::RestoreOriginalState() {
     if (const auto restore = std::exchange(restore_, nullptr)) restore();
-    waitingCalls_.Clear();
+    storedScriptCalls_.Clear();
     runPersistence = Persistence::None;
     runPersistenceCount = 0;
     carriedOver = false;
@@ -202,7 +202,7 @@ void Actor::LeaveStage() {
 }
 
 void Actor::BeginScene() {
-    EnterStage();
+    SaveOriginalState();
     restore_();
     if (VisionStep* step = FirstStep()) step->SetObjectToPoint(1, STATE_NORMAL);
     pendingEvents = 0;
@@ -255,7 +255,7 @@ bool Actor::SetPaused(uint32_t mask, PauseMode mode) {
 
 void Actor::EnterSegment(StepPath& path, int from, int to) {
     PointEvent* event = path.GetPointEvent(to);
-    if (event) FireEvent(event::PathPoint(to), &event->program);
+    if (event) FireEvent(event::PathPointReached(to), &event->program);
 
     if (FX* look = NormalLook(FirstObject())) {
         const ActorState& before = StateAt(path, from);
@@ -281,59 +281,59 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     if (!mode.stepping) {
         if (GObject* object = FirstObject()) object->Invalidate();
     }
-    KeepTime(time);
-    EndWaits();
+    AdvanceTo(time);
+    EndElapsedWaits();
     if (!currentPath_) return false;
-    StepMedia(passLength_, !mode.stepping);
+    AdvanceMedia(passLength_, !mode.stepping);
     // Fades continue while the actor waits or has reached the end of its path.
-    StepFade();
+    AdvanceFade();
     passLength_ = 0;
-    const FX* fading = FadingLook();
+    const FX* fading = FindRunningFade();
     // A fade that ends at some time must be complete before the scene ends.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
 
-    const bool goesOn = pauseBits == 0 && !IsHeld();
+    const bool goesOn = pauseBits == 0 && !IsStoppedByWait();
     bool programsRun = false;
     // Run programs again after a wait. The actor's first program may wait several times before the path
     // starts.
     const bool mayWaitAgain = std::exchange(hasWaited_, false) && previousSegment_ == 0;
     if (runPrograms && (!goesOn || mayWaitAgain)) programsRun = UpdatePrograms();
-    if (!goesOn || IsHeld()) return programsRun || IsWaiting() || IsActive() || fades;
+    if (!goesOn || IsStoppedByWait()) return programsRun || IsWaiting() || IsActive() || fades;
 
     bool moves = IsActive();
     const int before = previousSegment_;
-    programsRun = RunToPresent(runPrograms);
+    programsRun = ApplyElapsedTime(runPrograms);
     if (pendingEvents & PendingEvent::Reset) {
         // Repetitions of the path follow each other without a gap. So the time that has passed since the last
         // control point counts for the next repetition.
         const double left = previousSegment_ == before
                                 ? 0
                                 : elapsed_ - currentPath_->Curve().GetSegmentStart(currentSegment_);
-        StartOver();
+        PerformRestart();
         if (pauseBits == 0) elapsed_ = left;
         moves = true;
-        programsRun = RunToPresent(runPrograms);
+        programsRun = ApplyElapsedTime(runPrograms);
     }
-    if (moves) ShowPresentMoment();
+    if (moves) ShowCurrentState();
     return IsWaiting() || (runPersistence == Persistence::None && (programsRun || IsActive())) || fades;
 }
 
 // Moves the actor along its path up to the current time. Returns true while one of its programs must
 // continue.
-bool Actor::RunToPresent(bool runPrograms) {
+bool Actor::ApplyElapsedTime(bool runPrograms) {
     if (!IsActive()) return runPrograms && UpdatePrograms();
     onPoint_ = false;
     currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
     const bool programsRun = currentSegment_ != previousSegment_ ? MoveToSegment(currentSegment_, runPrograms)
                                                                  : runPrograms && UpdatePrograms();
-    if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsHeld()) onPoint_ = pathEnded = true;
+    if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsStoppedByWait()) onPoint_ = pathEnded = true;
     return programsRun;
 }
 
-void Actor::KeepTime(double time) {
-    if (pendingEvents & PendingEvent::Reset) StartOver();
+void Actor::AdvanceTo(double time) {
+    if (pendingEvents & PendingEvent::Reset) PerformRestart();
     // At the actor's first update, no time has passed yet.
     const double length = lastPass_ ? std::max(time - *lastPass_, 0.0) : 0;
     lastPass_ = time;
@@ -353,7 +353,7 @@ void Actor::KeepTime(double time) {
     isUnseen_ = true;
 }
 
-bool Actor::EndWaits() {
+bool Actor::EndElapsedWaits() {
     const bool ends =
         std::erase_if(waits_, [](const auto& wait) { return wait.second.left <= Tolerance; }) > 0;
     hasWaited_ |= ends;
@@ -361,16 +361,16 @@ bool Actor::EndWaits() {
     return ends;
 }
 
-void Actor::GoOnBetweenWaits() {
-    if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsHeld() || pauseBits != 0 || !IsActive()) return;
+void Actor::AdvanceBetweenWaits() {
+    if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsStoppedByWait() || pauseBits != 0 || !IsActive()) return;
     elapsed_ += PictureTime;
     ahead_ += PictureTime;
     lastWaitEnd_.reset();
 }
 
-double Actor::DueWithin(double seconds) const {
+double Actor::TimeToNextEvent(double seconds) const {
     for (const auto& [who, wait] : waits_) seconds = std::min(seconds, wait.left);
-    if (!currentPath_ || pathEnded || IsHeld() || pauseBits != 0) return seconds;
+    if (!currentPath_ || pathEnded || IsStoppedByWait() || pauseBits != 0) return seconds;
     const int end = currentPath_->GetLastPointIndex() - 1;
     for (int point = currentSegment_ + 1; point <= end; ++point) {
         const double time = currentPath_->Curve().GetSegmentStart(point) - elapsed_ + ahead_;
@@ -380,7 +380,7 @@ double Actor::DueWithin(double seconds) const {
     return seconds;
 }
 
-void Actor::ContinueIn(double seconds) {
+void Actor::SetTimeSinceUpdate(double seconds) {
     if (lastPass_) lastPass_ = -seconds;
 }
 
@@ -391,7 +391,7 @@ void Actor::Wait(double seconds, const Program* who) {
         waits_.erase(who);
 }
 
-bool Actor::IsHeld() const {
+bool Actor::IsStoppedByWait() const {
     return std::ranges::any_of(waits_, [](const auto& wait) { return wait.second.holds; });
 }
 
@@ -403,7 +403,7 @@ bool Actor::MoveToSegment(int segment, bool runPrograms) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);
             if (runPrograms) programsRun = UpdatePrograms();
-            if (pauseBits != 0 || IsHeld()) {
+            if (pauseBits != 0 || IsStoppedByWait()) {
                 currentSegment_ = i + 1;
                 elapsed_ = currentPath_->Curve().GetSegmentStart(currentSegment_);
                 break;
@@ -419,11 +419,11 @@ bool Actor::MoveToSegment(int segment, bool runPrograms) {
         }
         programsRun = UpdatePrograms();
     }
-    onPoint_ = IsHeld() || pauseBits != 0;
+    onPoint_ = IsStoppedByWait() || pauseBits != 0;
     return programsRun;
 }
 
-void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
+void Actor::ApplyAppearance(const ActorState& from, const ActorState& to, double t) {
     GObject* object = FirstObject();
     FX* look = NormalLook(object);
     if (!look) return;
@@ -447,7 +447,7 @@ void Actor::ApplyLook(const ActorState& from, const ActorState& to, double t) {
 
 void Actor::ApplyState(const ActorState&, const ActorState&, double) {}
 
-void Actor::Place() {
+void Actor::UpdatePosition() {
     std::array<double, 12> values{};
     if (onPoint_) {
         currentPath_->Curve().GetPointValues(currentSegment_, values.data(), {0, 11});
@@ -484,11 +484,11 @@ void Actor::Place() {
     if (object->GetType() == ObjectType::ThreeDee) object->LookChanged();
 }
 
-void Actor::FollowPath() {
-    if (currentPath_) Place();
+void Actor::MoveToPathPosition() {
+    if (currentPath_) UpdatePosition();
 }
 
-void Actor::ShowPresentMoment(bool atOnce) {
+void Actor::ShowCurrentState(bool atOnce) {
     if (!currentPath_) return;
     // Before the start of the path, the actor stays at its first control point.
     currentSegment_ = std::max(currentSegment_, 1);
@@ -502,20 +502,20 @@ void Actor::ShowPresentMoment(bool atOnce) {
     isUnseen_ = !atOnce && host_->Mode().stepping;
     // Postpone the update of the displayed object. Films and animations continue meanwhile.
     if (isUnseen_) return;
-    ApplyLook(from, to, t);
-    Place();
+    ApplyAppearance(from, to, t);
+    UpdatePosition();
 }
 
-FX* Actor::FadingLook() const {
+FX* Actor::FindRunningFade() const {
     FX* look = NormalLook(FirstObject());
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
     const bool runs = look && (look->GetFadeFlags() & driven) == driven && look->GetFadeEnabled() &&
-                      !look->IsFadeHeld() && look->GetAlphaMapBitmap() && (pauseBits & ~fadePauses_) == 0;
+                      !look->IsFadePaused() && look->GetAlphaMapBitmap() && (pauseBits & ~fadePauses_) == 0;
     return runs ? look : nullptr;
 }
 
-void Actor::StepFade() {
-    FX* look = FadingLook();
+void Actor::AdvanceFade() {
+    FX* look = FindRunningFade();
     if (!look) return;
     // The actor alternately fades out and in. It begins with fading out, or with FADE_REVERSED, with fading
     // in.
@@ -526,7 +526,7 @@ void Actor::StepFade() {
     const double passes = look->GetFadeTime() / length;
     if (wanted >= 0 && !(passes < wanted)) {
         look->SetFadeEnabled(false);
-        if (EndsFadedOut(wanted, reversed)) Hide();
+        if (IsInvisibleAfterFades(wanted, reversed)) Hide();
         return;
     }
     if (NearlyEqual(length, 0)) return;

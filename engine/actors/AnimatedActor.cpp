@@ -6,21 +6,21 @@
 namespace ambrel {
 
 void AnimatedActor::AnimPlay() {
-    if (!CanRun() || IsPlaying()) return;
-    if (wanted_ != Run::Held || !PlayEndsHold()) Want(Run::Stopped);
-    Want(Run::Playing);
+    if (!HasContentToPlay() || IsPlaying()) return;
+    if (wanted_ != Run::Held || !PlayEndsPause()) SetWantedState(Run::Stopped);
+    SetWantedState(Run::Playing);
 }
 
 void AnimatedActor::AnimPause() {
     if (IsPlaying()) {
-        Want(Run::Held);
+        SetWantedState(Run::Held);
     } else if (wanted_ == Run::Held) {
-        Want(Run::Playing);
+        SetWantedState(Run::Playing);
     }
 }
 
 void AnimatedActor::AnimStop() {
-    Want(Run::Stopped);
+    SetWantedState(Run::Stopped);
 }
 
 bool AnimatedActor::IsPlaying() const {
@@ -33,12 +33,12 @@ bool AnimatedActor::HasFinished() {
     return true;
 }
 
-void AnimatedActor::Want(Run wish) {
+void AnimatedActor::SetWantedState(Run wish) {
     wanted_ = wish;
-    FollowWish();
+    ApplyWantedState();
 }
 
-void AnimatedActor::FollowWish() {
+void AnimatedActor::ApplyWantedState() {
     Run next = wanted_;
     // While the actor is paused, a film or animation that has not started yet must not start.
     if (next == Run::Held || pauseBits != 0) next = std::min(next, std::min(present_, Run::Held));
@@ -49,7 +49,7 @@ void AnimatedActor::FollowWish() {
     } else if (before == Run::Stopped) {
         Begin();
     } else {
-        Hold(next == Run::Held);
+        PauseOrContinue(next == Run::Held);
     }
 }
 

@@ -20,23 +20,23 @@ public:
 
 protected:
     using Actor::Actor;
-    void PausesChanged() override { FollowWish(); }
+    void PausesChanged() override { ApplyWantedState(); }
 
     /// True if the film, sound or animation is playing and not paused.
     bool Runs() const { return present_ == Run::Playing; }
     /// True if there is a film, sound or animation to play.
-    virtual bool CanRun() const { return FirstObject(); }
-    virtual bool PlayEndsHold() const { return false; }
+    virtual bool HasContentToPlay() const { return FirstObject(); }
+    virtual bool PlayEndsPause() const { return false; }
     virtual void Begin() = 0;
-    virtual void Hold(bool held) = 0;
+    virtual void PauseOrContinue(bool held) = 0;
     virtual void Stop() = 0;
     /// True if the film, sound or animation has reached its end.
     virtual bool HasEnded() const = 0;
 
 private:
     enum class Run { Stopped, Held, Playing };
-    void Want(Run wish);
-    void FollowWish();
+    void SetWantedState(Run wish);
+    void ApplyWantedState();
 
     Run wanted_ = Run::Stopped;
     Run present_ = Run::Stopped;

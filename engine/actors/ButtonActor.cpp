@@ -20,7 +20,7 @@ GObject* ButtonActor::MakeActorStepGObject(VisionStep& step) {
                  tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<ButtonObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
-    GiveObject(step, std::move(object), Host());
+    PlaceStepObject(step, std::move(object), Host());
     RefreshAppearance();
     return step.GetObject();
 }
@@ -38,7 +38,7 @@ bool ButtonActor::SetText(const WString& text) {
     return true;
 }
 
-std::function<void()> ButtonActor::WayBack() {
+std::function<void()> ButtonActor::SaveForRestore() {
     return [this] {
         RefreshAppearance();
         // Show the button in its normal state. It may still be highlighted, because it does not notice when

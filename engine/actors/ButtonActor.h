@@ -31,7 +31,7 @@ public:
 protected:
     void WriteToFile(VeltroFile& file) override;
     void ReadFromFile(VeltroFile& file) override;
-    std::function<void()> WayBack() override;
+    std::function<void()> SaveForRestore() override;
 
 private:
     ButtonActor(const ButtonActor& other) = default;

@@ -21,7 +21,7 @@ Colour ReadColour(VeltroFile& file, const Colour& before) {
     uint8_t parts[3];
     for (uint8_t& part : parts) {
         part =
-            file.context.AtLeast(1.06f) ? file.Read<uint8_t>() : static_cast<uint8_t>(file.Read<uint32_t>());
+            file.context.IsVersionAtLeast(1.06f) ? file.Read<uint8_t>() : static_cast<uint8_t>(file.Read<uint32_t>());
     }
     const uint32_t alpha = before.argb & 0xFF000000;
     return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);
@@ -40,7 +40,7 @@ StylePtr Scaled(TextStyle style, double factor) {
     };
     constexpr int Most = 127;
     scale(style.boldLevel, 1, Most);
-    scale(style.outlineWidth, 1, WidestOutline(size));
+    scale(style.outlineWidth, 1, LargestOutlineWidth(size));
     for (int8_t* offset : {&style.shadowX, &style.shadowY}) scale(*offset, *offset > 0 ? 1 : -Most, Most);
     for (int16_t* offset : {&style.underlineOffset, &style.strikeOffset, &style.spacing})
         scale(*offset, -Most, Most);
@@ -64,11 +64,11 @@ void ButtonStateAppearance::Write(VeltroFile& file) const {
 
 void ButtonStateAppearance::Read(VeltroFile& file) {
     file.Read(useImage);
-    imageFile = file.context.FullName(file.ReadString());
+    imageFile = file.context.FullFileName(file.ReadString());
     text = file.ReadString();
     if (file.context.longChunkHeaders)
         format = RenameTextures(file.ReadString(),
-                                [&file](const WString& name) { return file.context.FullName(name); });
+                                [&file](const WString& name) { return file.context.FullFileName(name); });
     for (Colour* colour : {&highColour, &lowColour, &insideColour}) *colour = ReadColour(file, *colour);
 }
 

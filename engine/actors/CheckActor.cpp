@@ -17,18 +17,18 @@ std::unique_ptr<Actor> CheckActor::Clone() const {
 
 GObject* CheckActor::MakeActorStepGObject(VisionStep& step) {
     TagList tags{tag::X(100), tag::Y(100), tag::Width(23), tag::Height(15), tag::Z(depth::Actors),
-                 tag::SourceKey(GadgetKey), tag::UseSourceKey(true),
+                 tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
                  // The check box needs its own bitmap, so that it can be faded.
                  tag::AlwaysRedraw(false), tag::Dead(noMessaging)};
     if (Bank* bank = guiSettings.controlBank) {
-        tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked))
+        tags.Add(tag::StatePictures(bank, picture::ControlBank::Unchecked))
             .Add(CheckBoxObject::TickImages(bank, picture::ControlBank::Checked));
     }
     auto object = NewObject<CheckBoxObject>(Host().View(), tags);
-    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
 }
 
-std::function<void()> CheckActor::WayBack() {
+std::function<void()> CheckActor::SaveForRestore() {
     return [this] {
         auto* box = static_cast<CheckBoxObject*>(FirstObject());
         if (!box) return;

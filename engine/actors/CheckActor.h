@@ -12,8 +12,8 @@ public:
     std::unique_ptr<Actor> Clone() const override;
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
-    void RefreshAppearance() override { KeyOutGadgets(*this); }
-    void ResetEntirePathActorState() override { KeyOutGadgets(*this); }
+    void RefreshAppearance() override { MakeGadgetColourTransparent(*this); }
+    void ResetEntirePathActorState() override { MakeGadgetColourTransparent(*this); }
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }
@@ -21,7 +21,7 @@ public:
     WString GetReportText() const override { return "CheckBox : \n"; }
 
 protected:
-    std::function<void()> WayBack() override;
+    std::function<void()> SaveForRestore() override;
 
 private:
     CheckActor(const CheckActor& other) : Actor(other) {}

@@ -20,7 +20,7 @@ bool HasShape(const Vector3& box, const Vector3& shape) {
 
 } // namespace
 
-bool FileShape::Follow(StepPath* path, platform::Size now, bool isCropped, platform::Size former) {
+bool FileShape::AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former) {
     const platform::Size known = std::exchange(size_, now), before = known.width > 0 ? known : former;
     if (!path || !std::exchange(mayHaveChanged_, false)) return false;
     const Vector3 was{double(before.width), double(before.height), 0};

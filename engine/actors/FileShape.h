@@ -14,17 +14,17 @@ class VeltroFile;
 class FileShape {
 public:
     /// Must be called when the author has chosen another file.
-    void Forget() { size_ = {}; }
+    void ClearStoredSize() { size_ = {}; }
     /// Must be called when the actor was read from a presentation, because its picture or film may have
     /// changed since it was saved.
-    void ExpectChange() { mayHaveChanged_ = true; }
+    void MarkAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was read. If all sizes on the path had the proportions of the
     /// old picture, they get those of the new one. Otherwise, they do not change, because the author has
     /// stretched the picture on purpose.
     ///
     /// `former` is the old size. It is only used for presentations in which the size is not stored. Returns
     /// true if a change was expected.
-    bool Follow(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
+    bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() ignores data of other types.
     void Write(VeltroFile& file) const;

@@ -32,7 +32,7 @@ constexpr uint32_t RateChunk = ChunkId("RATE");
 /// contain a speed, so `rate` stays unchanged.
 bool FillBank(Bank& bank, const WString& fileName, double& rate) {
     if (IsBankName(fileName)) {
-        std::shared_ptr<Bitmap> ready = VeltroGUI::takeExpectedBitmap(fileName);
+        std::shared_ptr<Bitmap> ready = VeltroGUI::takePreloadedBitmap(fileName);
         if (!ready) return bank.Load(fileName);
         bank.SetBitmap(std::move(ready));
         return true;
@@ -72,7 +72,7 @@ WString WhyRefused(const WString& fileName) {
     if (!FileExists(fileName) || !Bitmap::GetBitmapSize(fileName, width, height)) return "";
     const bool isLargeFilm =
         fileName.HasExtension("gif") && int64_t{width} * height > platform::MostFilmPixels;
-    return isLargeFilm || !Surface::HasRoomFor(width, height) ? "\nThere is not enough memory for it." : "";
+    return isLargeFilm || !Surface::HasMemoryFor(width, height) ? "\nThere is not enough memory for it." : "";
 }
 
 /// Counts the frames in the first row or the first column of a picture bank. There are no gaps between
@@ -97,7 +97,7 @@ std::unique_ptr<Actor> ImageActor::Clone() const {
 
 void ImageActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    shape_.Forget();
+    shape_.ClearStoredSize();
     // Reset the frame numbers, because they belong to the previous file.
     settings.startFrame = settings.repeatFrame = settings.endFrame = 0;
 }
@@ -130,7 +130,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     GuiPtr<ImageObject> object;
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (object)
-        shape_.Follow(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
+        shape_.AdaptPathToSize(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
                       settings.crop.on);
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
@@ -140,7 +140,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
                                size.x, size.y);
     animated_ = frameCount_ > 1;
     FitToCanvas(*object);
-    GiveObject(step, std::move(object), Host());
+    PlaceStepObject(step, std::move(object), Host());
     ApplySettings();
     return step.GetObject();
 }
@@ -160,8 +160,8 @@ GuiPtr<ImageObject> ImageActor::MakeAnimation() {
 GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     const Vector3 size = path ? path->GetSize(1) : Vector3{};
     TagList tags{tag::Z(depth::Actors), tag::Text(fileName_), ImageObject::FileName(fileName_),
-                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(KeyColour()),
-                 tag::UseSourceKey(GetKeyFilter().keyReach > 0),
+                 tag::AlwaysRedraw(true), tag::Dead(noMessaging), tag::SourceKey(TransparentColour()),
+                 tag::UseSourceKey(GetTransparencyFilter().keyReach > 0),
                  // The final size of a new actor is not known yet. So load the smallest version of the
                  // picture. A larger version is loaded when the picture is drawn.
                  ImageObject::LargestSize(path ? GetLargestSize(fileName_) : platform::Size{1, 1})};
@@ -181,8 +181,8 @@ GuiPtr<ImageObject> ImageActor::MakePicture(StepPath* path) {
     // Older versions of the editor ignored the rotation stored in photographs. Many presentations therefore
     // contain the size with width and height exchanged.
     const platform::Size former =
-        picture.LiesInFile() ? platform::Size{now.height, now.width} : platform::Size{};
-    if (shape_.Follow(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
+        picture.IsRotatedInFile() ? platform::Size{now.height, now.width} : platform::Size{};
+    if (shape_.AdaptPathToSize(path, now, settings.crop.on, former) && !NearlyEqual(size.x, 0))
         object->Resize({COORD_UNSET, COORD_UNSET, path->GetSize(1).x, path->GetSize(1).y});
     return object;
 }
@@ -205,17 +205,17 @@ void ImageActor::ShowFrames(ImageObject& object) {
     const bool alongRow = CountItems(*bank_, true) > 1;
     object.SetBank(bank_, alongRow);
     frameCount_ = CountItems(*bank_, alongRow);
-    SetAnimation(object);
+    ApplyAnimationSettings(object);
 }
 
-void ImageActor::SetAnimation(ImageObject& object) const {
+void ImageActor::ApplyAnimationSettings(ImageObject& object) const {
     const int last = frameCount_ - 1;
     const auto within = [last](uint32_t frame) {
         return frame == 0 || frame > static_cast<uint32_t>(last) ? last : static_cast<int>(frame);
     };
     const int start = std::min(static_cast<int>(std::min<uint32_t>(settings.startFrame, INT32_MAX)), last);
     const int end = within(settings.endFrame);
-    object.SetFrames(frameCount_, start, end >= start ? end + 1 : end, within(settings.repeatFrame));
+    object.SetAnimationFrames(frameCount_, start, end >= start ? end + 1 : end, within(settings.repeatFrame));
     object.SetLoop(settings.loop);
     object.SetPingPong(settings.pingPong);
 }
@@ -227,7 +227,7 @@ void ImageActor::FitToCanvas(GObject& object) const {
     object.Resize(Rect(COORD_UNSET, COORD_UNSET, size.x, size.y));
 }
 
-PixelFilter ImageActor::GetKeyFilter() const {
+PixelFilter ImageActor::GetTransparencyFilter() const {
     const StepPath* path = FirstPath();
     const PointEvent* event = path ? path->GetPointEvent(1) : nullptr;
     const ActorState* state = event ? event->GetState(0) : nullptr;
@@ -236,7 +236,7 @@ PixelFilter ImageActor::GetKeyFilter() const {
     return {settings.greyScale, std::max(tolerance * 255 / 100, 1), state->keyColour & 0xFFFFFF};
 }
 
-Colour ImageActor::KeyColour() const {
+Colour ImageActor::TransparentColour() const {
     const StepPath* path = FirstPath();
     const ActorState* state = path ? path->GetPointEvent(0)->GetState(0) : nullptr;
     return Colour::FromArgb(0xFF000000 | (state ? state->keyColour : 0));
@@ -251,7 +251,7 @@ void ImageActor::ApplySettings() {
          .flipX = settings.flipX,
          .flipY = settings.flipY});
     object->SetCrop(settings.crop.on, settings.crop.edges);
-    if (frameCount_ > 0) SetAnimation(*object);
+    if (frameCount_ > 0) ApplyAnimationSettings(*object);
 }
 
 bool ImageActor::LoadImageFile(const WString& fileName) {
@@ -270,14 +270,14 @@ bool ImageActor::LoadImageFile(const WString& fileName) {
         if (!object->SetBitmap(file)) return false;
         bank_ = nullptr;
         frameCount_ = 0;
-        object->SetFrames(0, 0, 0, 0);
+        object->SetAnimationFrames(0, 0, 0, 0);
         return true;
     };
     if (show(found)) {
         shownFile_ = fileName;
         return true;
     }
-    LogPrintfLn("The picture %s of the actor %s cannot be read.", ShownFileName(found), Name());
+    LogPrintfLn("The picture %s of the actor %s cannot be read.", PathOrNameForDisplay(found), Name());
     WString before = shownFile_.IsEmpty() ? fileName_ : shownFile_;
     FindActorFile(*this, before) ? show(before) : object->SetBitmap(TemplateName);
     return false;
@@ -290,12 +290,12 @@ void ImageActor::RestorePicture() {
     shownFile_.Clear();
 }
 
-std::function<void()> ImageActor::WayBack() {
+std::function<void()> ImageActor::SaveForRestore() {
     return [this, authored = settings] {
         RestorePicture();
         settings = authored;
         ApplySettings();
-        if (ImageObject* object = Picture()) object->SetStepped(false);
+        if (ImageObject* object = Picture()) object->SetManualStepping(false);
     };
 }
 
@@ -318,16 +318,16 @@ bool ImageActor::Talk(ABFunction& call, WString& value) {
 void ImageActor::SaveBitmap(const WString& fileName) {
     ImageObject* object = Picture();
     // If the actor shows an animation, save its current frame.
-    const std::unique_ptr<Bitmap> frame = object ? object->CopyFrame() : nullptr;
+    const std::unique_ptr<Bitmap> frame = object ? object->CopyBankItem() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
     if (!picture && object && object->GetPicture())
-        throw veltroFileException(("The picture " + ShownFileName(fileName_) + " is missing.").ToUtf8());
+        throw veltroFileException(("The picture " + PathOrNameForDisplay(fileName_) + " is missing.").ToUtf8());
     // If the picture is missing, this throws an exception, so that the placeholder is not saved instead.
     WritePicture(picture, fileName);
 }
 
 void ImageActor::SavePicture(const WString& fileName) {
-    const Bitmap* picture = Picture() ? Picture()->GetWholePicture() : nullptr;
+    const Bitmap* picture = Picture() ? Picture()->GetFullSizePicture() : nullptr;
     picture ? picture->Write(fileName) : SaveBitmap(fileName);
 }
 
@@ -432,23 +432,23 @@ void ImageActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
 void ImageActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.ExpectChange();
-    if (!file.context.AtLeast(1.13f)) return;
+    shape_.MarkAsPossiblyChanged();
+    if (!file.context.IsVersionAtLeast(1.13f)) return;
     if (file.Read(settings.crop.on); settings.crop.on) {
         Rect& edges = settings.crop.edges;
         for (double* edge : {&edges.x, &edges.y, &edges.width, &edges.height}) file.Read(*edge);
     }
-    if (!file.context.AtLeast(1.9f)) return;
+    if (!file.context.IsVersionAtLeast(1.9f)) return;
     file.Read(settings.transparentTolerance);
     file.Read(settings.greyScale);
-    if (!file.context.AtLeast(1.99f)) return;
+    if (!file.context.IsVersionAtLeast(1.99f)) return;
     if (file.Read(animated_); animated_) {
         file.Read(settings.loop);
         file.Read(settings.pingPong);
         for (uint32_t* frame : {&settings.startFrame, &settings.endFrame, &settings.repeatFrame})
             file.Read(*frame);
     }
-    if (!file.context.AtLeast(2.15f)) return;
+    if (!file.context.IsVersionAtLeast(2.15f)) return;
     file.Read(settings.flipX);
     file.Read(settings.flipY);
 }

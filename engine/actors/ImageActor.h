@@ -31,7 +31,7 @@ public:
 
     /// Returns the actor's transparent colour at the start of its path, and the settings that affect it.
     /// Returns an empty filter if no colour is transparent.
-    PixelFilter GetKeyFilter() const;
+    PixelFilter GetTransparencyFilter() const;
     /// Saves the original picture without the actor's filters. This is used by actors that apply their own
     /// filters to it.
     void SavePicture(const WString& fileName);
@@ -76,11 +76,11 @@ protected:
     void WriteAdditions(VeltroFile& file) const override;
     void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    void StepMedia(double seconds, bool show) override;
-    std::function<void()> WayBack() override;
-    bool CanRun() const override;
+    void AdvanceMedia(double seconds, bool show) override;
+    std::function<void()> SaveForRestore() override;
+    bool HasContentToPlay() const override;
     void Begin() override;
-    void Hold(bool held) override;
+    void PauseOrContinue(bool held) override;
     void Stop() override;
     bool HasEnded() const override;
     void PrepareLoading() override;
@@ -91,11 +91,11 @@ private:
     ImageObject* Picture() const;
     GuiPtr<ImageObject> MakeAnimation();
     GuiPtr<ImageObject> MakePicture(StepPath* path);
-    Colour KeyColour() const;
+    Colour TransparentColour() const;
     void FitToCanvas(GObject& object) const;
     bool LoadBank(const WString& fileName);
     void ShowFrames(ImageObject& object);
-    void SetAnimation(ImageObject& object) const;
+    void ApplyAnimationSettings(ImageObject& object) const;
     void RestorePicture();
 
     WString fileName_;

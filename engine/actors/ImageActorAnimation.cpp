@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-bool ImageActor::CanRun() const {
+bool ImageActor::HasContentToPlay() const {
     return FirstObject() && bank_ && frameCount_ > 1;
 }
 
@@ -12,7 +12,7 @@ void ImageActor::Begin() {
     Picture()->Play(true);
 }
 
-void ImageActor::Hold(bool held) {
+void ImageActor::PauseOrContinue(bool held) {
     if (!FirstObject()) return;
     held ? Picture()->Stop(false) : Picture()->Play(false);
 }
@@ -22,12 +22,12 @@ void ImageActor::Stop() {
 }
 
 bool ImageActor::HasEnded() const {
-    return !CanRun() || Picture()->HasEnded();
+    return !HasContentToPlay() || Picture()->HasEnded();
 }
 
-void ImageActor::StepMedia(double seconds, bool) {
+void ImageActor::AdvanceMedia(double seconds, bool) {
     if (!FirstObject()) return;
-    Picture()->SetStepped(true);
+    Picture()->SetManualStepping(true);
     Picture()->Step(seconds);
 }
 

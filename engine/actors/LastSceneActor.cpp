@@ -22,7 +22,7 @@ GObject* LastSceneActor::MakeActorStepGObject(VisionStep& step) {
     auto object = NewObject<ImageObject>(
         Host().View(), {tag::Z(depth::LastScene), tag::Width(width), tag::Height(height), tag::Dead(true),
                         tag::AlwaysRedraw(true), ImageObject::Picture(CopyPicture())});
-    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
 }
 
 void LastSceneActor::ClearChapterDeath(SceneHost& host) {

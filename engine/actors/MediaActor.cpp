@@ -43,8 +43,8 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
-    shape_.Forget();
-    length_.Forget();
+    shape_.ClearStoredSize();
+    length_.ClearStoredSize();
     // Reset start and end, because they belong to the previous file.
     settings.rangeStart = settings.rangeEnd = 0;
 }
@@ -88,10 +88,10 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
                         MediaObject::Background(soundIcon), tag::Text(fileName_), tag::Dead(noMessaging)});
     if (!object) return nullptr;
     if (object->HasPicture())
-        shape_.Follow(step.GetPath(),
+        shape_.AdaptPathToSize(step.GetPath(),
                       {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
                       settings.crop.on);
-    GiveObject(step, std::move(object), Host());
+    PlaceStepObject(step, std::move(object), Host());
     LengthRead(step.GetPath());
     ApplySettings();
     return step.GetObject();
@@ -111,7 +111,7 @@ bool MediaActor::FadesOutOnItsPath() const {
         using enum CommandField;
         return command.Is(command::Effect) && command.Text(ActorName) == Name() &&
                command.Number(Operation) == 0 &&
-               EndsFadedOut(static_cast<int>(command.Number(Loops)),
+               IsInvisibleAfterFades(static_cast<int>(command.Number(Loops)),
                             command.Number(FadeFlags) & FADE_REVERSED);
     };
     const StepPath* path = FirstPath();
@@ -126,7 +126,7 @@ bool MediaActor::FadesOutOnItsPath() const {
 bool MediaActor::IsFadingOut() const {
     const FX* look = FirstObject()->FindFX(STATE_NORMAL);
     return look && look->GetFadeEnabled() &&
-           EndsFadedOut(look->GetFadeMode(), look->GetFadeFlags() & FADE_REVERSED);
+           IsInvisibleAfterFades(look->GetFadeMode(), look->GetFadeFlags() & FADE_REVERSED);
 }
 
 void MediaActor::Begin() {
@@ -138,13 +138,13 @@ void MediaActor::Begin() {
     endsWithPath_ =
         settings.loop && FirstPath() && (endsScene || FadesOutOnItsPath()) &&
         std::abs(FirstPath()->Curve().GetTotalLength() * pathRate_ * rateFactor_ - length) < rounding;
-    GetMediaObject()->HoldEnd(endsWithPath_);
+    GetMediaObject()->StopAtLastFrame(endsWithPath_);
     // This must be set before playing. Otherwise, the sound would be audible for a moment.
-    GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
+    GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
     GetMediaObject()->Play(true);
 }
 
-void MediaActor::Hold(bool held) {
+void MediaActor::PauseOrContinue(bool held) {
     if (HasEnded()) return;
     held ? GetMediaObject()->Pause() : GetMediaObject()->Resume();
 }
@@ -152,7 +152,7 @@ void MediaActor::Hold(bool held) {
 void MediaActor::Stop() {
     if (!FirstObject()) return;
     GetMediaObject()->Stop();
-    GetMediaObject()->HoldEnd(false);
+    GetMediaObject()->StopAtLastFrame(false);
 }
 
 bool MediaActor::HasEnded() const {
@@ -174,7 +174,7 @@ void MediaActor::UpdateVisibility(bool playing) {
 }
 
 void MediaActor::PrepareObjects() {
-    if (FirstObject()) GetMediaObject()->SetStepped(Host().Mode().SetsFrames());
+    if (FirstObject()) GetMediaObject()->SetManualStepping(Host().Mode().SetsFramesBySceneTime());
 }
 
 // Resets an end equal to the film's length to 0, which means "play to the end". This is done when the film is
@@ -190,10 +190,10 @@ bool MediaActor::SetNonGFXPurgeState(bool purge) {
     return true;
 }
 
-std::function<void()> MediaActor::WayBack() {
+std::function<void()> MediaActor::SaveForRestore() {
     return [this] {
         volumeFactor_ = rateFactor_ = 1;
-        if (FirstObject()) GetMediaObject()->SetStepped(false);
+        if (FirstObject()) GetMediaObject()->SetManualStepping(false);
     };
 }
 
@@ -208,29 +208,29 @@ void MediaActor::ApplyState(const ActorState& from, const ActorState& to, double
     }
     pathVolume_ = between(from.volume, to.volume);
     pathRate_ = from.rate;
-    ApplyLevels();
+    ApplyVolumeAndRate();
 }
 
-void MediaActor::ApplyLevels() {
+void MediaActor::ApplyVolumeAndRate() {
     MediaObject* object = GetMediaObject();
     if (!object) return;
     object->SetRate(pathRate_ * rateFactor_);
-    if (!Host().Mode().SetsFrames()) object->SetVolume(pathVolume_ * volumeFactor_);
+    if (!Host().Mode().SetsFramesBySceneTime()) object->SetVolume(pathVolume_ * volumeFactor_);
 }
 
 // Restarts the film with the path, if it has stopped at its end to wait for the end of the path.
-void MediaActor::BeginRound() {
+void MediaActor::PathRestarted() {
     if (endsWithPath_ && Runs()) GetMediaObject()->Play(true);
 }
 
-void MediaActor::StepMedia(double seconds, bool show) {
+void MediaActor::AdvanceMedia(double seconds, bool show) {
     if (!FirstObject()) return;
     if (endsWithPath_ && pathEnded && !IsFadingOut() && !IsHidden()) {
         endsWithPath_ = false;
-        GetMediaObject()->HoldEnd(false);
+        GetMediaObject()->StopAtLastFrame(false);
     }
     GetMediaObject()->Step(seconds);
-    if (show) GetMediaObject()->ShowStep();
+    if (show) GetMediaObject()->ShowSteppedFrame();
 }
 
 bool MediaActor::Talk(ABFunction& call, WString& value) {
@@ -248,7 +248,7 @@ bool MediaActor::Talk(ABFunction& call, WString& value) {
     if (method == u"setRate") rateFactor_ = 1 + std::clamp(number, -fullRate, fullRate) / double{fullRate};
     if (method == u"setVol") volumeFactor_ = std::clamp(number, 0, fullVolume) / double{fullVolume};
     if (method == u"setPos") object->Seek(number * hundredth);
-    ApplyLevels();
+    ApplyVolumeAndRate();
     return true;
 }
 
@@ -283,9 +283,9 @@ size_t MediaActor::CalcMemUsage(bool withObjects) const {
 
 void MediaActor::WriteToFile(VeltroFile& file) {
     Actor::WriteToFile(file);
-    const auto& published = file.context.publishedNames;
+    const auto& published = file.context.storedNames;
     const auto found = published.find(ActorFile{.name = fileName_, .folder = {}, .isFilm = true}.Key());
-    file.WriteString(found == published.end() ? file.context.FromFolder(fileName_) : found->second);
+    file.WriteString(found == published.end() ? file.context.RelativeToFolder(fileName_) : found->second);
     file.Write<uint8_t>(settings.crop.on);
     file.Write(settings.rangeStart);
     file.Write(PlaysToItsEnd() ? int64_t{0} : settings.rangeEnd);
@@ -307,18 +307,18 @@ void MediaActor::ReadAddition(uint32_t chunkId, VeltroFile& contents) {
 void MediaActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    shape_.ExpectChange();
-    if (!file.context.AtLeast(1.9f)) return;
+    shape_.MarkAsPossiblyChanged();
+    if (!file.context.IsVersionAtLeast(1.9f)) return;
     file.Read(settings.crop.on);
     file.Read(settings.rangeStart);
     file.Read(settings.rangeEnd);
-    if (!file.context.AtLeast(2.07f)) {
+    if (!file.context.IsVersionAtLeast(2.07f)) {
         settings.rangeStart = FromMilliseconds(settings.rangeStart);
         settings.rangeEnd = FromMilliseconds(settings.rangeEnd);
     }
     file.Read(settings.loop);
     file.Read(spareValue_);
-    if (file.context.AtLeast(2.14f)) file.Read(spareByte_);
+    if (file.context.IsVersionAtLeast(2.14f)) file.Read(spareByte_);
 }
 
 } // namespace ambrel

@@ -62,15 +62,15 @@ protected:
     void WriteAdditions(VeltroFile& file) const override;
     void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    void BeginRound() override;
-    void StepMedia(double seconds, bool show) override;
-    std::function<void()> WayBack() override;
+    void PathRestarted() override;
+    void AdvanceMedia(double seconds, bool show) override;
+    std::function<void()> SaveForRestore() override;
     void PrepareObjects() override;
     void PrepareLoading() override;
     bool SetNonGFXPurgeState(bool purge) override;
-    bool PlayEndsHold() const override { return true; }
+    bool PlayEndsPause() const override { return true; }
     void Begin() override;
-    void Hold(bool held) override;
+    void PauseOrContinue(bool held) override;
     void Stop() override;
     bool HasEnded() const override;
 
@@ -81,7 +81,7 @@ private:
     double PartLength(double fileLength) const;
     /// Call after the file was read.
     void LengthRead(StepPath* path);
-    void ApplyLevels();
+    void ApplyVolumeAndRate();
     bool FadesOutOnItsPath() const;
     bool IsFadingOut() const;
 

@@ -27,7 +27,7 @@ std::unique_ptr<MediaPicture> OpenPlayedPart(const MediaActor& film) {
 /// Returns the visible part of a film's frame. Returns `picture` itself if all of it is visible.
 const Bitmap* Cut(const Bitmap& picture, const MediaActor& film, Bitmap& part) {
     Rect area;
-    const Bitmap* seen = film.settings.crop.on ? film.GetMediaObject()->SeenPicture(area) : nullptr;
+    const Bitmap* seen = film.settings.crop.on ? film.GetMediaObject()->GetShownPicture(area) : nullptr;
     const int width = RoundCoordinate(area.width), height = RoundCoordinate(area.height);
     if (!seen || width < 1 || height < 1) return &picture;
     if (!part.HasSurface() && !part.Create({.width = width, .height = height, .depth = 32})) return &picture;

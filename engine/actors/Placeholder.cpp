@@ -12,7 +12,7 @@
 
 namespace ambrel {
 
-GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host) {
+GObject* PlaceStepObject(VisionStep& step, GuiPtr<> object, const SceneHost& host) {
     CentreObjectOnCanvas(*object, host);
     step.SetObject(std::move(object));
     return step.GetObject();
@@ -33,7 +33,7 @@ GObject* MakePlaceholder(const Actor& actor, VisionStep& step, const WString& te
                                          {tag::X(0), tag::Y(0), tag::Width(width), tag::Height(height),
                                           tag::Z(depth::Actors), tag::Text(text),
                                           ImageObject::FileName(TemplateName), tag::Dead(actor.noMessaging)});
-    return object ? GiveObject(step, std::move(object), actor.Host()) : nullptr;
+    return object ? PlaceStepObject(step, std::move(object), actor.Host()) : nullptr;
 }
 
 Vector3 FitInside(const Vector3& size, const Vector3& frame) {
@@ -50,18 +50,18 @@ bool FindActorFile(const Actor& actor, WString& fileName) {
         fileName = found;
         return true;
     }
-    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), ShownFileName(fileName));
+    LogPrintfLn("The actor %s cannot find its file %s.", actor.Name(), PathOrNameForDisplay(fileName));
     return false;
 }
 
-void KeyOutGadgets(const Actor& actor) {
+void MakeGadgetColourTransparent(const Actor& actor) {
     StepPath* path = actor.FirstPath();
     if (!path) return;
     for (int point = 0; point < path->PointCount(); ++point) {
         for (ActorState& state : path->GetPointEvent(point)->states) {
             if (state.flags & ActorState::Transparent) continue;
             state.flags |= ActorState::Transparent;
-            state.keyColour = GadgetKey.argb & 0xFFFFFF;
+            state.keyColour = TransparentControlColour.argb & 0xFFFFFF;
         }
     }
     path->GetPointEvent(1)->UpdateObjectLook(actor.FirstObject());
@@ -73,7 +73,7 @@ WString TitleOfFile(const WString& fileName) {
     return title;
 }
 
-void WriteCutOut(const Bitmap& picture, const WString& fileName) {
+void SaveTransparentPicture(const Bitmap& picture, const WString& fileName) {
     const Screen* screen = vscreen.GetScreen();
     Bitmap onGround;
     const BitmapSettings size{.width = picture.GetWidth(), .height = picture.GetHeight()};

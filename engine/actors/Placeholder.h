@@ -7,7 +7,7 @@
 namespace ambrel {
 
 /// Moves the object to the centre of the canvas. From now on, the actor's step owns the object.
-GObject* GiveObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
+GObject* PlaceStepObject(VisionStep& step, GuiPtr<> object, const SceneHost& host);
 
 /// Creates an object that shows a text instead of an actor's contents, e.g. because its file is missing. If
 /// no size is given, the object is as large as the text.
@@ -21,15 +21,15 @@ Vector3 FitInside(const Vector3& size, const Vector3& frame);
 /// returns false and writes this to the log. The user is only asked while no presentation is playing.
 bool FindActorFile(const Actor& actor, WString& fileName);
 
-/// Makes the colour `GadgetKey` transparent on the whole path of a control, unless the author has chosen
+/// Makes the colour `TransparentControlColour` transparent on the whole path of a control, unless the author has chosen
 /// another colour. Otherwise, it would be visible around the control.
-void KeyOutGadgets(const Actor& actor);
+void MakeGadgetColourTransparent(const Actor& actor);
 
 /// Returns the file name without folder and extension, as a name for new actors.
 WString TitleOfFile(const WString& fileName);
 
 /// Saves a picture with a transparent background. If the file format does not support transparency, the
 /// background of the scene is used instead. Throws veltroFileException.
-void WriteCutOut(const Bitmap& picture, const WString& fileName);
+void SaveTransparentPicture(const Bitmap& picture, const WString& fileName);
 
 } // namespace ambrel

@@ -31,7 +31,7 @@ bool SFXActor::IsSoundFile(const WString& fileName) {
 
 void SFXActor::FindFiles() {
     Actor::FindFiles();
-    platform::PrepareWave(NativePath(fileName_));
+    platform::PreloadWaveDecoder(NativePath(fileName_));
 }
 
 GObject* SFXActor::MakeActorStepGObject(VisionStep& step) {
@@ -59,11 +59,11 @@ GObject* SFXActor::MakeIcon(VisionStep& step) {
     if (!source.bank ||
         !icon->Create({.bank = source.bank, .bankRow = source.row, .bankColumn = source.column}))
         return MakePlaceholder(*this, step, "Sound Actor");
-    CutOutGadget(*icon);
+    MakeControlBackgroundTransparent(*icon);
     auto object = NewObject<ImageObject>(
         Host().View(), {tag::Width(icon->GetWidth()), tag::Height(icon->GetHeight()), tag::Z(depth::Actors),
                         tag::Text("Sound Actor"), ImageObject::Picture(icon), tag::Dead(noMessaging)});
-    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
 }
 
 /// Loads the actor's sound. Returns a message for the author, or an empty text if the sound can be played.
@@ -88,12 +88,12 @@ void SFXActor::Begin() {
     // Set the position of the listener here, because the editor also plays sounds while no scene is playing.
     UpdateSoundListener({Host().CanvasWidth() / 2, Host().CanvasHeight() / 2, 100}, {}, {0, 0, -1},
                         {0, -1, 0});
-    FollowObject();
-    if (sample_ && !Host().Mode().SetsFrames()) channel_.Play(*sample_, settings.loop, true);
+    MoveSoundToObject();
+    if (sample_ && !Host().Mode().SetsFramesBySceneTime()) channel_.Play(*sample_, settings.loop, true);
 }
 
 bool SFXActor::HasEnded() const {
-    if (!Host().Mode().SetsFrames()) return !channel_.IsPlaying();
+    if (!Host().Mode().SetsFramesBySceneTime()) return !channel_.IsPlaying();
     return !sample_ || (!settings.loop && stepped_ >= sample_->Length());
 }
 
@@ -111,10 +111,10 @@ void SFXActor::UpdateVisibility(bool playing) {
 
 void SFXActor::ResizeCurrent(const Rect& place) {
     Actor::ResizeCurrent(place);
-    FollowObject();
+    MoveSoundToObject();
 }
 
-void SFXActor::FollowObject() {
+void SFXActor::MoveSoundToObject() {
     const GObject* object = FirstObject();
     if (!object) return;
     channel_.SetPosition({object->GetX() + object->GetWidth() / 2, object->GetY() + object->GetHeight() / 2,
@@ -144,7 +144,7 @@ void SFXActor::WriteToFile(VeltroFile& file) {
 void SFXActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     fileName_ = file.ReadString();
-    if (file.context.AtLeast(1.91f)) file.Read(settings.loop);
+    if (file.context.IsVersionAtLeast(1.91f)) file.Read(settings.loop);
 }
 
 } // namespace ambrel

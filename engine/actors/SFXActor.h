@@ -50,12 +50,12 @@ protected:
     void WriteAdditions(VeltroFile& file) const override { length_.Write(file); }
     void ReadAddition(uint32_t chunkId, VeltroFile& contents) override { length_.Read(chunkId, contents); }
     void ApplyState(const ActorState& from, const ActorState& to, double t) override;
-    bool CanRun() const override { return true; }
+    bool HasContentToPlay() const override { return true; }
     void Begin() override;
-    void Hold(bool held) override { channel_.SetPaused(held); }
+    void PauseOrContinue(bool held) override { channel_.SetPaused(held); }
     void Stop() override { channel_.Stop(); }
     bool HasEnded() const override;
-    void StepMedia(double seconds, bool) override {
+    void AdvanceMedia(double seconds, bool) override {
         if (Runs()) stepped_ += seconds;
     }
     bool SetNonGFXPurgeState(bool purge) override;
@@ -65,7 +65,7 @@ private:
     WString LoadSound();
     GObject* MakeIcon(VisionStep& step);
     /// Updates the direction from which the sound is heard to the position of the actor's object.
-    void FollowObject();
+    void MoveSoundToObject();
 
     WString fileName_;
     RecordingLength length_;

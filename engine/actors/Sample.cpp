@@ -1,5 +1,5 @@
 #include "engine/actors/SoundChannels.h"
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/VeltroFile.h"
@@ -37,7 +37,7 @@ std::shared_ptr<Sample> Sample::CacheSample(const WString& fileName) {
         entry = sample;
         return sample;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("The sound %s cannot be played: %s", ShownFileName(fileName), error.what());
+        LogPrintfLn("The sound %s cannot be played: %s", PathOrNameForDisplay(fileName), error.what());
         cache.erase(fileName);
         return nullptr;
     }
@@ -49,7 +49,7 @@ Sample::Sample(const WString& fileName) {
     if (fileName.StartsWith(u"::")) copy_ = CopyToFile(fileName);
     file_ = NativePath(copy_.IsEmpty() ? fileName : copy_);
     std::string error;
-    const bool isArriving = ArrivingFiles::IsArriving(file_);
+    const bool isArriving = BackgroundUnpacking::IsBeingUnpacked(file_);
     const auto decoder = platform::OpenWave(file_, error, isArriving);
     if (!decoder) throw veltroFileException(error);
     const platform::MediaInfo& info = decoder->Info();
@@ -61,7 +61,7 @@ Sample::~Sample() {
     if (!copy_.IsEmpty()) DeleteFileForced(copy_);
 }
 
-std::shared_ptr<const platform::PcmSound> Sample::Whole() {
+std::shared_ptr<const platform::PcmSound> Sample::CompleteSound() {
     if (whole_ || isLong_) return whole_;
     std::string error;
     const auto decoder = platform::OpenWave(file_, error);
@@ -69,7 +69,7 @@ std::shared_ptr<const platform::PcmSound> Sample::Whole() {
     auto sound = std::make_shared<platform::PcmSound>();
     sound->sampleRate = decoder->Info().sampleRate;
     std::vector<platform::SoundSample>& samples = sound->samples;
-    for (platform::MediaSound piece; decoder->NextSound(piece);) {
+    for (platform::MediaSound piece; decoder->DecodeNextSound(piece);) {
         samples.insert(samples.end(), piece.samples.begin(), piece.samples.end());
         // Count the samples that were really read, because compressed files may contain more of them than
         // their header says.
@@ -80,9 +80,9 @@ std::shared_ptr<const platform::PcmSound> Sample::Whole() {
 }
 
 std::unique_ptr<platform::MediaClip> Sample::Stream() const {
-    ArrivingFiles::Hurry(file_);
+    BackgroundUnpacking::MoveToQueueFront(file_);
     std::string error;
-    return platform::MediaClip::Open(platform::OpenWave(file_, error, ArrivingFiles::IsArriving(file_)),
+    return platform::MediaClip::Open(platform::OpenWave(file_, error, BackgroundUnpacking::IsBeingUnpacked(file_)),
                                      error);
 }
 

@@ -24,7 +24,7 @@ struct PlayMode {
 
     /// True if pictures and films must show the frame for the scene's time, because this time does not follow
     /// the clock.
-    bool SetsFrames() const { return scrubbing || recording; }
+    bool SetsFramesBySceneTime() const { return scrubbing || recording; }
 };
 
 /// Interface between actors and their presentation. The presentation implements it and passes itself to all

@@ -60,12 +60,12 @@ bool SoundChannel::Play(Sample& sample, bool loop, bool placed) {
     Output& output = TheOutput();
     ReleaseFinished();
     if (output.playing.size() >= channelCount) return false;
-    if (auto whole = sample.Whole()) {
+    if (auto whole = sample.CompleteSound()) {
         voice_ = SoundOut::Current().CreateVoice(std::move(whole));
     } else {
         clip_ = sample.Stream();
     }
-    if (!IsTaken()) return false;
+    if (!IsInUse()) return false;
     output.playing.push_back(this);
     isPlaced_ = placed;
     ApplyGain();
@@ -79,7 +79,7 @@ bool SoundChannel::Play(Sample& sample, bool loop, bool placed) {
 }
 
 void SoundChannel::Stop() {
-    if (!IsTaken()) return;
+    if (!IsInUse()) return;
     if (voice_ != 0) {
         SoundOut::Current().Stop(voice_);
         SoundOut::Current().DestroyVoice(std::exchange(voice_, 0));
@@ -117,8 +117,8 @@ void SoundChannel::SetPosition(const Vector3& position) {
 }
 
 void SoundChannel::ApplyGain() {
-    if (!IsTaken()) return;
-    double left = platform::GainOf(volume_), right = left;
+    if (!IsInUse()) return;
+    double left = platform::GainFromVolume(volume_), right = left;
     if (isPlaced_) {
         // Choose the volumes of both speakers so that their total power does not depend on the direction.
         const double side = SideOf(position_);

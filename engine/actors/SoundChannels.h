@@ -24,7 +24,7 @@ public:
     double Length() const { return length_; }
     /// Returns the complete sound. Returns null if it is too long and must be read from the file while it
     /// plays.
-    std::shared_ptr<const platform::PcmSound> Whole();
+    std::shared_ptr<const platform::PcmSound> CompleteSound();
     /// Opens the file to read it while it plays. Returns null if the file no longer exists.
     std::unique_ptr<platform::MediaClip> Stream() const;
 
@@ -65,7 +65,7 @@ public:
     void ApplyGain();
 
 private:
-    bool IsTaken() const { return voice_ != 0 || clip_; }
+    bool IsInUse() const { return voice_ != 0 || clip_; }
 
     /// Voice of the sound device that plays a short sound. 0 if there is none.
     platform::SoundOut::Voice voice_ = 0;

@@ -64,9 +64,9 @@ GObject* TextActor::MakeActorStepGObject(VisionStep& step) {
     textObject_->Refresh();
     if (StepPath* path = step.GetPath()) {
         path->ReplaceSizeCodes({textObject_->GetWidth(), textObject_->GetHeight(), 0});
-        FitToFonts(*path);
+        AdaptPathToFonts(*path);
     }
-    return GiveObject(step, std::move(image), Host());
+    return PlaceStepObject(step, std::move(image), Host());
 }
 
 /// True if the box lies between the left and right edges of the canvas at some point of the path, but would
@@ -75,7 +75,7 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
     for (int point = 1; point < path.GetLastPointIndex(); ++point) {
         const double width = path.GetSize(point).x, growth = width * (factor - 1);
         const double left = path.GetPosition(point).x - width / 2, room = Host().CanvasWidth() - left;
-        const double grownLeft = left - growth * textObject_->AnchorPlace().x;
+        const double grownLeft = left - growth * textObject_->AnchorPosition().x;
         const bool wasInside = left >= 0 && width <= room;
         if (wasInside && (grownLeft < 0 || grownLeft + width + growth > Host().CanvasWidth())) return true;
     }
@@ -84,14 +84,14 @@ bool TextActor::GrowsBeyondCanvas(const StepPath& path, double factor) const {
 
 /// Adapts the path to the fonts of this machine, with which the text may have another size. The letters keep
 /// their proportions. Wrapped texts keep their line breaks, unless they would then extend beyond the canvas.
-void TextActor::FitToFonts(StepPath& path) {
+void TextActor::AdaptPathToFonts(StepPath& path) {
     const Vector3 written = std::exchange(size_, {});
     if (written.x <= 0 || written.y <= 0 || textObject_->GetFit() == TextObject::Fit::TextToBox) return;
     if (textObject_->GetFit() == TextObject::Fit::WordWrap &&
         GrowsBeyondCanvas(path, textObject_->GetWidth() / written.x))
-        textObject_->WrapAnew();
+        textObject_->RewrapText();
     path.ScaleSizes({textObject_->GetWidth() / written.x, textObject_->GetHeight() / written.y, 1},
-                    textObject_->AnchorPlace());
+                    textObject_->AnchorPosition());
 }
 
 bool TextActor::ChangeText(const WString& text) {
@@ -107,16 +107,16 @@ bool TextActor::ChangeText(const WString& text) {
 void TextActor::ShowText(const TextObject::EditedText& text) {
     fittedSize_ = SizeOf(*textObject_);
     textObject_->SetEditedText(text);
-    FollowText();
+    AdaptPathToText();
 }
 
 // If a viewer is typing into the text, the edge from which he types stays in place.
-void TextActor::FollowText() {
+void TextActor::AdaptPathToText() {
     const Vector3 before = std::exchange(fittedSize_, SizeOf(*textObject_));
     StepPath* path = FirstPath();
-    if (!path || before.x <= 0 || before.y <= 0 || FillsBox()) return;
+    if (!path || before.x <= 0 || before.y <= 0 || IsStretchedToBox()) return;
     const Vector3 factor{fittedSize_.x / before.x, fittedSize_.y / before.y, 1};
-    const std::optional<TextObject::Field>& field = textObject_->GetField();
+    const std::optional<TextObject::Field>& field = textObject_->GetInputField();
     const double part = field ? static_cast<int>(field->anchor) * 0.5 : 0.5;
     const bool growsDown = !field && textObject_->GetFit() == TextObject::Fit::WordWrap;
     path->ScaleSizes(factor, {part, growsDown ? 0 : part, 0});
@@ -129,7 +129,7 @@ void TextActor::FollowText() {
     path->EvaluateAll();
     GObject& picture = *FirstObject();
     const Rect place = picture.GetPlacement();
-    FollowPath();
+    MoveToPathPosition();
     if (positionLocked)
         picture.SetPosition(place.x, place.y, COORD_UNSET); // a locked text only changes its size
     textObject_->HostMoved();                               // moves the caret together with the picture
@@ -169,13 +169,13 @@ void TextActor::PrepareObjects() {
     textObject_->Refresh();
 }
 
-std::function<void()> TextActor::WayBack() {
+std::function<void()> TextActor::SaveForRestore() {
     if (!textObject_) return {};
     drawnSize_ = SizeOf(*textObject_);
     drawnText_ = textObject_->GetText();
     return [this, authored = textObject_->GetEditedText(), editable = textObject_->IsEditable()] {
         if (textObject_->IsEditing()) textObject_->ExitEditFocus(true);
-        textObject_->SetField({});
+        textObject_->SetInputField({});
         if (textObject_->GetEditedText() != authored) textObject_->SetEditedText(authored);
         textObject_->SetEditable(editable);
         textObject_->SetMultiline(true);
@@ -205,7 +205,7 @@ bool TextActor::Talk(ABFunction& call, WString& value) {
 
 // Moves a text that lies outside of the canvas onto it, because the viewer would not see what he types there.
 // A text that is still moving along its path is left alone.
-void TextActor::BringOntoCanvas(TextObject::Anchor anchor) {
+void TextActor::MoveTextOntoCanvas(TextObject::Anchor anchor) {
     const StepPath* path = FirstPath();
     if (!path) return;
     for (int point = 2; !pathEnded && point < path->GetLastPointIndex(); ++point) {
@@ -227,10 +227,10 @@ void TextActor::BringOntoCanvas(TextObject::Anchor anchor) {
 }
 
 // The text may grow up to the edge of the canvas. It never becomes smaller than its author made it.
-TextObject::Field TextActor::MakeField(TextObject::Anchor anchor) const {
+TextObject::Field TextActor::MakeInputField(TextObject::Anchor anchor) const {
     using enum TextObject::Anchor;
     constexpr double endless = std::numeric_limits<double>::max();
-    if (FillsBox()) return {.anchor = anchor, .mostWidth = endless, .mostHeight = endless};
+    if (IsStretchedToBox()) return {.anchor = anchor, .mostWidth = endless, .mostHeight = endless};
     const auto room = [anchor](double start, double size, double canvas) {
         const double towardsEnd = canvas - start, towardsStart = start + size;
         if (anchor == Centre) return 2 * std::min(towardsEnd, towardsStart) - size;
@@ -269,9 +269,9 @@ void TextActor::Edit(const TextInput& input) {
     const TextObject::Anchor anchor = input.alignment == 0   ? TopLeft
                                       : input.alignment == 1 ? BottomRight
                                                              : Centre;
-    FollowPath(); // the actor may have moved since the last frame
-    if (!goesOn && !FillsBox()) BringOntoCanvas(anchor);
-    textObject_->SetField(MakeField(anchor));
+    MoveToPathPosition(); // the actor may have moved since the last frame
+    if (!goesOn && !IsStretchedToBox()) MoveTextOntoCanvas(anchor);
+    textObject_->SetInputField(MakeInputField(anchor));
     textObject_->SetEditable(true);
     textObject_->SetMultiline(input.multiline);
     textObject_->SetNumeric(input.numeric);
@@ -288,20 +288,20 @@ void TextActor::Edit(const TextInput& input) {
     const bool isClicked = std::ranges::any_of(Programs(), [this](const auto& event) {
         return KindOf(event.first) == EventKind::Mouse && &event.second == Host().State().program;
     });
-    if (isClicked || !goesOn) textObject_->AwaitClick(!isClicked);
+    if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
     edit.variableName = input.variableName;
     edit.endsWithClick = false; // the last click has led to this text, so the typing continues
 }
 
 bool TextActor::IsHit() const {
-    return textObject_ && !textObject_->IsEditing() && textObject_->HitText();
+    return textObject_ && !textObject_->IsEditing() && textObject_->IsMouseOnText();
 }
 
 void TextActor::SaveBitmap(const WString& fileName) {
     if (!textObject_) return WritePicture(nullptr, fileName);
     const auto picture = textObject_->CopyPicture();
     if (!picture) throw veltroFileException("The text is larger than a picture can be");
-    WriteCutOut(*picture, fileName);
+    SaveTransparentPicture(*picture, fileName);
 }
 
 void TextActor::GetPathColours(Colour& a, Colour& b, Colour& c, Colour& d) const {
@@ -335,7 +335,7 @@ void TextActor::WriteToFile(VeltroFile& file) {
 void TextActor::ReadFromFile(VeltroFile& file) {
     Actor::ReadFromFile(file);
     text_.markup = RenameTextures(file.ReadString(),
-                                  [&file](const WString& name) { return file.context.FullName(name); });
+                                  [&file](const WString& name) { return file.context.FullFileName(name); });
 }
 
 void TextActor::WriteAdditions(VeltroFile& file) const {

@@ -31,7 +31,7 @@ public:
     void Edit(const TextInput& input);
     /// Must be called when the size of the text may have changed. Scales the sizes along the actor's path
     /// accordingly.
-    void FollowText();
+    void AdaptPathToText();
     /// Returns the current text with its markup, including what is being typed.
     WString GetText() const { return Text().markup; }
     TextObject* GetTextObject() const { return textObject_.get(); }
@@ -55,7 +55,7 @@ protected:
     void ReadFromFile(VeltroFile& file) override;
     void WriteAdditions(VeltroFile& file) const override;
     void ReadAddition(uint32_t chunkId, VeltroFile& contents) override;
-    std::function<void()> WayBack() override;
+    std::function<void()> SaveForRestore() override;
     void PrepareObjects() override;
     bool SetNonGFXPurgeState(bool purge) override;
 
@@ -64,15 +64,15 @@ private:
     /// Replaces the shown text and scales the sizes along the actor's path accordingly.
     void ShowText(const TextObject::EditedText& text);
     /// True if the letters are stretched to fill the box of the text.
-    bool FillsBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
-    void BringOntoCanvas(TextObject::Anchor anchor);
-    TextObject::Field MakeField(TextObject::Anchor anchor) const;
+    bool IsStretchedToBox() const { return textObject_->GetFit() == TextObject::Fit::TextToBox; }
+    void MoveTextOntoCanvas(TextObject::Anchor anchor);
+    TextObject::Field MakeInputField(TextObject::Anchor anchor) const;
     /// True if the shown text is what a viewer has typed into this variable before.
     bool ShowsAnswer(const WString& variableName) const;
 
     /// Returns the current text, including changes that are being typed.
     TextObject::EditedText Text() const { return textObject_ ? textObject_->GetEditedText() : text_; }
-    void FitToFonts(StepPath& path);
+    void AdaptPathToFonts(StepPath& path);
     bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;

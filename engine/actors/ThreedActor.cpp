@@ -27,15 +27,15 @@ GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
     auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(depth::Actors),
                                                             tag::Width(100), tag::Height(100), tag::Depth(0),
                                                             ThreeDeeObject::FileName(modelFile_),
-                                                            ThreeDeeObject::Nearest(GetNearest()),
+                                                            ThreeDeeObject::Nearest(GetSmallestViewerDistance()),
                                                             tag::Text(modelFile_), tag::Dead(noMessaging)});
-    return object ? GiveObject(step, std::move(object), Host()) : nullptr;
+    return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
 }
 
 void ThreedActor::SaveBitmap(const WString& fileName) {
     const auto* object = static_cast<const ThreeDeeObject*>(FirstObject());
-    const std::unique_ptr<Bitmap> model = object ? object->CopyModel() : nullptr;
-    model ? WriteCutOut(*model, fileName) : WritePicture(nullptr, fileName);
+    const std::unique_ptr<Bitmap> model = object ? object->CopyModelPicture() : nullptr;
+    model ? SaveTransparentPicture(*model, fileName) : WritePicture(nullptr, fileName);
 }
 
 WString ThreedActor::GetPublishFolder() const {
@@ -54,7 +54,7 @@ std::vector<ActorFile> ThreedActor::GetFiles() const {
     return files;
 }
 
-double ThreedActor::GetNearest() const {
+double ThreedActor::GetSmallestViewerDistance() const {
     const StepPath* path = FirstPath();
     if (!path || !path->Has(PathTriple::LocalPosition)) return 0;
     double nearest = path->GetLocalPosition(1).z;

@@ -23,7 +23,7 @@ public:
     std::vector<ActorFile> GetFiles() const override;
     /// Returns the smallest distance between the model and the viewer on the actor's path. Returns 0 if there
     /// is no path.
-    double GetNearest() const;
+    double GetSmallestViewerDistance() const;
     WString GetKindName() const override;
     size_t CalcMemUsage(bool withObjects) const override;
 

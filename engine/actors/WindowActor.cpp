@@ -19,7 +19,7 @@ GObject* WindowActor::MakeActorStepGObject(VisionStep& step) {
                  tag::MinHeight(0), tag::DragBar(true),    tag::Dead(noMessaging)};
     auto object = NewObject<WindowObject>(Host().View(), tags.Add(appearances_.Tags()));
     if (!object) return nullptr;
-    GiveObject(step, std::move(object), Host());
+    PlaceStepObject(step, std::move(object), Host());
     RefreshAppearance();
     return step.GetObject();
 }
@@ -34,7 +34,7 @@ void WindowActor::RefreshAppearance() {
         // there.
         if (appearances_[state] != ButtonStateAppearance()) appearances_.Show(*this, state);
     }
-    KeyOutGadgets(*this);
+    MakeGadgetColourTransparent(*this);
 }
 
 std::vector<ActorFile> WindowActor::GetFiles() const {

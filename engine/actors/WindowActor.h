@@ -17,7 +17,7 @@ public:
     GObject* MakeActorStepGObject(VisionStep& step) override;
     void Create(const WString&) override {}
     void RefreshAppearance() override;
-    void ResetEntirePathActorState() override { KeyOutGadgets(*this); }
+    void ResetEntirePathActorState() override { MakeGadgetColourTransparent(*this); }
     const WString& GetFileName() const override { return fileName_; }
     void SetFileName(const WString& name) override { fileName_ = name; }
     WString GetPublishFolder() const override { return "Controls"; }

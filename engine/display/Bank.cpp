@@ -34,7 +34,7 @@ bool Bank::Load(const WString& name) {
     const CallTrace trace("Bank::Load()", this);
     WString found = name;
     if (!SearchForFile(found, true)) {
-        LogPrintfLn("could not find file bank \"%s\"", ShownFileName(name));
+        LogPrintfLn("could not find file bank \"%s\"", PathOrNameForDisplay(name));
         return false;
     }
     auto bitmap = std::make_unique<Bitmap>();
@@ -178,7 +178,7 @@ Bank* LoadBank(const WString& name) {
     if (known != banks.end()) return known->second.get();
     auto bank = std::make_unique<Bank>();
     if (!bank->Load(name)) {
-        LogPrintfLn("failed to load bank \"%s\"", ShownFileName(name));
+        LogPrintfLn("failed to load bank \"%s\"", PathOrNameForDisplay(name));
         return nullptr;
     }
     return (banks[name] = std::move(bank)).get();

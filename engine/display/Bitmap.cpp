@@ -34,14 +34,14 @@ uint64_t FlagOf(SurfacePool pool) {
 bool Bitmap::Create(const BitmapSettings& settings) {
     Uninitialise();
     followsDisplay_ = settings.depth == 0;
-    format_ = followsDisplay_ ? DisplayFormat() : PixelFormat::OfDepth(settings.depth);
+    format_ = followsDisplay_ ? DisplayFormat() : PixelFormat::ForBitsPerPixel(settings.depth);
     flags_ = settings.flags;
     bufferCount_ = std::max(1, settings.bufferCount);
     fileName_ = settings.fileName;
     bank_ = settings.bank;
     bankRow_ = settings.bankRow;
     bankColumn_ = settings.bankColumn;
-    SetLargestShown(settings.largestWidth, settings.largestHeight);
+    SetLargestDisplaySize(settings.largestWidth, settings.largestHeight);
 
     int defaultWidth = 16;
     int defaultHeight = 16;
@@ -76,7 +76,7 @@ bool Bitmap::CloneFrom(const Bitmap& source) {
     bank_ = source.bank_;
     bankRow_ = source.bankRow_;
     bankColumn_ = source.bankColumn_;
-    SetLargestShown(source.largestWidth_, source.largestHeight_);
+    SetLargestDisplaySize(source.largestWidth_, source.largestHeight_);
     reduction_ = source.reduction_;
     if (!source.HasSurface() || !CreateSurface(source.width_, source.height_)) return false;
     SetCoverage(source.HasCoverage());
@@ -95,7 +95,7 @@ void Bitmap::Uninitialise() {
     width_ = height_ = 0;
     purged_ = false;
     reduction_ = 1;
-    SetLargestShown(0, 0);
+    SetLargestDisplaySize(0, 0);
     clipStack_.clear();
     clip_ = Rect();
     fileName_.Clear();
@@ -270,18 +270,18 @@ Colour Bitmap::GetPixelColour(int x, int y) const {
 void Bitmap::SetCoverage(bool on) {
     if (on == HasCoverage()) return;
     Surface::Failure failure;
-    coverage_ = on && HasSurface() ? Surface::Create(Target().width, Target().height, PixelFormat::OfDepth(8),
+    coverage_ = on && HasSurface() ? Surface::Create(Target().width, Target().height, PixelFormat::ForBitsPerPixel(8),
                                                      SurfacePool::System, false, failure)
                                    : nullptr;
 }
 
-bool Bitmap::Covers(int x, int y) const {
+bool Bitmap::IsPixelOpaque(int x, int y) const {
     constexpr int Half = 128;
     const bool inside = x >= 0 && y >= 0 && x < width_ && y < height_;
     return !coverage_ || (inside && coverage_->Row(y)[x] >= Half);
 }
 
-void Bitmap::DrawSeeThrough(const std::function<void()>& draw) {
+void Bitmap::DrawWithTransparency(const std::function<void()>& draw) {
     SetCoverage(false);
     const Rect whole(0, 0, width_, height_);
     FillRect(whole, Colour(0, 0, 0));

@@ -43,7 +43,7 @@ struct BitmapSettings {
     int bankColumn = 0;
     uint64_t flags = 0;
     int bufferCount = 1;
-    /// Largest size at which the picture is shown, see Bitmap::SetLargestShown.
+    /// Largest size at which the picture is shown, see Bitmap::SetLargestDisplaySize.
     int largestWidth = 0;
     int largestHeight = 0;
 };
@@ -95,11 +95,11 @@ public:
     const WString& GetFileName() const { return fileName_; }
     /// True if the file contains the picture rotated by 90 degrees, as some cameras store it. The bitmap
     /// itself is upright.
-    bool LiesInFile() const { return liesInFile_; }
-    void SetLiesInFile(bool lies) { liesInFile_ = lies; }
+    bool IsRotatedInFile() const { return liesInFile_; }
+    void SetRotatedInFile(bool lies) { liesInFile_ = lies; }
     /// Sets the largest size at which the whole picture is shown. Larger photographs are loaded at a reduced
     /// resolution to save memory. 0 means any size.
-    void SetLargestShown(int width, int height) {
+    void SetLargestDisplaySize(int width, int height) {
         largestWidth_ = width;
         largestHeight_ = height;
     }
@@ -108,7 +108,7 @@ public:
     void SetReduction(int reduction) { reduction_ = reduction; }
     /// Returns the factor by which a picture of this size is reduced while loading.
     int ReductionFor(int width, int height) const;
-    bool IsEnoughFor(int width, int height) const {
+    bool IsLargeEnoughFor(int width, int height) const {
         return reduction_ == 1 || (width > 0 && height > 0 && width <= width_ && height <= height_);
     }
     /// Sets the file name of a picture that was not loaded directly from the file.
@@ -136,10 +136,10 @@ public:
     /// Returns the opacity of the pixels in a row. Null if the bitmap has no transparency.
     uint8_t* GetCoverageRow(int y) const { return coverage_ ? coverage_->Row(y) : nullptr; }
     /// True if the pixel is more than half opaque.
-    bool Covers(int x, int y) const;
+    bool IsPixelOpaque(int x, int y) const;
     /// Draws something whose transparency is unknown: `draw` is called twice, on two different backgrounds.
     /// Pixels that are equal both times are opaque.
-    void DrawSeeThrough(const std::function<void()>& draw);
+    void DrawWithTransparency(const std::function<void()>& draw);
 
     // Clipping, lines and filled areas; implemented in BitmapDraw.cpp
     /// Limits drawing to `area` until PopClip is called. `area` may be larger than the previous clip
@@ -185,9 +185,9 @@ public:
     bool CopyConverted(const Bitmap& source, const Rect& sourceArea = {}, const Rect& destArea = {},
                        bool smooth = false);
     /// Returns a copy of an area, reduced to the given size by averaging pixels. Null if there is not enough
-    /// memory. PrepareReduced calculates the copy of the whole picture in advance.
+    /// memory. PrepareReducedCopy calculates the copy of the whole picture in advance.
     std::unique_ptr<Bitmap> Reduced(const Rect& area, int width, int height) const;
-    void PrepareReduced(int width, int height);
+    void PrepareReducedCopy(int width, int height);
     /// Fills `area` with repeated copies of `sourceArea`. The copies are aligned to the top left corner of
     /// this bitmap, not of `area`.
     bool TileRect(const Bitmap& source, const Rect& sourceArea, const Rect& area);
@@ -214,7 +214,7 @@ public:
     /// Loads a picture file on a background thread. No other thread may use the bitmap meanwhile. Supports
     /// only formats that need no plug-in, and pictures of up to `mostBytes`. Reports no errors, because the
     /// main thread then loads the picture again and reports them.
-    bool LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop);
+    bool LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop);
     bool LoadFromBank(const Bank& bank, int row, int column);
     /// Saves the bitmap. The extension of the file name determines the format. Throws veltroFileException
     /// with the reason if saving fails.
@@ -224,7 +224,7 @@ public:
     bool Save(WString& name) const;
     /// True if the picture file can be shown without the plug-in for additional formats. Checks the contents
     /// of the file, not its extension.
-    static bool IsReadByAllPrograms(const WString& name);
+    static bool IsReadableWithoutPlugIn(const WString& name);
     static bool GetBitmapSize(const WString& name, int& width, int& height);
     bool CopyFromTransMap(FIBITMAP* image);
     bool CopyToTransMap(FIBITMAP* image) const;
@@ -245,7 +245,7 @@ private:
     /// one, and Flip makes it the current one.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
-    /// Reduced copy that PrepareReduced has calculated. The next call of Reduced with the same size returns
+    /// Reduced copy that PrepareReducedCopy has calculated. The next call of Reduced with the same size returns
     /// it.
     mutable std::unique_ptr<Bitmap> reduced_;
     size_t currentBuffer_ = 0;

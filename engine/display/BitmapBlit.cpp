@@ -158,7 +158,7 @@ void BitmapBlit::Run(uint32_t mode) {
     const uint32_t shadow = dest_.ColourToPixel(params_.shadowColour);
     if (coverage && !(mode == BLIT_COPY && dest_.HasCoverage())) {
         const int opacity = mode & BLIT_SHADOW ? params_.shadowAlpha : params_.alpha;
-        return BlitCovered(To(), From(), *coverage, areas, mode & BLIT_ALPHA ? opacity : 255,
+        return BlitWithOpacity(To(), From(), *coverage, areas, mode & BLIT_ALPHA ? opacity : 255,
                            mode & BLIT_SRCKEY ? &key : nullptr, mode & BLIT_SHADOW ? &shadow : nullptr);
     }
     switch (mode) {
@@ -201,7 +201,7 @@ void BitmapBlit::Backdrop(bool keyed) {
     const Bitmap* map = params_.alphaMap;
     const Bitmap* backdrop = params_.backdrop;
     if (!map || !backdrop || !IsReadable(*map) || !IsReadable(*backdrop) || map->GetBytesPerPixel() != 1 ||
-        !backdrop->GetPixelFormat().SameLayout(dest_.GetPixelFormat()))
+        !backdrop->GetPixelFormat().HasSameLayout(dest_.GetPixelFormat()))
         return;
 
     Rect from = from_;
@@ -238,7 +238,7 @@ void BitmapBlit::Backdrop(bool keyed) {
 
 void Bitmap::Blit(const Bitmap& source, const Rect& sourceArea, const Rect& destArea, uint32_t mode,
                   const BlitParams& params) {
-    if (!IsReadable(*this) || !IsReadable(source) || !format_.SameLayout(source.format_)) return;
+    if (!IsReadable(*this) || !IsReadable(source) || !format_.HasSameLayout(source.format_)) return;
     BitmapBlit blit(*this, source, params);
     if (blit.Prepare(sourceArea, destArea)) blit.Run(mode);
 }
@@ -252,7 +252,7 @@ bool Bitmap::CopyConverted(const Bitmap& source, const Rect& sourceArea, const R
     const PixelRect fromPixels = Edges(from).Intersected(Bounds(source));
     if (fromPixels.IsEmpty()) return false;
     const bool scaled = !NearlyEqual(from.width, to.width) || !NearlyEqual(from.height, to.height);
-    const bool sameLayout = format_.SameLayout(source.format_);
+    const bool sameLayout = format_.HasSameLayout(source.format_);
     if (sameLayout && !(smooth && scaled)) {
         Blit(source, from, to);
         return true;
@@ -289,7 +289,7 @@ std::unique_ptr<Bitmap> Bitmap::Reduced(const Rect& area, int width, int height)
     return reduced;
 }
 
-void Bitmap::PrepareReduced(int width, int height) {
+void Bitmap::PrepareReducedCopy(int width, int height) {
     if (width > 0 && height > 0 && (width < width_ || height < height_))
         reduced_ = Reduced(Rect(0, 0, width_, height_), width, height);
 }

@@ -71,7 +71,7 @@ bool LoadRaw(Bitmap& bitmap, VeltroFile& file, bool resize) {
     for (int y = 0; y < size.height; ++y) {
         // If the file is too short, the missing part of the picture is black.
         std::fill(grey.begin() + file.ReadBytes(grey.data(), grey.size()), grey.end(), 0);
-        ReadRow(PixelFormat::OfDepth(8), grey.data(), rgb.data(), size.width);
+        ReadRow(PixelFormat::ForBitsPerPixel(8), grey.data(), rgb.data(), size.width);
         writer.WriteRow(y, rgb.data());
     }
     return true;
@@ -86,7 +86,7 @@ bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
         return false;
     }
     // Pixels that the drawing does not cover become transparent.
-    bitmap.DrawSeeThrough([&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
+    bitmap.DrawWithTransparency([&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
     return true;
 }
 
@@ -144,13 +144,13 @@ bool ReadSize(VeltroFile& file, int& width, int& height) {
 /// meanwhile, ends it without waiting for the function.
 template <typename Read>
 auto ReadUnlessEnded(Read read) {
-    if (platform::IsToldToEnd()) return decltype(read()){};
+    if (platform::IsEndRequested()) return decltype(read()){};
     // If no thread can be started, std::async runs the function on this thread.
     auto result = std::async(read);
     constexpr auto look = std::chrono::milliseconds(20);
     constexpr int mostLooks = 25;
     for (int looks = 0; result.wait_for(look) == std::future_status::timeout;)
-        if (platform::IsToldToEnd() && ++looks > mostLooks) platform::EndSuddenly(EXIT_SUCCESS);
+        if (platform::IsEndRequested() && ++looks > mostLooks) platform::ExitImmediately(EXIT_SUCCESS);
     try {
         return result.get();
     } catch (const std::bad_alloc&) {
@@ -163,7 +163,7 @@ auto ReadUnlessEnded(Read read) {
 void ConvertColours(PicturePort& filters, FIBITMAP* image, const ColourProfile& profile) {
     const int depth = filters.GetBitsPerPixel(image), width = filters.GetWidth(image);
     if (profile.IsNone() || depth < 24) return;
-    const PixelFormat& format = PixelFormat::OfDepth(depth);
+    const PixelFormat& format = PixelFormat::ForBitsPerPixel(depth);
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < filters.GetHeight(image); ++y) {
         uint8_t* row = filters.GetScanLine(image, y);
@@ -182,7 +182,7 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const 
     if (!filters) return false;
     const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
     if (!loaded.image) {
-        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", ShownFileName(name));
+        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", PathOrNameForDisplay(name));
         LogPrintfLn("no tm");
         return false;
     }
@@ -204,9 +204,9 @@ bool ReadUnlessBroken(const WString& name, Read read) {
     try {
         return read();
     } catch (const veltroFileException& error) {
-        LogPrintfLn("The picture %s cannot be read: %hs", ShownFileName(name), error.what());
+        LogPrintfLn("The picture %s cannot be read: %hs", PathOrNameForDisplay(name), error.what());
     } catch (const std::bad_alloc&) {
-        LogPrintfLn("The picture %s finds no room in memory", ShownFileName(name));
+        LogPrintfLn("The picture %s finds no room in memory", PathOrNameForDisplay(name));
     }
     return false;
 }
@@ -215,7 +215,7 @@ bool ReadUnlessBroken(const WString& name, Read read) {
 /// cross-fades, so they contain levels instead of colors.
 ColourProfile ProfileOf(VeltroFile& file, const Bitmap& bitmap) {
     return bitmap.GetBytesPerPixel() == 1 ? ColourProfile()
-                                          : ColourProfile::OfFile(file, bitmap.GetFileName());
+                                          : ColourProfile::FromPictureFile(file, bitmap.GetFileName());
 }
 
 bool LoadFound(Bitmap& bitmap, const WString& name, bool resize) {
@@ -297,7 +297,7 @@ bool Bitmap::Load(const WString& name, bool resizeToImage) {
     return ReadUnlessBroken(found, [&] { return LoadFound(*this, found, resizeToImage); });
 }
 
-bool Bitmap::LoadAside(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
+bool Bitmap::LoadInBackground(const WString& name, int64_t mostBytes, const std::stop_token& stop) {
     if (IsDrawingExtension(name) || name.HasExtension("raw"))
         // These formats can only be recognized by their extension, so the picture is loaded on the main
         // thread.
@@ -337,7 +337,7 @@ bool Bitmap::Save(WString& name) const {
         Write(name);
         return true;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\": %hs", ShownFileName(name), error.what());
+        LogPrintfLn("\"%s\": %hs", PathOrNameForDisplay(name), error.what());
         LogError("failed to save bitmap");
         return false;
     }
@@ -360,7 +360,7 @@ bool Bitmap::GetBitmapSize(const WString& name, int& width, int& height) {
     return filters && ReadUnlessEnded([&] { return filters->GetImageSize(found, width, height); });
 }
 
-bool Bitmap::IsReadByAllPrograms(const WString& name) {
+bool Bitmap::IsReadableWithoutPlugIn(const WString& name) {
     if (IsDrawingExtension(name)) return LoadMetafile(name) != nullptr;
     const auto file = OpenFileByName(name, VeltroFile::Reading);
     if (!file) return false;
@@ -370,7 +370,7 @@ bool Bitmap::IsReadByAllPrograms(const WString& name) {
     Bitmap whole;
     const PictureKind kind = KindOf(*file);
     return kind == PictureKind::Png ? LoadPng(whole, *file, true)
-                                    : kind == PictureKind::Jpeg && KnowsColoursOfJPEG(*file);
+                                    : kind == PictureKind::Jpeg && CanDecodeColours(*file);
 }
 
 bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
@@ -391,13 +391,13 @@ bool Bitmap::CopyFromTransMap(FIBITMAP* image) {
     FIBITMAP* picture = converted ? converted : image;
     const int width = filters->GetWidth(picture);
     const int height = filters->GetHeight(picture);
-    const PixelFormat& format = PixelFormat::OfDepth(filters->GetBitsPerPixel(picture));
+    const PixelFormat& format = PixelFormat::ForBitsPerPixel(filters->GetBitsPerPixel(picture));
     PictureWriter writer(*this, width, height, PictureWriter::Keep::First,
                          seeThrough ? PictureWriter::FourthByte::Coverage
                                     : PictureWriter::FourthByte::Unused);
     std::vector<uint32_t> rgb(width);
     for (int y = 0; y < height; ++y) {
-        if (platform::IsToldToEnd()) break;
+        if (platform::IsEndRequested()) break;
         const uint8_t* row = filters->GetScanLine(picture, height - 1 - y);
         if (seeThrough)
             std::memcpy(rgb.data(), row, rgb.size() * sizeof(uint32_t));
@@ -423,7 +423,7 @@ bool Bitmap::CopyToTransMap(FIBITMAP* image) const {
     for (int y = 0; y < std::min(height_, height); ++y) {
         ReadRow(y, rgb.data());
         uint8_t* row = filters->GetScanLine(image, height - 1 - y);
-        WriteRow(PixelFormat::OfDepth(depth), row, rgb.data(), width);
+        WriteRow(PixelFormat::ForBitsPerPixel(depth), row, rgb.data(), width);
         for (int x = 0; depth == 32 && x < width; ++x)
             row[4 * x + 3] = HasCoverage() ? GetCoverageRow(y)[x] : 255;
     }

@@ -47,7 +47,7 @@ void CopyRows(Surface& dest, const Surface& source, const BlitAreas& areas) {
 
 void FillArea(Surface& dest, const PixelRect& area, uint32_t value) {
     if (area.IsEmpty()) return;
-    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+    CallWithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
         const Pixel pixel = PixelFromValue<Pixel>(value);
         const Pixel* first = PixelsAt<Pixel>(dest, area.left, area.top);
         std::fill_n(PixelsAt<Pixel>(dest, area.left, area.top), area.Width(), pixel);
@@ -58,7 +58,7 @@ void FillArea(Surface& dest, const PixelRect& area, uint32_t value) {
 
 void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) {
     if (area.IsEmpty()) return;
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const Plain<Pixel> plain(pixel);
         ComposeArea<Pixel>(dest, dest, {area, area}, nullptr,
@@ -68,7 +68,7 @@ void BlendFill(Surface& dest, const PixelRect& area, uint32_t pixel, int alpha) 
 
 void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint32_t newPixel) {
     if (area.IsEmpty()) return;
-    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+    CallWithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
         for (int y = area.top; y < area.bottom; ++y) {
             Pixel* row = PixelsAt<Pixel>(dest, area.left, y);
             std::replace(row, row + area.Width(), PixelFromValue<Pixel>(oldPixel),
@@ -78,7 +78,7 @@ void ReplacePixels(Surface& dest, const PixelRect& area, uint32_t oldPixel, uint
 }
 
 void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas) {
-    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+    CallWithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
         if (areas.dest.Width() == areas.source.Width() && areas.dest.Height() == areas.source.Height()) {
             CopyRows<Pixel>(dest, source, areas);
             return;
@@ -91,14 +91,14 @@ void BlitCopy(Surface& dest, const Surface& source, const BlitAreas& areas) {
 }
 
 void BlitSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key) {
-    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+    CallWithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
         ComposeArea<Pixel>(
             dest, source, areas, &key, [](Block from, Block, int) { return from; }, true);
     });
 }
 
 void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha, const uint32_t* key) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         ComposeArea<typename Channels::Pixel>(dest, source, areas, key, [&](Block from, Block to, int) {
             return channels.Mix(from, to, alpha);
         });
@@ -107,7 +107,7 @@ void BlitAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int
 
 void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& areas, uint32_t key,
                       uint32_t shadow) {
-    WithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
+    CallWithPixelType(dest.format.bytesPerPixel, [&]<typename Pixel>(Pixel) {
         const Plain<Pixel> plain(shadow);
         ComposeArea<Pixel>(dest, source, areas, &key, [&](Block, Block, int at) { return plain.At(at); });
     });
@@ -115,7 +115,7 @@ void BlitShadowSrcKey(Surface& dest, const Surface& source, const BlitAreas& are
 
 void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas& areas, int alpha,
                            uint32_t key, uint32_t shadow) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const Plain<Pixel> plain(shadow);
         ComposeArea<Pixel>(dest, source, areas, &key,
@@ -123,9 +123,9 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
     });
 }
 
-void BlitCovered(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
+void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
                  int alpha, const uint32_t* key, const uint32_t* shadow) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const int count = areas.dest.Width();
         SourceRows<Pixel> rows(source, areas);
@@ -143,7 +143,7 @@ void BlitCovered(Surface& dest, const Surface& source, const Surface& coverage, 
                     for (int i = 0; i < count; ++i) weights[i] = from[i] == keyPixel ? 0 : weights[i];
                 weight = weights.data();
             }
-            LayOver(channels, PixelsAt<Pixel>(dest, areas.dest.left, y), shadow ? plain.data() : from, weight,
+            BlendRow(channels, PixelsAt<Pixel>(dest, areas.dest.left, y), shadow ? plain.data() : from, weight,
                     count);
         }
     });
@@ -151,7 +151,7 @@ void BlitCovered(Surface& dest, const Surface& source, const Surface& coverage, 
 
 void BlitAlphaMapThreshold(Surface& dest, const Surface& source, const Surface& map, const PixelRect& area,
                            int level, uint32_t hiddenValue, bool keepVisible) {
-    WithChannels(dest.format, [&]<typename Channels>(const Channels&) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels&) {
         using Pixel = typename Channels::Pixel;
         constexpr bool ThreeBytes = sizeof(Pixel) == 3;
         const Pixel hidden = PixelFromValue<Pixel>(hiddenValue);
@@ -177,7 +177,7 @@ void BlitAlphaMapBackdrop(Surface& dest, const Surface& source, const Surface* c
                           const Surface& backdrop, const Surface& map, const BlitAreas& areas, int level,
                           const uint32_t* key) {
     const PixelRect& area = areas.dest;
-    WithChannels(dest.format, [&]<typename Channels>(const Channels& channels) {
+    CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         constexpr int Piece = 512;
         uint8_t weights[Piece];

@@ -213,7 +213,7 @@ ColourProfile ColourProfile::AdobeRgb(const WString& picture) {
     return ColourProfile(MakeAdobeRgb(), cmsSigRgbData, TYPE_BGRA_8, picture);
 }
 
-ColourProfile ColourProfile::OfFile(VeltroFile& file, const WString& picture) {
+ColourProfile ColourProfile::FromPictureFile(VeltroFile& file, const WString& picture) {
     const std::vector<uint8_t> icc = ReadProfile(file);
     return icc.empty() ? ColourProfile() : ColourProfile(icc, picture);
 }
@@ -236,7 +236,7 @@ std::vector<uint8_t> ReadProfile(VeltroFile& file) {
     return isRgb ? icc : std::vector<uint8_t>();
 }
 
-ColourProfile ColourProfile::OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture) {
+ColourProfile ColourProfile::ForCmykPicture(std::span<const uint8_t> icc, bool inverted, const WString& picture) {
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 
@@ -254,13 +254,13 @@ void ColourProfile::Convert(uint32_t* pixels, int count) const {
     if (transform_) cmsDoTransform(transform_.get(), pixels, pixels, static_cast<cmsUInt32Number>(count));
 }
 
-KeepOwnColours::KeepOwnColours(bool on) : before_(std::exchange(keepsOwnColours, on)) {}
+UseFileColours::UseFileColours(bool on) : before_(std::exchange(keepsOwnColours, on)) {}
 
-KeepOwnColours::~KeepOwnColours() {
+UseFileColours::~UseFileColours() {
     keepsOwnColours = before_;
 }
 
-bool HasOwnColours(const WString& picture) {
+bool HasDifferentFileColours(const WString& picture) {
     const std::scoped_lock lock(namesInUse);
     return Names().contains(picture);
 }

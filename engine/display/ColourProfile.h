@@ -16,16 +16,16 @@ class ColourProfile {
 public:
     ColourProfile() = default;
     /// Uses an ICC profile. If its colors differ from sRGB, remembers the name of the picture, so that
-    /// HasOwnColours returns true for it.
+    /// HasDifferentFileColours returns true for it.
     ColourProfile(std::span<const uint8_t> icc, const WString& picture);
     /// True if the Exif data mark the picture as Adobe RGB. Cameras do this instead of storing a profile.
     static bool IsAdobeRgb(std::span<const uint8_t> exif);
     static ColourProfile AdobeRgb(const WString& picture);
     /// Returns the color profile that ReadProfile finds in the file.
-    static ColourProfile OfFile(VeltroFile& file, const WString& picture);
+    static ColourProfile FromPictureFile(VeltroFile& file, const WString& picture);
     /// Returns a profile for pictures in the printing colors CMYK. In most files, the values are inverted:
     /// 255 means no ink.
-    static ColourProfile OfInks(std::span<const uint8_t> icc, bool inverted, const WString& picture);
+    static ColourProfile ForCmykPicture(std::span<const uint8_t> icc, bool inverted, const WString& picture);
 
     bool IsNone() const { return !transform_; }
     /// Converts pixels of the form 0xAARRGGBB and does not change AA. Does nothing if no conversion is
@@ -44,12 +44,12 @@ std::vector<uint8_t> ReadProfile(VeltroFile& file);
 
 /// During the lifetime of this object, pictures loaded on this thread are not converted to the colors of the
 /// screen. Needed for a picture with a transparent color, which is compared with the colors in the file.
-class KeepOwnColours {
+class UseFileColours {
 public:
-    explicit KeepOwnColours(bool on);
-    ~KeepOwnColours();
-    KeepOwnColours(const KeepOwnColours&) = delete;
-    KeepOwnColours& operator=(const KeepOwnColours&) = delete;
+    explicit UseFileColours(bool on);
+    ~UseFileColours();
+    UseFileColours(const UseFileColours&) = delete;
+    UseFileColours& operator=(const UseFileColours&) = delete;
 
 private:
     const bool before_;
@@ -57,6 +57,6 @@ private:
 
 /// True if the colors in the file of a loaded picture differ from those on the screen, because the file has a
 /// color profile.
-bool HasOwnColours(const WString& picture);
+bool HasDifferentFileColours(const WString& picture);
 
 } // namespace ambrel

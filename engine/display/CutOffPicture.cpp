@@ -45,7 +45,7 @@ bool IsPngCutOff(const Bytes& bytes) {
 
 } // namespace
 
-bool IsCutOff(const WString& name) {
+bool IsPictureFileIncomplete(const WString& name) {
     const std::optional<Bytes> file = ReadWholeFile(name);
     if (!file) return false;
     const Bytes& bytes = *file;

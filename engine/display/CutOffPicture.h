@@ -6,6 +6,6 @@ namespace ambrel {
 
 /// True if a JPEG or PNG file ends too early, e.g. because it was not copied completely. Such a picture can
 /// be loaded, but its lower part is gray. Returns false for other formats.
-bool IsCutOff(const WString& name);
+bool IsPictureFileIncomplete(const WString& name);
 
 } // namespace ambrel

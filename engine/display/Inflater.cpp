@@ -109,8 +109,8 @@ void Inflater::Fail(const char* text) const {
 }
 
 /// Fills the bit buffer with at least 56 bits. They may include bytes after the end of the input. Fail and
-/// CheckSum detect this.
-void Inflater::Refill() {
+/// VerifyChecksum detect this.
+void Inflater::FillBitBuffer() {
     bits_ |= Load64(next_) << bitCount_;
     next_ += (63 - bitCount_) >> 3;
     bitCount_ |= 56;
@@ -118,7 +118,7 @@ void Inflater::Refill() {
 
 uint32_t Inflater::Take(int count) {
     if (next_ > end_ + 8) Fail(earlyEnd_);
-    Refill();
+    FillBitBuffer();
     const uint32_t value = bits_ & ((uint64_t(1) << count) - 1);
     bits_ >>= count;
     bitCount_ -= count;
@@ -144,7 +144,7 @@ void Inflater::StartBlock() {
     }
     block_ = Block::Packed;
     if (type == 3) Fail("Invalid Compression Type");
-    if (type == 2) return ReadCodes();
+    if (type == 2) return ReadHuffmanCodes();
     std::array<uint8_t, LiteralSymbols> lengths;
     std::fill(lengths.begin(), lengths.begin() + 144, 8);
     std::fill(lengths.begin() + 144, lengths.begin() + 256, 9);
@@ -155,7 +155,7 @@ void Inflater::StartBlock() {
     distances_.Build(std::span(lengths).first(DistanceSymbols), DistanceMeanings);
 }
 
-void Inflater::ReadCodes() {
+void Inflater::ReadHuffmanCodes() {
     const uint32_t literals = Take(5) + 257;
     const uint32_t distances = Take(5) + 1;
     const uint32_t lengthCodes = Take(4) + 4;
@@ -196,14 +196,14 @@ uint8_t* Inflater::Run(const uint8_t* history, uint8_t* out, const uint8_t* limi
     uint8_t* const start = out;
     while (out < limit && !finished_) {
         if (block_ == Block::None) StartBlock();
-        out = block_ == Block::Stored ? CopyStored(out, limit) : Unpack(history, out, limit);
+        out = block_ == Block::Stored ? CopyUncompressedBytes(out, limit) : Unpack(history, out, limit);
         if (block_ == Block::None) finished_ = finalBlock_;
     }
     sum_ = Adler32Update(sum_, {start, out});
     return out;
 }
 
-uint8_t* Inflater::CopyStored(uint8_t* out, const uint8_t* limit) {
+uint8_t* Inflater::CopyUncompressedBytes(uint8_t* out, const uint8_t* limit) {
     // Bytes that are already in the bit buffer must be read again from the input.
     const uint8_t* from = next_ - bitCount_ / 8;
     bits_ = 0;
@@ -228,7 +228,7 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
     };
     while (out < limit) {
         if (next_ > end_ + 8) Fail(earlyEnd_);
-        Refill();
+        FillBitBuffer();
         Entry entry = literals_.FindFirst(bits_);
         // The bit buffer contains at least 56 bits. They are enough for two literals with short codes and a
         // length.
@@ -252,7 +252,7 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
         }
         const uint32_t length = valueOf(entry, bits_);
         take(entry);
-        Refill();
+        FillBitBuffer();
         const Entry place = distances_.Find(bits_);
         if (place.Is(HuffmanTable::Special))
             Fail(place.CodeSize() ? "Invalid Huffman Distance Value" : "Bad Huffman Code Length");
@@ -265,7 +265,7 @@ uint8_t* Inflater::Unpack(const uint8_t* history, uint8_t* out, const uint8_t* l
     return out;
 }
 
-void Inflater::CheckSum() {
+void Inflater::VerifyChecksum() {
     AlignToByte();
     uint32_t stored = 0;
     for (int i = 0; i < 4; ++i) stored = stored << 8 | Take(8);

@@ -32,18 +32,18 @@ public:
     bool WasStored() const { return stored_; }
     /// Compares the checksum at the end of the stream with that of all decompressed bytes. Throws EPngError
     /// if they differ.
-    void CheckSum();
+    void VerifyChecksum();
 
 private:
     enum class Block { None, Stored, Packed };
 
     [[noreturn]] void Fail(const char* text) const;
-    void Refill();
+    void FillBitBuffer();
     uint32_t Take(int count);
     void AlignToByte();
     void StartBlock();
-    void ReadCodes();
-    uint8_t* CopyStored(uint8_t* out, const uint8_t* limit);
+    void ReadHuffmanCodes();
+    uint8_t* CopyUncompressedBytes(uint8_t* out, const uint8_t* limit);
     uint8_t* Unpack(const uint8_t* history, uint8_t* out, const uint8_t* limit);
 
     const uint8_t* next_;

@@ -72,7 +72,7 @@ public:
         progress_.progress_monitor = [](j_common_ptr jpeg) {
             const auto& self = *static_cast<JpegDecompressor*>(jpeg->client_data);
             if (self.jpeg_.input_scan_number > MostPasses || self.stop_.stop_requested() ||
-                platform::IsToldToEnd())
+                platform::IsEndRequested())
                 jpeg->err->error_exit(jpeg);
         };
         jpeg_.progress = &progress_;
@@ -88,7 +88,7 @@ public:
         return marker ? std::span<const uint8_t>(marker->data, marker->data_length)
                       : std::span<const uint8_t>();
     }
-    PictureTurn Turn() const { return PictureTurn::OfExif(Exif()); }
+    PictureTurn Turn() const { return PictureTurn::FromExif(Exif()); }
     /// Returns the ICC color profile of the picture, empty if there is none.
     std::span<const uint8_t> Profile() {
         if (setjmp(failed_) || !jpeg_read_icc_profile(&jpeg_, &profile_, &profileSize_)) return {};
@@ -125,7 +125,7 @@ private:
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
-    if (jpeg.HasInks()) return ColourProfile::OfInks(icc, jpeg.HasInvertedInks(), target.GetFileName());
+    if (jpeg.HasInks()) return ColourProfile::ForCmykPicture(icc, jpeg.HasInvertedInks(), target.GetFileName());
     if (!icc.empty()) return {icc, target.GetFileName()};
     return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgb(target.GetFileName())
                                                   : ColourProfile();
@@ -146,7 +146,7 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
     if (resize && !target.SetSize(width, height)) return false;
     const ColourProfile profile = ProfileOf(jpeg, target);
     if (!jpeg.Start(jpeg.HasInks() && !profile.IsNone())) return false;
-    target.SetLiesInFile(turn.IsSideways());
+    target.SetRotatedInFile(turn.IsSideways());
     target.SetReduction(reduction);
     BitmapLock lock(target);
     if (!lock) return false;
@@ -154,14 +154,14 @@ bool LoadJPEG(Bitmap& target, VeltroFile& file, bool resize, const std::stop_tok
                          PictureWriter::FourthByte::Unused, turn);
     std::vector<uint32_t> rgb(jpeg.Width());
     for (int y = 0; y < jpeg.Height(); ++y) {
-        if (platform::IsToldToEnd() || !jpeg.ReadRow(rgb.data())) return false;
+        if (platform::IsEndRequested() || !jpeg.ReadRow(rgb.data())) return false;
         profile.Convert(rgb.data(), jpeg.Width());
         writer.WriteRow(y, rgb.data());
     }
     return true;
 }
 
-bool KnowsColoursOfJPEG(VeltroFile& file) {
+bool CanDecodeColours(VeltroFile& file) {
     JpegDecompressor jpeg(file);
     return jpeg.ReadHeader() && jpeg.Start();
 }

@@ -34,22 +34,22 @@ PictureWriter::PictureWriter(Bitmap& bitmap, int width, int height, Keep keep, F
 }
 
 PictureWriter::~PictureWriter() {
-    TurnWaiting();
+    RotateCollectedRows();
     const int width = turn_.IsSideways() ? height_ : width_;
     for (size_t at = 0; at < turned_.size(); at += width)
-        WriteUpright(static_cast<int>(at / width), &turned_[at]);
+        WriteUnrotatedRow(static_cast<int>(at / width), &turned_[at]);
     if (isOpaque_) bitmap_.SetCoverage(false);
 }
 
 void PictureWriter::WriteRow(int y, const uint32_t* rgb) {
-    if (turn_.IsNone()) return WriteUpright(y, rgb);
+    if (turn_.IsNone()) return WriteUnrotatedRow(y, rgb);
     constexpr size_t Together = 16;
     waiting_.insert(waiting_.end(), rgb, rgb + width_);
     lines_.push_back(turn_.LineOf(y, width_, height_));
-    if (lines_.size() == Together) TurnWaiting();
+    if (lines_.size() == Together) RotateCollectedRows();
 }
 
-void PictureWriter::TurnWaiting() {
+void PictureWriter::RotateCollectedRows() {
     for (int x = 0; x < width_; ++x)
         for (size_t i = 0; i < lines_.size(); ++i)
             turned_[lines_[i].start + x * lines_[i].step] = waiting_[i * width_ + x];
@@ -57,7 +57,7 @@ void PictureWriter::TurnWaiting() {
     lines_.clear();
 }
 
-void PictureWriter::WriteUpright(int y, const uint32_t* rgb) {
+void PictureWriter::WriteUnrotatedRow(int y, const uint32_t* rgb) {
     const auto [first, end] = std::equal_range(rows_.begin(), rows_.end(), y);
     if (first == end) return;
     if (!columns_.empty()) {

@@ -29,8 +29,8 @@ public:
     void WriteRow(int y, const uint32_t* rgb);
 
 private:
-    void WriteUpright(int y, const uint32_t* rgb);
-    void TurnWaiting();
+    void WriteUnrotatedRow(int y, const uint32_t* rgb);
+    void RotateCollectedRows();
 
     Bitmap& bitmap_;
     /// The source column that is used for each column of the bitmap. Empty if the widths are equal.

@@ -27,11 +27,11 @@ bool IsReducedTo(int width, int height, const Bitmap& picture) {
 bool Read(const std::shared_ptr<Bitmap>& bitmap, std::unique_ptr<Bitmap>* reduced, const WString& file,
           int64_t room, const std::stop_token& stop, const PicturesAhead::Expected& wanted) {
     const bool isKeyed = wanted.filter.keyReach > 0;
-    const KeepOwnColours ownColours(isKeyed);
+    const UseFileColours ownColours(isKeyed);
     try {
-        if (!bitmap->LoadAside(file, room, stop)) return false;
+        if (!bitmap->LoadInBackground(file, room, stop)) return false;
         if (!isKeyed) {
-            bitmap->PrepareReduced(wanted.width, wanted.height);
+            bitmap->PrepareReducedCopy(wanted.width, wanted.height);
         } else if (IsReducedTo(wanted.width, wanted.height, *bitmap)) {
             const Rect whole(0, 0, bitmap->GetWidth(), bitmap->GetHeight());
             *reduced = ReducePicture(*bitmap, {whole, whole, wanted.width, wanted.height, wanted.filter});
@@ -48,7 +48,7 @@ struct PicturesAhead::Picture : Expected {
     explicit Picture(const Expected& expected) : Expected(expected), file(name) {}
     ~Picture() { stop.request_stop(); }
 
-    bool IsEnough() const { return bitmap->IsEnoughFor(largestWidth, largestHeight); }
+    bool IsEnough() const { return bitmap->IsLargeEnoughFor(largestWidth, largestHeight); }
     /// Used if several actors show the same picture. It is then loaded for the largest of their sizes.
     void ShareWith(const Expected& other) {
         const bool isAnySize = largestWidth == 0 || other.largestWidth == 0;
@@ -80,7 +80,7 @@ PicturesAhead::PicturesAhead(bool (*isLoaded)(const WString& name), int64_t room
     : isLoaded_(isLoaded), room_(room) {}
 PicturesAhead::~PicturesAhead() = default;
 
-void PicturesAhead::Expect(const std::vector<Expected>& pictures) {
+void PicturesAhead::SetExpectedPictures(const std::vector<Expected>& pictures) {
     std::list<Picture> begun;
     begun.swap(pictures_);
     std::erase_if(begun, [](const Picture& picture) { return !picture.bitmap; });
@@ -104,13 +104,13 @@ void PicturesAhead::Expect(const std::vector<Expected>& pictures) {
     isIdle_ = false;
 }
 
-bool PicturesAhead::GoOn() {
+bool PicturesAhead::LoadNextPicture() {
     if (isIdle_) return false;
     const auto current = std::ranges::find_if(pictures_, [](const Picture& p) { return p.reading.valid(); });
     if (current != pictures_.end()) {
         if (current->reading.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return true;
         current->Finish();
-        MakeRoom();
+        FreeExcessPictures();
     }
     isIdle_ = true;
     int64_t used = 0;
@@ -126,7 +126,7 @@ bool PicturesAhead::GoOn() {
         picture.edition = EditionOf(picture.file);
         picture.bitmap = std::make_shared<Bitmap>();
         picture.bitmap->SetFileName(picture.file);
-        picture.bitmap->SetLargestShown(picture.largestWidth, picture.largestHeight);
+        picture.bitmap->SetLargestDisplaySize(picture.largestWidth, picture.largestHeight);
         // Use an absolute path, because the current folder may change while the picture is loaded.
         const WString file = platform::JoinPath(CurrentFolder().View(), picture.file.View());
         try {
@@ -144,7 +144,7 @@ bool PicturesAhead::GoOn() {
     return false;
 }
 
-void PicturesAhead::MakeRoom() {
+void PicturesAhead::FreeExcessPictures() {
     int64_t used = 0;
     for (Picture& picture : pictures_) {
         if (picture.bitmap) used += picture.size;
@@ -162,15 +162,15 @@ std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int 
     if (picture->reading.valid()) picture->Finish();
     const std::shared_ptr<Bitmap> bitmap = std::exchange(picture->bitmap, nullptr);
     pictures_.splice(pictures_.end(), pictures_, picture);
-    const bool isGood = bitmap && !bitmap->IsLost() && bitmap->IsEnoughFor(width, height) &&
+    const bool isGood = bitmap && !bitmap->IsLost() && bitmap->IsLargeEnoughFor(width, height) &&
                         picture->edition == EditionOf(name) &&
-                        (ownColours == (picture->readFor.filter.keyReach > 0) || !HasOwnColours(name));
+                        (ownColours == (picture->readFor.filter.keyReach > 0) || !HasDifferentFileColours(name));
     if (!isGood) return nullptr;
     picture->taken = bitmap;
     return bitmap;
 }
 
-std::unique_ptr<Bitmap> PicturesAhead::TakeReduced(const Bitmap& picture, int width, int height,
+std::unique_ptr<Bitmap> PicturesAhead::TakeReducedCopy(const Bitmap& picture, int width, int height,
                                                    const PixelFilter& filter) {
     for (Picture& known : pictures_) {
         if (known.taken.lock().get() != &picture || known.reading.valid()) continue;

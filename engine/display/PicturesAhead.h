@@ -37,10 +37,10 @@ public:
 
     /// Sets the list of pictures that will be needed soon, in this order. As many as fit into the memory
     /// limit are loaded. Loaded pictures that are not in the list are freed.
-    void Expect(const std::vector<Expected>& pictures);
+    void SetExpectedPictures(const std::vector<Expected>& pictures);
     /// Starts loading the next picture when the previous one is finished. Must be called in each pass of the
     /// main loop. Returns false if there is nothing to do.
-    bool GoOn();
+    bool LoadNextPicture();
     /// Returns a picture that was loaded in advance, and moves it to the end of the list of expected
     /// pictures. Returns null if it is not loaded, if its file has changed since, or if it is smaller than
     /// the given size (0 for any size).
@@ -48,13 +48,13 @@ public:
     /// Returns the reduced or filtered copy of a picture that was calculated in advance. `picture` must come
     /// from Take. Returns null at a second call for the same picture, or if the parameters differ from the
     /// expected ones.
-    std::unique_ptr<Bitmap> TakeReduced(const Bitmap& picture, int width, int height,
+    std::unique_ptr<Bitmap> TakeReducedCopy(const Bitmap& picture, int width, int height,
                                         const PixelFilter& filter);
 
 private:
     struct Picture;
 
-    void MakeRoom();
+    void FreeExcessPictures();
 
     bool (*const isLoaded_)(const WString& name);
     const int64_t room_;

@@ -29,14 +29,14 @@ struct PixelFormat {
 
     /// Returns the standard format for this number of bits per pixel. 8 bits are gray. 16 bits consist of 5
     /// bits for red, 6 for green and 5 for blue. With 24 and 32 bits, the first byte is blue.
-    static const PixelFormat& OfDepth(int bits);
+    static const PixelFormat& ForBitsPerPixel(int bits);
 
     /// Returns a code for the number of bits for red, green and blue: 1 for 5-6-5, 2 for 5-5-5, 3 for 8-8-8,
     /// 4 for 8-8-8 with alpha, 0 for others.
     int GetFormatCode() const;
     /// True if pixels can be copied between the two formats without conversion. Ignores the alpha channel.
-    bool SameLayout(const PixelFormat& other) const;
-    bool BlueFirst() const { return redMask > blueMask; }
+    bool HasSameLayout(const PixelFormat& other) const;
+    bool IsBlueFirst() const { return redMask > blueMask; }
 
     /// Converts a color to a pixel value. If a channel has fewer than 8 bits, the lowest bits of the color
     /// are cut off. The alpha value is not stored.

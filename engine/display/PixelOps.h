@@ -42,7 +42,7 @@ inline void StoreBlock(void* to, Block block) {
 
 /// Compares each pixel of a block with `key`. In the result, all bits of equal pixels are 1 and all others 0.
 template <typename Pixel>
-Block MatchKey(Block pixels, Pixel key) {
+Block MaskPixelsOfColour(Block pixels, Pixel key) {
     typedef Pixel Pixels __attribute__((vector_size(16))); // g++ does not accept `using` here
     return reinterpret_cast<Block>(reinterpret_cast<Pixels>(pixels) == Pixels{} + key);
 }
@@ -89,7 +89,7 @@ void ComposeRow(Pixel* to, const Pixel* from, int count, const Pixel* key, Compo
         Block result = compose(s, d, offset);
         if constexpr (!std::is_same_v<Pixel, Bytes3>) {
             if (key) {
-                const Block open = MatchKey(s, *key);
+                const Block open = MaskPixelsOfColour(s, *key);
                 result = (d & open) | (result & ~open);
             }
         }
@@ -128,14 +128,14 @@ struct ByteChannels {
 
     /// Mixes two blocks of pixels with a separate weight (0 to 256) for each 16-bit word. Returns b + (a - b)
     /// * weight / 256. Intermediate overflows cancel out.
-    static Block MixEach(Block a, Block b, Block weights) {
+    static Block MixWithWeights(Block a, Block b, Block weights) {
         const Block low = ((b << 8) + ((a & 0xFF) - (b & 0xFF)) * weights) >> 8;
         const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
         return low | high;
     }
-    /// Converts the opacity of pixels (0 to 255) into weights for MixEach, so that 0 and 255 return exactly
+    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights, so that 0 and 255 return exactly
     /// one of the two pixels.
-    static Block CoveringWeight(Block coverage) {
+    static Block OpacityToWeight(Block coverage) {
         if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
         return coverage + ((coverage + 1) >> 8);
     }
@@ -161,7 +161,7 @@ struct PackedChannels {
 
     /// Mixes two blocks of pixels with a separate weight for each pixel. Divides by 31 and 63 instead of 32
     /// and 64, so that the smallest and the largest weight return exactly one of the two pixels.
-    static Block MixEach(Block a, Block b, Block weights) {
+    static Block MixWithWeights(Block a, Block b, Block weights) {
         // If green has 6 bits, its lowest bit is ignored, so that products fit into 16 bits.
         constexpr int GreenDown = GreenBits - 5;
         constexpr uint16_t GreenPlace = GreenMax << (5 - GreenDown);
@@ -174,7 +174,7 @@ struct PackedChannels {
         return (red + (red >> 5)) >> 5 << RedShift |
                ((green + (green >> GreenBits)) >> 5 & GreenPlaceInPixel) | (blue + (blue >> 5)) >> 5;
     }
-    static Block CoveringWeight(Block coverage) { return coverage; }
+    static Block OpacityToWeight(Block coverage) { return coverage; }
 };
 
 /// Arithmetic for unusual 16-bit formats. Green is moved to the upper half of a 32-bit value. With weights of
@@ -195,11 +195,11 @@ struct SpreadChannels {
         for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], w, 32 - w);
         return a;
     }
-    Block MixEach(Block a, Block b, Block weights) const {
+    Block MixWithWeights(Block a, Block b, Block weights) const {
         for (int i = 0; i < 8; ++i) a[i] = Mixed(a[i], b[i], weights[i] >> 3, (256 - weights[i]) >> 3);
         return a;
     }
-    static Block CoveringWeight(Block coverage) { return coverage + ((coverage + 1) >> 8); }
+    static Block OpacityToWeight(Block coverage) { return coverage + ((coverage + 1) >> 8); }
 
     uint32_t green;
 };
@@ -215,28 +215,28 @@ constexpr int GroupSize = 8;
 
 /// Mixes a group of pixels. `weights` contains one weight for each pixel.
 template <typename Channels>
-void MixGroup(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
+void MixPixelGroup(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
               const typename Channels::Pixel* b, Block weights) {
     using Pixel = typename Channels::Pixel;
     if constexpr (sizeof(Pixel) == 2) {
-        StoreBlock(out, channels.MixEach(LoadBlock(a), LoadBlock(b), weights));
+        StoreBlock(out, channels.MixWithWeights(LoadBlock(a), LoadBlock(b), weights));
     } else if constexpr (sizeof(Pixel) == 4) {
         const Block first = __builtin_shufflevector(weights, weights, 0, 0, 1, 1, 2, 2, 3, 3);
         const Block second = __builtin_shufflevector(weights, weights, 4, 4, 5, 5, 6, 6, 7, 7);
-        StoreBlock(out, channels.MixEach(LoadBlock(a), LoadBlock(b), first));
-        StoreBlock(out + 4, channels.MixEach(LoadBlock(a + 4), LoadBlock(b + 4), second));
+        StoreBlock(out, channels.MixWithWeights(LoadBlock(a), LoadBlock(b), first));
+        StoreBlock(out + 4, channels.MixWithWeights(LoadBlock(a + 4), LoadBlock(b + 4), second));
     } else {
         uint32_t wideA[GroupSize] = {}, wideB[GroupSize] = {};
         for (int i = 0; i < GroupSize; ++i) {
             std::memcpy(wideA + i, a + i, sizeof(Pixel));
             std::memcpy(wideB + i, b + i, sizeof(Pixel));
         }
-        MixGroup(ByteChannels<uint32_t>(), wideA, wideA, wideB, weights);
+        MixPixelGroup(ByteChannels<uint32_t>(), wideA, wideA, wideB, weights);
         for (int i = 0; i < GroupSize; ++i) std::memcpy(out + i, wideA + i, sizeof(Pixel));
     }
 }
 
-inline Block WidenedBytes(uint64_t eight) {
+inline Block BytesToWords(uint64_t eight) {
     typedef uint8_t Bytes __attribute__((vector_size(16)));
     typedef uint64_t Halves __attribute__((vector_size(16)));
     const Bytes bytes = reinterpret_cast<Bytes>(Halves{eight});
@@ -253,7 +253,7 @@ inline uint64_t LoadWeights(const uint8_t* weights) {
 /// Calls work(out, a, b, weights) for the pixels at the end of a row that do not fill a whole group. They are
 /// copied to buffers with the size of a group.
 template <typename Pixel, typename Work>
-void CompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
+void MixIncompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
                    Work&& work) {
     Pixel groupA[GroupSize] = {}, groupB[GroupSize] = {};
     uint8_t groupWeights[GroupSize] = {};
@@ -269,30 +269,30 @@ template <typename Channels>
 void MixRow(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
             const typename Channels::Pixel* b, const uint8_t* weights, int count) {
     const auto mix = [&](auto* to, auto* left, auto* right, const uint8_t* weight) {
-        MixGroup(channels, to, left, right, WidenedBytes(LoadWeights(weight)));
+        MixPixelGroup(channels, to, left, right, BytesToWords(LoadWeights(weight)));
     };
     int i = 0;
     for (; i + GroupSize <= count; i += GroupSize) mix(out + i, a + i, b + i, weights + i);
-    if (i < count) CompleteGroup(out + i, a + i, b + i, weights + i, count - i, mix);
+    if (i < count) MixIncompleteGroup(out + i, a + i, b + i, weights + i, count - i, mix);
 }
 
 /// Blends a row of pixels over another one according to their opacity. Optimized for long runs of fully
 /// transparent or fully opaque pixels.
 template <typename Channels>
-void LayOver(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
+void BlendRow(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
              const uint8_t* coverage, int count) {
     const auto lay = [&](auto* below, auto* over, uint64_t covers) {
         if (covers == 0) return;
         if (covers == UINT64_MAX)
             std::memcpy(below, over, GroupSize * sizeof(*below));
         else
-            MixGroup(channels, below, over, below, channels.CoveringWeight(WidenedBytes(covers)));
+            MixPixelGroup(channels, below, over, below, channels.OpacityToWeight(BytesToWords(covers)));
     };
     int i = 0;
     for (; i + GroupSize <= count; i += GroupSize) lay(to + i, from + i, LoadWeights(coverage + i));
     if (i == count) return;
     if (count < GroupSize) {
-        CompleteGroup(to, from, to, coverage, count,
+        MixIncompleteGroup(to, from, to, coverage, count,
                       [&](auto* below, auto* over, auto*, const uint8_t* covers) {
                           lay(below, over, LoadWeights(covers));
                       });
@@ -307,7 +307,7 @@ void LayOver(const Channels& channels, typename Channels::Pixel* to, const typen
 /// Calls `run` with the arithmetic class for the pixel format. Does nothing for 8 bits per pixel, which are
 /// gray levels.
 template <typename Run>
-void WithChannels(const PixelFormat& format, Run&& run) {
+void CallWithChannelType(const PixelFormat& format, Run&& run) {
     switch (format.bytesPerPixel) {
     case 2:
         if (format.GetFormatCode() == 1)
@@ -325,7 +325,7 @@ void WithChannels(const PixelFormat& format, Run&& run) {
 
 /// Calls `run` with a value whose type is that of one pixel, e.g. uint16_t for 16 bits.
 template <typename Run>
-void WithPixelType(int bytesPerPixel, Run&& run) {
+void CallWithPixelType(int bytesPerPixel, Run&& run) {
     switch (bytesPerPixel) {
     case 1: run(uint8_t()); break;
     case 2: run(uint16_t()); break;

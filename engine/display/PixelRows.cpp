@@ -111,7 +111,7 @@ void AveragePart(const Averaging& sizes, const PixelRect& part, const RowReader&
 
 } // namespace
 
-void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make) {
+void ProcessRowsInParallel(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make) {
     constexpr int64_t PixelsForEach = 2'000'000;
     const auto threads =
         std::min<int64_t>({pixels / PixelsForEach, std::thread::hardware_concurrency(), area.Height()});
@@ -137,7 +137,7 @@ void RunTogether(const PixelRect& area, int64_t pixels, const std::function<void
 }
 
 void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write) {
-    RunTogether(sizes.part, int64_t{sizes.fromWidth} * sizes.fromHeight,
+    ProcessRowsInParallel(sizes.part, int64_t{sizes.fromWidth} * sizes.fromHeight,
                 [&](const PixelRect& part) { AveragePart(sizes, part, read, write); });
 }
 
@@ -192,7 +192,7 @@ void ReadRow(const PixelFormat& format, const uint8_t* pixels, uint32_t* rgb, in
         for (int i = 0; i < count; ++i) rgb[i] = Load24(pixels + 4 * i);
         break;
     }
-    if (!format.BlueFirst()) std::transform(rgb, rgb + count, rgb, SwapRedBlue);
+    if (!format.IsBlueFirst()) std::transform(rgb, rgb + count, rgb, SwapRedBlue);
 }
 
 void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, int count) {
@@ -217,13 +217,13 @@ void WriteRow(const PixelFormat& format, uint8_t* pixels, const uint32_t* rgb, i
     default: break;
     }
     const int size = format.bytesPerPixel;
-    if (size == 4 && format.BlueFirst()) {
+    if (size == 4 && format.IsBlueFirst()) {
         auto* out = reinterpret_cast<uint32_t*>(pixels);
         for (int i = 0; i < count; ++i) out[i] = (out[i] & 0xFF000000) | (rgb[i] & 0xFFFFFF);
         return;
     }
     for (int i = 0; i < count; ++i, pixels += size) {
-        const uint32_t value = format.BlueFirst() ? rgb[i] : SwapRedBlue(rgb[i]);
+        const uint32_t value = format.IsBlueFirst() ? rgb[i] : SwapRedBlue(rgb[i]);
         pixels[0] = static_cast<uint8_t>(value);
         pixels[1] = static_cast<uint8_t>(value >> 8);
         pixels[2] = static_cast<uint8_t>(value >> 16);

@@ -23,7 +23,7 @@ public:
         : stop_(stop),
           usualSize_(std::min<uint64_t>(192 * 1024, (file.Header().RowSize(file.Header().width) + 8) *
                                                         file.Header().height)),
-          earlyEnd_(file.EarlyEndError()), inflater_(file.ImageData(), earlyEnd_) {}
+          earlyEnd_(file.IncompleteFileError()), inflater_(file.ImageData(), earlyEnd_) {}
 
     /// Returns the next `count` decompressed bytes. They are valid until the next call.
     const uint8_t* Take(size_t count) {
@@ -36,7 +36,7 @@ public:
     void Finish() {
         if (at_ == end_) end_ = inflater_.Run(history_, end_, end_ + 1);
         if (at_ != end_) throw EPngError(inflater_.WasStored() ? "Extra data" : "Missing End Marker");
-        inflater_.CheckSum();
+        inflater_.VerifyChecksum();
     }
 
 private:
@@ -60,7 +60,7 @@ private:
     }
 
     void Fill(size_t count) {
-        if (stop_.stop_requested() || platform::IsToldToEnd())
+        if (stop_.stop_requested() || platform::IsEndRequested())
             throw EPngError("Nobody waits for the picture");
         MakeRoom(count);
         end_ = inflater_.Run(history_, end_, buffer_.get() + size_ - Inflater::OutputSlack);
@@ -256,7 +256,7 @@ void CheckPromise(const PngFile& file) {
     const PngHeader& header = file.Header();
     const uint64_t rowSize = header.RowSize(header.width);
     if (rowSize > file.ImageData().size() * 1032 || rowSize * header.height > file.ImageData().size() * 1032)
-        throw EPngError(file.EarlyEndError());
+        throw EPngError(file.IncompleteFileError());
 }
 
 } // namespace

@@ -48,7 +48,7 @@ public:
     /// Returns all compressed image data in one piece, followed by Inflater::InputSlack readable bytes.
     std::span<const uint8_t> ImageData() const { return {imageData_, imageSize_}; }
     /// Returns the error message for a file whose image data end before the picture is complete.
-    const char* EarlyEndError() const {
+    const char* IncompleteFileError() const {
         return interrupted_ ? "IDAT Block Expected" : "Premature End-Of-File";
     }
     /// True if the file has additional image data after other chunks. The PNG format does not allow this.

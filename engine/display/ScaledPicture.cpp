@@ -153,7 +153,7 @@ Rect PictureView::AreaInPicture() const {
     return place;
 }
 
-bool PictureView::IsPlain() const {
+bool PictureView::IsDrawnUnchanged() const {
     // If the tolerance is 1, only exactly one color is transparent. The drawing functions can handle this
     // without a scaled copy.
     return !filter.greyScale && filter.keyReach <= 1 && !flipX && !flipY && NearlyEqual(area.width, width) &&
@@ -241,7 +241,7 @@ private:
 ScaledPicture::ScaledPicture() = default;
 ScaledPicture::~ScaledPicture() = default;
 
-void ScaledPicture::AddLevel(const Bitmap& picture, const PictureView& view) {
+void ScaledPicture::AddHalfSizeCopy(const Bitmap& picture, const PictureView& view) {
     const Level* larger = levels_.empty() ? nullptr : &levels_.back();
     const Rows size(picture, view, larger);
     Level level{(size.width + 1) / 2, (size.height + 1) / 2, {}};
@@ -264,7 +264,7 @@ void ScaledPicture::AddLevel(const Bitmap& picture, const PictureView& view) {
             }
         }
     };
-    RunTogether({0, 0, level.width, level.height}, int64_t{size.width} * size.height, make);
+    ProcessRowsInParallel({0, 0, level.width, level.height}, int64_t{size.width} * size.height, make);
     levels_.push_back(std::move(level));
 }
 
@@ -276,7 +276,7 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
     const auto levelFor = [](double step) { return step < 2 ? 0 : std::ilogb(step); };
     // If width and height are reduced by different factors, use the larger, sharper copy.
     const int wanted = std::min(levelFor(std::max(stepX, stepY)), levelFor(std::min(stepX, stepY)) + 1);
-    while (static_cast<int>(levels_.size()) < wanted) AddLevel(picture, view);
+    while (static_cast<int>(levels_.size()) < wanted) AddHalfSizeCopy(picture, view);
     const Level* level = wanted > 0 ? &levels_[wanted - 1] : nullptr;
     const Rows size(picture, view, level);
 
@@ -314,7 +314,7 @@ bool ScaledPicture::Stretch(const Bitmap& picture, const PictureView& view, cons
             WritePixels(*shown_, y - part.top, mixed.data(), view.filter);
         }
     };
-    RunTogether(part, int64_t{part.Width()} * part.Height() * 2, make);
+    ProcessRowsInParallel(part, int64_t{part.Width()} * part.Height() * 2, make);
     return true;
 }
 
@@ -357,13 +357,13 @@ const Bitmap* ScaledPicture::Show(const Bitmap& picture, const PictureView& view
     return isMade ? shown_.get() : nullptr;
 }
 
-void ScaledPicture::Forget() {
+void ScaledPicture::ResetAfterPictureChange() {
     levels_.clear();
     reduced_.reset();
     view_ = {};
 }
 
-void ScaledPicture::Give(std::unique_ptr<Bitmap> reduced, const PictureView& view) {
+void ScaledPicture::SetReducedCopy(std::unique_ptr<Bitmap> reduced, const PictureView& view) {
     reduced_ = std::move(reduced);
     reducedView_ = view;
 }

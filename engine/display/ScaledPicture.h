@@ -25,7 +25,7 @@ struct PictureView {
     /// Returns the visible part as an area of the original picture, without mirroring.
     Rect AreaInPicture() const;
     /// True if the picture can be drawn without scaling, mirroring and color changes.
-    bool IsPlain() const;
+    bool IsDrawnUnchanged() const;
     friend bool operator==(const PictureView&, const PictureView&) = default;
 };
 
@@ -50,11 +50,11 @@ public:
     /// Returns which part of the scaled picture the bitmap returned by Show contains.
     const PixelRect& Part() const { return part_; }
     /// True if the next frames will be identical, unless the picture or its size changes.
-    bool IsSettled() const { return isSettled_; }
+    bool IsScalingFinished() const { return isSettled_; }
     /// Must be called when the pixels of the picture have changed.
-    void Forget();
+    void ResetAfterPictureChange();
     /// Passes a reduced copy that ReducePicture has calculated in advance.
-    void Give(std::unique_ptr<Bitmap> reduced, const PictureView& view);
+    void SetReducedCopy(std::unique_ptr<Bitmap> reduced, const PictureView& view);
 
 private:
     /// A reduced copy of the picture, half as large as the previous copy in the list. Colors are multiplied
@@ -66,7 +66,7 @@ private:
     };
     class Rows;
 
-    void AddLevel(const Bitmap& picture, const PictureView& view);
+    void AddHalfSizeCopy(const Bitmap& picture, const PictureView& view);
     bool Stretch(const Bitmap& picture, const PictureView& view, const PixelRect& part);
 
     std::unique_ptr<Bitmap> shown_;

@@ -28,7 +28,7 @@ void SmoothLines::AddCircle(const Vector3& centre, double radius, double width) 
 
 /// Calculates how much of each pixel a line covers. Follows the line and checks only the few pixels across
 /// it.
-void SmoothLines::Cover(const Line& line) {
+void SmoothLines::AddLineCoverage(const Line& line) {
     const double dx = line.x2 - line.x1, dy = line.y2 - line.y1;
     const bool steep = std::fabs(dy) > std::fabs(dx);
     const double alongStart = steep ? line.y1 : line.x1, alongLength = steep ? dy : dx;
@@ -78,7 +78,7 @@ void SmoothLines::Paint(Bitmap& target, const Colour& colour) {
     height_ = clip.bottom - clip.top;
     if (lock && width_ > 0 && height_ > 0) {
         coverage_.resize(std::max(coverage_.size(), size_t(width_) * height_));
-        for (const Line& line : lines_) Cover(line);
+        for (const Line& line : lines_) AddLineCoverage(line);
         for (const uint32_t index : covered_) {
             const int x = left_ + static_cast<int>(index % width_),
                       y = top_ + static_cast<int>(index / width_);

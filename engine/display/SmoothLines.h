@@ -25,7 +25,7 @@ private:
         double x1, y1, x2, y2, radius;
     };
 
-    void Cover(const Line& line);
+    void AddLineCoverage(const Line& line);
 
     std::vector<Line> lines_;
     // Memory that is reused for the next painting: the opacity of each pixel, and the indices of pixels whose

@@ -157,7 +157,7 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     const Mixture across(from.Width(), to.Width(), drawn.left - to.left, drawn.right - to.left, 2);
     const Mixture down(from.Height(), to.Height(), drawn.top - to.top, drawn.bottom - to.top, 1);
     const bool isUsual = dest.GetBytesPerPixel() == 4 && !source.HasCoverage() && !dest.HasCoverage() &&
-                         dest.GetPixelFormat().SameLayout(source.GetPixelFormat());
+                         dest.GetPixelFormat().HasSameLayout(source.GetPixelFormat());
     if (!isUsual || drawn.Width() < Least || !across.IsPossible() || !down.IsPossible()) {
         dest.CopyConverted(source, sourceArea, destArea, true);
         return;
@@ -169,7 +169,7 @@ void StretchSmoothly(Bitmap& dest, const Rect& destArea, Bitmap& source, const R
     // Factor by which films use more threads for the same number of pixels, because there is little time for
     // a frame.
     constexpr int64_t Haste = 4;
-    RunTogether(drawn, pixels * Haste, [&](const PixelRect& part) {
+    ProcessRowsInParallel(drawn, pixels * Haste, [&](const PixelRect& part) {
         StretchedRows rows(keepsWidth ? nullptr : &columns, drawn.Width(), down.Count());
         std::vector<const uint32_t*> taken(down.Count());
         for (int y = part.top; y < part.bottom; ++y) {

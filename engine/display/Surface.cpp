@@ -70,7 +70,7 @@ void UseHugePages(uint8_t* memory, int64_t size) {
 
 } // namespace
 
-void SetMemoryRescue(void (*rescue)()) {
+void SetLowMemoryHandler(void (*rescue)()) {
     memoryRescue = rescue;
 }
 
@@ -88,7 +88,7 @@ std::unique_ptr<Surface> Surface::Create(int width, int height, const PixelForma
     const int64_t size = static_cast<int64_t>(pitch) * height;
     if (size > INT32_MAX) return nullptr;
     failure = Failure::OutOfVideoMemory;
-    if (pool != SurfacePool::System && size > VideoMemory::Available(pool)) return nullptr;
+    if (pool != SurfacePool::System && size > VideoMemory::AvailableMemory(pool)) return nullptr;
     failure = Failure::OutOfMemory;
     if (!FitsIntoMachine(size)) return nullptr;
     // calloc is fast, because it gets memory from the system that is already filled with zeros.
@@ -111,7 +111,7 @@ Surface::~Surface() {
     BudgetOf(pool).used -= Size();
 }
 
-bool Surface::HasRoomFor(int width, int height) {
+bool Surface::HasMemoryFor(int width, int height) {
     return FitsIntoMachine(int64_t{width} * displayFormat.bytesPerPixel * height);
 }
 
@@ -134,15 +134,15 @@ int64_t VideoMemory::Total(SurfacePool pool) {
     return BudgetOf(pool).total;
 }
 
-int64_t VideoMemory::Available(SurfacePool pool) {
+int64_t VideoMemory::AvailableMemory(SurfacePool pool) {
     return std::max<int64_t>(0, BudgetOf(pool).total - BudgetOf(pool).used);
 }
 
-void VideoMemory::SetTotal(SurfacePool pool, int64_t bytes) {
+void VideoMemory::SetTotalMemory(SurfacePool pool, int64_t bytes) {
     BudgetOf(pool).total = bytes;
 }
 
-void VideoMemory::LoseSurfaces() {
+void VideoMemory::MarkSurfacesLost() {
     ++videoGeneration;
 }
 

@@ -32,7 +32,7 @@ public:
     size_t Size() const { return static_cast<size_t>(pitch) * height; }
     bool IsLost() const;
     /// True if the computer has enough memory for a picture of this size.
-    static bool HasRoomFor(int width, int height);
+    static bool HasMemoryFor(int width, int height);
 
     const int width;
     const int height;
@@ -61,16 +61,16 @@ void SetDisplayFormat(const PixelFormat& format);
 
 /// Sets a function that frees unneeded pictures. It is called when all pictures together would use more than
 /// half of the computer's memory. It is only called on the thread that has set it.
-void SetMemoryRescue(void (*rescue)());
+void SetLowMemoryHandler(void (*rescue)());
 
 /// Simulated budgets for the memory of a graphics card.
 namespace VideoMemory {
 int64_t Total(SurfacePool pool);
-int64_t Available(SurfacePool pool);
-void SetTotal(SurfacePool pool, int64_t bytes);
+int64_t AvailableMemory(SurfacePool pool);
+void SetTotalMemory(SurfacePool pool, int64_t bytes);
 /// Marks the pixels of all surfaces outside system memory as lost. This simulates that another program
 /// changes the display mode.
-void LoseSurfaces();
+void MarkSurfacesLost();
 } // namespace VideoMemory
 
 } // namespace ambrel

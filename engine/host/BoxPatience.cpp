@@ -18,7 +18,7 @@ BoxInShow::~BoxInShow() {
     patience = {};
 }
 
-std::chrono::milliseconds TakeBoxPatience() {
+std::chrono::milliseconds NextBoxTimeout() {
     return std::exchange(patience, {});
 }
 

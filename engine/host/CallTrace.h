@@ -19,7 +19,7 @@ public:
         : name_(name), object_(FreeFunction()), where_(where) {
         if (!TracingEnabled) return;
         Push();
-        if (TraceEcho) Echo();
+        if (TraceEcho) WriteToLog();
     }
     CallTrace(const char* name, const void* object, SourcePlace where = SourcePlace::Here())
         : name_(name), object_(object), where_(where) {
@@ -54,7 +54,7 @@ private:
 #pragma GCC diagnostic pop
 #endif
     }
-    void Echo() const;
+    void WriteToLog() const;
 
     inline static const CallTrace* newest_ = nullptr;
 

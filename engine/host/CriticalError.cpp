@@ -102,7 +102,7 @@ void Say(const LastWords& words) {
     } catch (...) {
         // Ignore this exception. At worst, the full-screen window hides the message box.
     }
-    platform::TellLastWords(words.title, words.text.empty() ? TextOfCrash() : words.text);
+    platform::ShowLastMessage(words.title, words.text.empty() ? TextOfCrash() : words.text);
 }
 
 [[noreturn]] void HandleUnhandledException() {
@@ -171,7 +171,7 @@ void HandleFatalSignal(int signal) {
         out.Write(frame->Where().line);
         out.Write(")\r\n");
     }
-    if (isSomebodyThere) platform::LeaveBox("Critical Error", TextOfCrash());
+    if (isSomebodyThere) platform::ShowBoxAfterCrash("Critical Error", TextOfCrash());
 }
 
 } // namespace
@@ -193,10 +193,10 @@ void CriticalAbort(const char* message, SourcePlace where) {
 
 void InstallCriticalErrorHandler() {
     mainThread = std::this_thread::get_id();
-    isSomebodyThere = platform::IsSomebodyThere();
+    isSomebodyThere = platform::IsUserPresent();
     reserve = std::make_unique_for_overwrite<char[]>(ReserveSize);
     std::set_terminate(HandleUnhandledException);
-    platform::OnFatalSignal(HandleFatalSignal);
+    platform::SetFatalSignalHandler(HandleFatalSignal);
 }
 
 void SetSaveWorkHook(std::function<void()> hook, const WString& copy) {

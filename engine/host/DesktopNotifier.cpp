@@ -12,14 +12,14 @@ namespace {
 class DesktopNotifier : public Notifier {
 public:
     void Tell(const WString& title, const WString& text) override {
-        if (!platform::IsSomebodyThere()) return Notifier::Tell(title, text);
+        if (!platform::IsUserPresent()) return Notifier::Tell(title, text);
         platform::Desktop::Current().GetDialogs().Ask(
-            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = TakeBoxPatience()});
+            {.title = title.ToUtf8(), .text = text.ToUtf8(), .patience = NextBoxTimeout()});
     }
     int Ask(const WString& title, const WString& text, const std::vector<WString>& buttons) override {
-        if (!platform::IsSomebodyThere()) return Notifier::Ask(title, text, buttons);
+        if (!platform::IsUserPresent()) return Notifier::Ask(title, text, buttons);
         platform::Question question{
-            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = TakeBoxPatience()};
+            .title = title.ToUtf8(), .text = text.ToUtf8(), .buttons = {}, .patience = NextBoxTimeout()};
         for (const WString& button : buttons) {
             WString label = button;
             // "&" marks the shortcut letter of a button.

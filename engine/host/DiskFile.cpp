@@ -1,4 +1,4 @@
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
@@ -45,7 +45,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
     const std::string path = platform::NativePath(fileName.View());
     int descriptor = -1;
     if (mode & Reading) {
-        ArrivingFiles::Await(path);
+        BackgroundUnpacking::WaitUntilUnpacked(path);
         // Without O_NONBLOCK, opening a pipe would block until another program writes to it.
         descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     } else if (!(mode & Writing)) {
@@ -72,7 +72,7 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
 }
 
 DiskFile::~DiskFile() {
-    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", ShownPath(name));
+    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", PathForDisplay(name));
 }
 
 DiskFile::Stream& DiskFile::Checked() const {

@@ -15,7 +15,7 @@ constexpr size_t pieceSize = 1 << 20;
 
 } // namespace
 
-bool NameTheSameFile(const WString& a, const WString& b) {
+bool IsSameFile(const WString& a, const WString& b) {
     if (a.Lowered() == b.Lowered()) return true;
     if (a.IsEmpty() || b.IsEmpty()) return false;
     const std::filesystem::path first = NativePath(a), second = NativePath(b);
@@ -55,7 +55,7 @@ bool HaveSameContents(const WString& a, const WString& b, const std::function<vo
     } catch (const veltroCancelException&) {
         throw;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("%s cannot be compared: %hs", ShownFileName(a), error.what());
+        LogPrintfLn("%s cannot be compared: %hs", PathOrNameForDisplay(a), error.what());
         return false;
     }
 }

@@ -9,7 +9,7 @@ namespace ambrel {
 class VeltroFile;
 
 /// True if both names lead to the same file. The file need not exist.
-bool NameTheSameFile(const WString& a, const WString& b);
+bool IsSameFile(const WString& a, const WString& b);
 /// Copies everything from the source's current position to its end.
 void CopyContents(VeltroFile& source, VeltroFile& target);
 /// Returns false if the contents differ or a file cannot be read. `step` is called after each block and may

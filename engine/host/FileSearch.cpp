@@ -64,7 +64,7 @@ bool IsShown(const WString& file) {
     return sharing != folders.presentationFiles.end() &&
            !file.StartsWith((folders.runPath + "gfx\\").View()) &&
            std::ranges::any_of(sharing->second,
-                               [&file](const WString& shown) { return NameTheSameFile(shown, file); });
+                               [&file](const WString& shown) { return IsSameFile(shown, file); });
 }
 
 /// Uses `candidate` in place of a missing file. Many photographs have the same name. So if the presentation
@@ -151,9 +151,9 @@ bool FindOtherPicture(WString& name, const WString& candidate) {
 /// Finds a picture by its simplified name. Old published presentations contain simplified names and do not
 /// store the original ones.
 bool FindPlainName(WString& name, const WString& file) {
-    const WString plain = PlainFileName(file);
+    const WString plain = PortableFileName(file);
     if (Host().IsEditor() || plain == file || !IsImageExtension(plain)) return false;
-    const WString names[] = {DistinctPlainName(file), plain};
+    const WString names[] = {PortableNameWithHash(file), plain};
     return std::ranges::any_of(names, [&name](const WString& published) {
         return FindInFolders(name, published) || FindOtherPicture(name, published);
     });
@@ -166,11 +166,11 @@ bool AskToSearchForFile(WString& name) {
     Notifier& notifier = Notifier::Current();
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
-        const char* question = IsForbidden(name) ? "\"\nYou may not read this file or its folder.\n"
+        const char* question = IsAccessDenied(name) ? "\"\nYou may not read this file or its folder.\n"
                                                    "Do you want to Search for a copy?"
                                                  : "\"\nCannot be found in the Search Path.\n"
                                                    "Do you want to Search for it?";
-        const int answer = notifier.Ask("File Search", "\"" + ShownFileName(name) + question,
+        const int answer = notifier.Ask("File Search", "\"" + PathOrNameForDisplay(name) + question,
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});
         searchAnswers.yesToAll = answer == YesToAll;
         searchAnswers.noToAll = answer == NoToAll;
@@ -179,7 +179,7 @@ bool AskToSearchForFile(WString& name) {
         if (answer != Yes && answer != YesToAll) return false;
     }
     name = notifier.FindFile("FindFile", name);
-    platform::FolderSnapshot::Renew(); // the user may have copied the file just now
+    platform::FolderSnapshot::DiscardCachedListings(); // the user may have copied the file just now
     if (name.IsEmpty())
         searchAnswers.yesToAll = false; // ask again for the next missing file
     else
@@ -197,7 +197,7 @@ bool FindOnDisk(WString& name) {
         return true;
     }
     if (!IsAbsolutePath(stored) && Take(name, Join(CurrentFolder(), stored))) return true;
-    if (Take(name, NameOnSameStick(stored, CurrentFolder()))) return true;
+    if (Take(name, PathOnRemovableDisk(stored, CurrentFolder()))) return true;
     if (FindByHomeName(name, stored) || FindInTemplates(name, stored) || FindInFolders(name, file))
         return true;
     const auto findAs = [&](const WString& called) {
@@ -212,7 +212,7 @@ bool FindOnDisk(WString& name) {
 
 } // namespace
 
-void ExpectFile(const WString& name) {
+void AnnounceNeededFile(const WString& name) {
     Folders& folders = ProgramFolders();
     const WString stored = WithBackslashes(name), whole = stored.Lowered(), folder = GetPathFolder(stored);
     folders.presentationFiles[GetPathFileName(whole)].insert(whole);
@@ -220,7 +220,7 @@ void ExpectFile(const WString& name) {
         folders.filesFolders.push_back(folder);
 }
 
-void ForgetExpectedFiles() {
+void ForgetNeededFiles() {
     Folders& folders = ProgramFolders();
     folders.presentationFiles.clear();
     folders.filesFolders.clear();
@@ -228,26 +228,26 @@ void ForgetExpectedFiles() {
 }
 
 void InitDefaultSearchFolders() {
-    ForgetExpectedFiles();
+    ForgetNeededFiles();
     Folders& folders = ProgramFolders();
     folders.searchFolders.clear();
     for (const char* folder : defaultFolders) folders.searchFolders.push_back(folders.runPath + folder);
 }
 
-WString StickOf(const WString& path) {
+WString RemovableDiskOf(const WString& path) {
     return path.Substring(0, LengthOfStick(path));
 }
 
-WString NameOnSameStick(const WString& name, const WString& folder) {
+WString PathOnRemovableDisk(const WString& name, const WString& folder) {
     WString here = folder;
     here.AddBackslash();
-    const WString stick = StickOf(here), former = StickOf(name);
+    const WString stick = RemovableDiskOf(here), former = RemovableDiskOf(name);
     const bool isSame = !stick.IsEmpty() && !former.IsEmpty() &&
                         GetLastPathPart(former).Lowered() == GetLastPathPart(stick).Lowered();
     return isSame ? stick + name.Substring(former.Length()) : WString();
 }
 
-bool IsForbidden(const WString& name) {
+bool IsAccessDenied(const WString& name) {
     return access(NativePath(name).c_str(), R_OK) != 0 && errno == EACCES;
 }
 
@@ -273,7 +273,7 @@ bool SearchForFile(WString& name, bool mayAsk) {
         searchAnswers.locatedAny = true;
         return true;
     }
-    LogPrintfLn("GetFilename() can't find file %s", ShownFileName(name));
+    LogPrintfLn("GetFilename() can't find file %s", PathOrNameForDisplay(name));
     return false;
 }
 

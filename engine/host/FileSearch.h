@@ -15,24 +15,24 @@ bool SearchForFile(WString& name, bool mayAsk);
 
 /// Returns the folder under which the desktop has mounted the USB stick or disc that contains `path`. Empty
 /// if `path` is not on one.
-WString StickOf(const WString& path);
+WString RemovableDiskOf(const WString& path);
 
 /// Converts the name that a file on a USB stick or disc had on another machine to its name on this machine.
 /// The names differ because desktops mount sticks in a folder named after the user. `folder` must be on the
 /// same stick, otherwise the result is empty.
-WString NameOnSameStick(const WString& name, const WString& folder);
+WString PathOnRemovableDisk(const WString& name, const WString& folder);
 
 /// True if the user has no permission to read the file or one of the folders above it.
-bool IsForbidden(const WString& name);
+bool IsAccessDenied(const WString& name);
 
-/// Forgets the folders in which files were found, and the files passed to ExpectFile. Called before a
+/// Forgets the folders in which files were found, and the files passed to AnnounceNeededFile. Called before a
 /// presentation is loaded.
 void InitDefaultSearchFolders();
 
 /// Announces a file that the presentation needs. Must be called for all files before the first search: if
 /// several files have the same name, their folders help to find the right one.
-void ExpectFile(const WString& name);
-void ForgetExpectedFiles();
+void AnnounceNeededFile(const WString& name);
+void ForgetNeededFiles();
 
 /// The user's answers to questions about missing files. They apply until the presentation is loaded.
 struct SearchAnswers {

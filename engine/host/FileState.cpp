@@ -15,10 +15,10 @@ namespace ambrel {
 
 namespace {
 
-FileState Look(const std::string& path, const IfUnreadable& ifAway = GoOnWithNothing) {
+FileState Look(const std::string& path, const IfUnreadable& ifAway = TreatAsEmpty) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0) {
-        if (platform::IsDiskAway(errno)) ifAway(errno);
+        if (platform::IsDiskUnavailable(errno)) ifAway(errno);
         return {};
     }
     if (!S_ISREG(status.st_mode)) return {};
@@ -48,7 +48,7 @@ FileState FileState::Of(const WString& name, const std::function<void()>& step) 
     return state;
 }
 
-bool FileState::IsStateOf(const WString& name, const IfUnreadable& ifAway) const {
+bool FileState::IsFileUnchanged(const WString& name, const IfUnreadable& ifAway) const {
     const std::string path = NativePath(name);
     const FileState now = Look(path, ifAway);
     if (now.size != size) return false;

@@ -22,8 +22,8 @@ struct FileState {
     static FileState Of(const WString& name, const std::function<void()>& step = {});
     /// True if the file still has the same contents, even if its time changed. `ifAway` is called if the disk
     /// does not respond.
-    bool IsStateOf(const WString& name,
-                   const platform::IfUnreadable& ifAway = platform::GoOnWithNothing) const;
+    bool IsFileUnchanged(const WString& name,
+                   const platform::IfUnreadable& ifAway = platform::TreatAsEmpty) const;
 };
 
 } // namespace ambrel

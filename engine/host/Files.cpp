@@ -1,6 +1,6 @@
 #include "engine/host/Files.h"
 
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/HostProfile.h"
 #include "engine/host/Log.h"
 #include "engine/host/Registry.h"
@@ -89,15 +89,15 @@ void Report(const std::error_code& error, const IfUnreadable& ifUnreadable) {
 bool IsPrecious(const fs::path& folder) {
     std::error_code error;
     const fs::path whole = fs::weakly_canonical(folder, error) / "";
-    const fs::path user = fs::weakly_canonical(NativePath(platform::UserFolder()), error) / "";
+    const fs::path user = fs::weakly_canonical(NativePath(platform::DriveCFolder()), error) / "";
     return error || user.string().starts_with(whole.string());
 }
 
 } // namespace
 
-WString WholePath(const WString& path) {
+WString AbsolutePath(const WString& path) {
     const WString whole = platform::JoinPath(CurrentFolder().View(), path.View());
-    if (!HasStepsBack(whole)) return whole;
+    if (!HasDotDotPart(whole)) return whole;
     const fs::path native = NativePath(whole), plain = native.lexically_normal();
     std::error_code error;
     // If a part of the path is a link, ".." leads to another folder. Then, keep the path as it is.
@@ -105,16 +105,16 @@ WString WholePath(const WString& path) {
     return isSame ? StoredPath(plain) : whole;
 }
 
-std::string TruePath(const WString& path) {
+std::string ResolvedPath(const WString& path) {
     std::error_code error;
-    const fs::path native = NativePath(RemoveTrailingSeparators(WholePath(path)));
+    const fs::path native = NativePath(RemoveTrailingSeparators(AbsolutePath(path)));
     const fs::path resolved = fs::weakly_canonical(native, error);
     return error ? native : resolved;
 }
 
 IfUnreadable ThrowUnreadable(const WString& path) {
     return [path](int error) {
-        throw veltroFileException(ShownPath(path).ToUtf8() +
+        throw veltroFileException(PathForDisplay(path).ToUtf8() +
                                   "\ncannot be read: " + platform::ErrorText(error));
     };
 }
@@ -160,11 +160,11 @@ bool RenameFile(const WString& from, const WString& to) {
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason) {
     const auto fail = [&](int error) {
         const std::string text = platform::ErrorText(error);
-        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", ShownPath(from), ShownPath(to), text);
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", PathForDisplay(from), PathForDisplay(to), text);
         if (reason) *reason = text;
         return false;
     };
-    ArrivingFiles::Await(NativePath(from));
+    BackgroundUnpacking::WaitUntilUnpacked(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
     const bool isNew = IsNameFree(to); // an existing file keeps its permissions
@@ -238,7 +238,7 @@ static void ListFiles(const WString& folder, const IfUnreadable& ifUnreadable, b
     }
 }
 
-std::vector<FolderEntry> FilesBelow(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse) {
+std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse) {
     std::set<fs::path> seen;
     std::vector<FolderEntry> files;
     ListFiles(folder, ifUnreadable, recurse, seen, files);
@@ -317,13 +317,13 @@ static bool IsAbandoned(const FolderEntry& entry) {
 }
 
 void DeleteAbandonedTempFolders(const WString& within) {
-    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*", GoOnWithNothing))
+    for (const FolderEntry& entry : FolderScan(within + "amb*-tmp-*", TreatAsEmpty))
         if (entry.isFolder && IsAbandoned(entry)) DeleteFolderTree(within + entry.name);
 }
 
 void DeleteAbandonedTempFiles() {
     const WString folder = GetTempFolder();
-    for (const FolderEntry& entry : FolderScan(folder + "amb*-??????.tmp*", GoOnWithNothing))
+    for (const FolderEntry& entry : FolderScan(folder + "amb*-??????.tmp*", TreatAsEmpty))
         if (!entry.isFolder && IsAbandoned(entry)) DeleteFileForced(folder + entry.name);
 }
 

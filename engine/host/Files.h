@@ -26,17 +26,17 @@ WString GetTrailingDigits(const WString& text);
 WString GetRelativePath(const WString& path, const WString& base);
 bool IsAbsolutePath(const WString& path);
 /// Returns the absolute path, without ".." if possible.
-WString WholePath(const WString& path);
+WString AbsolutePath(const WString& path);
 /// True if the path contains "..", which leads back to the parent folder.
-bool HasStepsBack(const WString& path);
+bool HasDotDotPart(const WString& path);
 /// Removes quotes around a file name, because names are often copied together with their quotes.
 WString WithoutQuotes(const WString& name);
 /// Turns a text into a valid file name for all systems, by replacing characters such as slashes.
-WString AsFileName(WString text);
+WString ToValidFileName(WString text);
 /// Returns the path on this machine, for libraries that open files themselves.
 std::string NativePath(const WString& path);
 /// Returns the absolute path on this machine with all links resolved. The file need not exist.
-std::string TruePath(const WString& path);
+std::string ResolvedPath(const WString& path);
 /// Returns the stored form of a native path, e.g. of a path from a library or the desktop.
 WString StoredPath(const std::string& nativePath);
 /// Convert a path between its stored form with backslashes and the form with slashes that users know.
@@ -44,13 +44,13 @@ WString WithBackslashes(WString path);
 WString WithSlashes(WString path);
 /// Returns the path on this machine with slashes, to be shown to the user. If it is longer than
 /// `mostLetters`, leaves out some of its folders.
-WString ShownPath(const WString& path, int32_t mostLetters = 0);
-/// Like ShownPath, for a file that may be missing. A name with a drive letter stays unchanged, because it may
+WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
+/// Like PathForDisplay, for a file that may be missing. A name with a drive letter stays unchanged, because it may
 /// belong to the machine where the presentation was made.
-WString ShownFileName(const WString& name);
+WString PathOrNameForDisplay(const WString& name);
 
 // Functions that are called if a file or folder exists but cannot be read.
-using platform::GoOnWithNothing;
+using platform::TreatAsEmpty;
 using platform::IfUnreadable;
 /// Returns a function that throws a veltroFileException with the name of the file or folder. Use it if files
 /// are written or deleted afterwards, because they could be lost otherwise.
@@ -89,7 +89,7 @@ struct FolderEntry {
 std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& ifUnreadable);
 /// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash. If
 /// links lead to the same folder several times, its files are listed once.
-std::vector<FolderEntry> FilesBelow(const WString& folder, const IfUnreadable& ifUnreadable,
+std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
                                     bool recurse = true);
 
 /// Returns a name for a new file in `folder`, or an empty name if the folder does not exist. `extension` has

@@ -34,13 +34,13 @@ void FolderChanges::Replace(const fs::path& file, const fs::path& newFile) {
     platform::MakeGroupFolder(file.parent_path());
     fs::create_directories(file.parent_path(), error);
     ThrowIf(error);
-    SetAside(file, Old::Stays);
+    MoveToBackup(file, Old::Stays);
     fs::rename(newFile, file, error);
     ThrowIf(error);
 }
 
 void FolderChanges::Remove(const fs::path& file) {
-    SetAside(file, Old::Goes);
+    MoveToBackup(file, Old::Goes);
 }
 
 void FolderChanges::Keep() {
@@ -48,7 +48,7 @@ void FolderChanges::Keep() {
     done_.clear();
 }
 
-void FolderChanges::SetAside(const fs::path& file, Old old) {
+void FolderChanges::MoveToBackup(const fs::path& file, Old old) {
     std::error_code error;
     const fs::file_type type = fs::symlink_status(file, error).type();
     if (type == fs::file_type::not_found) {

@@ -29,7 +29,7 @@ public:
 
 private:
     enum class Old { Stays, Goes };
-    void SetAside(const std::filesystem::path& file, Old old);
+    void MoveToBackup(const std::filesystem::path& file, Old old);
 
     struct Change {
         std::filesystem::path file;

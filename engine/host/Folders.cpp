@@ -14,7 +14,7 @@ Folders& ProgramFolders() {
     return folders;
 }
 
-WString FindInstalled(const WString& name) {
+WString FindInstalledFile(const WString& name) {
     const WString own = ProgramFolders().runPath + name;
     WString folder;
     if (FileExists(own) || !GetRegistryValue("Search Path", folder)) return own;

@@ -33,6 +33,6 @@ Folders& ProgramFolders();
 /// Returns the path of a file that was installed with the programs. Searches the folder of the running
 /// program, then the installation folder from the settings. If the file is in neither, returns its path in
 /// the first one.
-WString FindInstalled(const WString& name);
+WString FindInstalledFile(const WString& name);
 
 } // namespace ambrel

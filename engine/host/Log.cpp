@@ -60,7 +60,7 @@ const char* OpenFunction() {
 
 } // namespace
 
-void CallTrace::Echo() const {
+void CallTrace::WriteToLog() const {
     int depth = 0;
     for (const CallTrace* frame = this; frame; frame = frame->Previous()) ++depth;
     WriteLog(TraceLine(*this, depth));
@@ -72,7 +72,7 @@ void WriteLog(const WString& text) {
     WString lines = text;
     lines.ReplaceAll(u"\n", u"\r\n");
     const std::string bytes = lines.ToUtf8();
-    if (logFile.opened) KeepLogShort(logFile.nativePath);
+    if (logFile.opened) RotateLog(logFile.nativePath);
     // The log file is opened for each write, so that it is complete if the program crashes.
     const int file = open(logFile.nativePath.c_str(),
                           O_WRONLY | O_CREAT | O_CLOEXEC | (logFile.opened ? O_APPEND : O_TRUNC), 0666);

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-void KeepLogShort(const std::string& nativePath) {
+void RotateLog(const std::string& nativePath) {
     constexpr std::uintmax_t longest = 16 << 20;
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(nativePath, error);

@@ -125,7 +125,7 @@ std::unique_ptr<VeltroFile> OpenFileByName(const WString& name, int mode) {
         try {
             file = std::make_unique<DiskFile>(name, mode);
         } catch (const veltroFileException& error) {
-            LogPrintfLn("could not open \"%s\": %hs", ShownFileName(name), error.what());
+            LogPrintfLn("could not open \"%s\": %hs", PathOrNameForDisplay(name), error.what());
         }
     }
     if (file) file->name = name;

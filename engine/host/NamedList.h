@@ -47,7 +47,7 @@ public:
         if (!entry.first) entry.first = search();
         return entry.first;
     }
-    WString FreeName(WString name) const;
+    WString UnusedName(WString name) const;
 
 private:
     friend class Named;
@@ -57,10 +57,10 @@ private:
         int count = 0;
     };
     void Enter(Named& item);
-    void Leave(const Named& item);
+    void RemoveEntry(const Named& item);
 
     std::unordered_map<WString, Entry> entries_;
-    /// Makes FreeName faster, which adds numbers to a name until the name is unused. Maps a used name to a
+    /// Makes UnusedName faster, which adds numbers to a name until the name is unused. Maps a used name to a
     /// later one with a higher number. All names between them are used, too.
     mutable std::unordered_map<WString, WString> skips_;
 };
@@ -107,7 +107,7 @@ public:
         return found == items_.end() ? -1 : static_cast<int>(found - items_.begin());
     }
     /// Returns the name if it is unused. Otherwise, returns the name with the next unused number.
-    WString FreeName(const WString& name) const { return names_->FreeName(name); }
+    WString UnusedName(const WString& name) const { return names_->UnusedName(name); }
 
 private:
     std::vector<std::unique_ptr<Item>> items_;

@@ -10,14 +10,14 @@
 namespace ambrel {
 
 WString OriginalNames::ShortName(const WString& folder, const WString& file) {
-    const WString whole = WithBackslashes(WholePath(file)), inside = GetRelativePath(whole, folder);
+    const WString whole = WithBackslashes(AbsolutePath(file)), inside = GetRelativePath(whole, folder);
     if (inside != whole) return inside;
     const WString last = GetLastPathPart(GetPathFolder(whole)), name = GetPathFileName(whole);
     return last.IsEmpty() ? name : last + "\\" + name;
 }
 
 std::u16string OriginalNames::Key(const WString& name) {
-    return platform::FoldedName(WithBackslashes(name).ToUtf8());
+    return platform::NameForComparison(WithBackslashes(name).ToUtf8());
 }
 
 void OriginalNames::Add(const WString& original, const WString& file) {

@@ -1,6 +1,6 @@
 #include "engine/host/PackedFolder.h"
 
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/TemporaryFolder.h"
@@ -232,7 +232,7 @@ uint32_t Expand(VeltroFile& archive, const EntryHeader& header, Expander& expand
 using EntryFilter = bool (*)(const WString& entryName);
 
 struct Following {
-    ArrivingFiles& files;
+    BackgroundUnpacking& files;
     EntryFilter mayFollow;
     /// The archive. It stays open while files are unpacked in the background, because another program may
     /// replace or delete it.
@@ -327,7 +327,7 @@ bool UnpackFolder(VeltroFile& archive, const WString& destination, const Followi
     } catch (const veltroNoRoomException&) {
         throw;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\" is damaged: %hs", ShownFileName(archive.name), error.what());
+        LogPrintfLn("\"%s\" is damaged: %hs", PathOrNameForDisplay(archive.name), error.what());
         return false;
     }
     return complete;
@@ -339,7 +339,7 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     const CallTrace trace("PackFolder()");
     WString base = folder;
     base.AddBackslash();
-    const std::vector<FolderEntry> files = FilesBelow(base, ThrowUnreadable(base));
+    const std::vector<FolderEntry> files = FilesInFolderTree(base, ThrowUnreadable(base));
     size_t pieces = 0;
     for (const FolderEntry& file : files) pieces += file.size / pieceSize + 1;
     archive.Write(signature);
@@ -350,7 +350,7 @@ bool PackFolder(const WString& folder, VeltroFile& archive, const std::function<
     for (const FolderEntry& file : files) {
         if (packer.Add(file.name, file.name.Substring(base.Length()))) continue;
         if (packer.HasEnded()) return false;
-        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", ShownFileName(file.name));
+        LogPrintfLn("\"%s\" is empty or cannot be read, and was not packed", PathOrNameForDisplay(file.name));
         complete = false;
     }
     archive.Write(endMark);
@@ -365,7 +365,7 @@ bool PackFolder(const WString& folder, const WString& archiveName) {
         archive->Close();
         return complete;
     } catch (const veltroFileException& error) {
-        LogPrintfLn("\"%s\" could not be written: %hs", ShownFileName(archiveName), error.what());
+        LogPrintfLn("\"%s\" could not be written: %hs", PathOrNameForDisplay(archiveName), error.what());
         return false;
     }
 }

@@ -7,7 +7,7 @@
 /// Published presentations in a single file: a packed folder whose files are compressed individually.
 namespace ambrel {
 
-class ArrivingFiles;
+class BackgroundUnpacking;
 class VeltroFile;
 
 /// Packs all files below the folder. Returns false if a file was empty or could not be read, or if the
@@ -26,8 +26,8 @@ struct UnpackOptions {
     /// Position in the file at which the archive begins.
     uint64_t start = 0;
     /// If set, entries for which `mayFollow` returns true are unpacked in the background. The caller must
-    /// call ArrivingFiles::Start after ExtractPackedFolder has returned.
-    ArrivingFiles* following = nullptr;
+    /// call BackgroundUnpacking::Start after ExtractPackedFolder has returned.
+    BackgroundUnpacking* following = nullptr;
     bool (*mayFollow)(const WString& entryName) = nullptr;
     /// If set, only entries for which this function returns true are unpacked. Has no effect on zip archives.
     bool (*isWanted)(const WString& entryName) = nullptr;

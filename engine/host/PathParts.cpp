@@ -73,7 +73,7 @@ bool IsAbsolutePath(const WString& path) {
     return platform::IsAbsolutePath(path.View());
 }
 
-bool HasStepsBack(const WString& path) {
+bool HasDotDotPart(const WString& path) {
     return (u"\\" + WithBackslashes(path) + u"\\").Find(u"\\..\\") != WString::npos;
 }
 
@@ -82,7 +82,7 @@ WString WithoutQuotes(const WString& name) {
     return quoted ? name.Substring(1, name.Length() - 2) : name;
 }
 
-WString AsFileName(WString text) {
+WString ToValidFileName(WString text) {
     for (size_t i = 0; i < text.Length(); ++i)
         if (text[i] < u' ' || std::u16string_view(u"\\/:*?\"<>|").find(text[i]) != std::u16string_view::npos)
             text.SetAt(i, u'_');
@@ -107,18 +107,18 @@ WString WithSlashes(WString path) {
     return path;
 }
 
-WString ShownPath(const WString& path, int32_t mostLetters) {
+WString PathForDisplay(const WString& path, int32_t mostLetters) {
     WString shown = StoredPath(NativePath(path));
     if (mostLetters > 0) shown = shown.AbbreviatePath(mostLetters);
     return WithSlashes(std::move(shown));
 }
 
-WString ShownFileName(const WString& name) {
+WString PathOrNameForDisplay(const WString& name) {
     WString drive;
     // The folder of the author's templates is in his data folder on every machine, so its files are shown
     // with their path on this machine.
     const bool isTemplate = StartsWithFolded(name.View(), u"c:\\templates\\");
-    return name.GetDrive(drive) && !isTemplate ? name : ShownPath(name);
+    return name.GetDrive(drive) && !isTemplate ? name : PathForDisplay(name);
 }
 
 } // namespace ambrel

@@ -54,7 +54,7 @@ bool Ask(const WString& key, const WString& wish, const WString& what) {
 
 bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
     const auto isAllowed = [&] {
-        const WString& contents = acting->Contents();
+        const WString& contents = acting->ContentsHash();
         // Without the contents, the answer would apply to all unreadable files.
         return !contents.IsEmpty() &&
                Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
@@ -69,27 +69,27 @@ bool Decide(const WString& wish, const WString& what, const WString& hiddenFile 
 
 ActingPresentation::ActingPresentation(const WString& file, const WString& ownFolder,
                                        const WString& otherFolder)
-    : file_(WholePath(file)), ownFolders_{ownFolder, otherFolder}, outer_(std::exchange(acting, this)) {}
+    : file_(AbsolutePath(file)), ownFolders_{ownFolder, otherFolder}, outer_(std::exchange(acting, this)) {}
 
 ActingPresentation::~ActingPresentation() {
     acting = outer_;
 }
 
-const WString& ActingPresentation::Contents() {
+const WString& ActingPresentation::ContentsHash() {
     if (contents_.IsEmpty()) contents_ = Sha256OfFile(NativePath(file_));
     return contents_;
 }
 
-bool ActingPresentation::Owns(const WString& file) const {
-    return IsInOwnFolders(file) || (outer_ && outer_->Owns(file_) && outer_->Owns(file));
+bool ActingPresentation::MayChangeWithoutAsking(const WString& file) const {
+    return IsInOwnFolders(file) || (outer_ && outer_->MayChangeWithoutAsking(file_) && outer_->MayChangeWithoutAsking(file));
 }
 
 bool ActingPresentation::IsInOwnFolders(const WString& file) const {
-    const fs::path path = TruePath(file);
+    const fs::path path = ResolvedPath(file);
     const std::vector<std::string> shared = platform::SharedFolders();
     return std::ranges::any_of(ownFolders_, [&](const WString& own) {
         if (own.IsEmpty()) return false;
-        const fs::path folder = TruePath(own);
+        const fs::path folder = ResolvedPath(own);
         return IsWithin(path, folder) && !HasHiddenPart(path.lexically_relative(folder)) &&
                std::ranges::none_of(shared, [&](const fs::path& other) {
                    std::error_code error;
@@ -103,17 +103,17 @@ bool MayStartProgram(const WString& commandLine) {
 }
 
 bool MayChangeFile(const WString& file) {
-    const fs::path path = TruePath(file);
+    const fs::path path = ResolvedPath(file);
     const WString shown = WString::FromUtf8(path.string());
-    if (acting && acting->Owns(file)) {
+    if (acting && acting->MayChangeWithoutAsking(file)) {
         // The presentation may change its own file. Calculate the hash before, so that the user's answers
         // still apply.
-        if (IsWithin(TruePath(acting->File()), path)) acting->Contents();
+        if (IsWithin(ResolvedPath(acting->File()), path)) acting->ContentsHash();
         LogPrintfLn("The presentation changes its file %s", shown);
         return true;
     }
     // The user's data folder is inside of a hidden folder. Only check the part of the path after it.
-    const fs::path data = TruePath("c:\\");
+    const fs::path data = ResolvedPath("c:\\");
     const bool isHidden = HasHiddenPart(IsWithin(path, data) ? path.lexically_relative(data) : path);
     return Decide("change a file", shown, isHidden ? shown : WString());
 }

@@ -18,12 +18,12 @@ public:
     const WString& File() const { return file_; }
     /// Returns a hash of the presentation file. It is the same for all copies of the file, and different
     /// after a change.
-    const WString& Contents();
+    const WString& ContentsHash();
     /// True if the presentation may change the file without asking the user. The file must be in one of the
     /// presentation's own folders. If another presentation, such as a menu, plays this one from its own
     /// folders, those folders count, too. Folders for all kinds of personal files, such as the desktop,
     /// belong to no presentation.
-    bool Owns(const WString& file) const;
+    bool MayChangeWithoutAsking(const WString& file) const;
 
 private:
     bool IsInOwnFolders(const WString& file) const;

@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-PictureTurn::Line PictureTurn::LineOf(int y, int width, int height) const {
+PictureTurn::Line PictureTurn::UprightPlaceOfRow(int y, int width, int height) const {
     const bool backwards = tag == 2 || tag == 3 || tag == 7 || tag == 8;
     const bool upwards = tag == 3 || tag == 4 || tag == 6 || tag == 7;
     const ptrdiff_t row = upwards ? height - 1 - y : y;
@@ -14,7 +14,7 @@ PictureTurn::Line PictureTurn::LineOf(int y, int width, int height) const {
     return {row * width + first, step};
 }
 
-PictureTurn PictureTurn::OfExif(std::span<const uint8_t> bytes) {
+PictureTurn PictureTurn::FromExif(std::span<const uint8_t> bytes) {
     constexpr uint8_t name[] = {'E', 'x', 'i', 'f', 0, 0};
     if (bytes.size() > sizeof(name) && std::memcmp(bytes.data(), name, sizeof(name)) == 0)
         bytes = bytes.subspan(sizeof(name));

@@ -25,11 +25,11 @@ struct PictureTurn {
     };
     /// Returns the place of row `y` in the upright picture. `width` and `height` are the size of the stored
     /// picture.
-    Line LineOf(int y, int width, int height) const;
+    Line UprightPlaceOfRow(int y, int width, int height) const;
 
     /// Reads the tag from Exif data, with or without the "Exif" header. Returns an upright picture if there
     /// is no such tag.
-    static PictureTurn OfExif(std::span<const uint8_t> bytes);
+    static PictureTurn FromExif(std::span<const uint8_t> bytes);
 };
 
 } // namespace ambrel

@@ -14,7 +14,7 @@ constexpr size_t LongestPlainName = 100;
 
 } // namespace
 
-WString PlainFileName(const WString& name) {
+WString PortableFileName(const WString& name) {
     if (name.IsEmpty()) return name;
     std::u16string plain(name.View());
     for (char16_t& unit : plain) {
@@ -30,11 +30,11 @@ WString PlainFileName(const WString& name) {
     return plain;
 }
 
-WString DistinctPlainName(const WString& name) {
+WString PortableNameWithHash(const WString& name) {
     // Ignore the extension, because pictures may be converted to another format.
     const WString stem = GetPathWithoutExtension(name);
-    const std::u16string compared = platform::FoldedName(stem.ToUtf8());
-    WString plain = PlainFileName(name);
+    const std::u16string compared = platform::NameForComparison(stem.ToUtf8());
+    WString plain = PortableFileName(name);
     const size_t excess = name.Length() - plain.Length();
     plain.Insert(
         stem.Length() > excess ? stem.Length() - excess : plain.Length(),

@@ -39,7 +39,7 @@ bool IsOfAnotherWork(const WString& seen, const WString& around) {
     const size_t end = seen.Find(u'\\', name);
     if (end == WString::npos) return false;
     const WString beside = around + seen.Substring(name, end + 1 - name);
-    return std::ranges::any_of(FolderScan(beside + "*.vz?", GoOnWithNothing),
+    return std::ranges::any_of(FolderScan(beside + "*.vz?", TreatAsEmpty),
                                [](const FolderEntry& entry) { return IsPresentationExtension(entry.name); });
 }
 
@@ -70,34 +70,34 @@ WString RenameFilesIn(const WString& text, const NewName& newName) {
     return renamed += left;
 }
 
-WString RecordContext::FullName(const WString& name) const {
+WString RecordContext::FullFileName(const WString& name) const {
     // Placeholders ("@...") and data built into the programs ("::...") have no folder.
     const bool isFile = !name.IsEmpty() && !name.StartsWith(u"@") && !name.StartsWith(u"::");
     return isFile && !IsAbsolutePath(name) ? folder + name : name;
 }
 
-WString RecordContext::FromFolder(const WString& name) const {
+WString RecordContext::RelativeToFolder(const WString& name) const {
     if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
-    if (HasStepsBack(name)) return WholePath(name); // the name leads out of the folder, which may be renamed
+    if (HasDotDotPart(name)) return AbsolutePath(name); // the name leads out of the folder, which may be renamed
     const WString inside = name.Substring(folder.Length());
     // Keep the full name if the relative name would be read as something else.
-    return FullName(inside) == inside ? name : inside;
+    return FullFileName(inside) == inside ? name : inside;
 }
 
 WString RecordContext::StoredName(const WString& name) const {
-    const auto published = publishedNames.find(name);
-    return published == publishedNames.end() ? FromFolder(name) : published->second;
+    const auto published = storedNames.find(name);
+    return published == storedNames.end() ? RelativeToFolder(name) : published->second;
 }
 
-WString RecordContext::StoredPresentation(const WString& name) const {
+WString RecordContext::StoredPresentationName(const WString& name) const {
     const WString stored = StoredName(name), around = GetParentFolder(folder);
     const bool isAround =
-        !around.IsEmpty() && WithBackslashes(stored).StartsWith(around.View()) && !HasStepsBack(stored);
+        !around.IsEmpty() && WithBackslashes(stored).StartsWith(around.View()) && !HasDotDotPart(stored);
     return isAround ? "..\\" + stored.Substring(around.Length()) : stored;
 }
 
-WString RecordContext::StoredTable(const WString& name) const {
-    const WString seen = WithBackslashes(StoredPresentation(name)), around = GetParentFolder(folder);
+WString RecordContext::StoredTableName(const WString& name) const {
+    const WString seen = WithBackslashes(StoredPresentationName(name)), around = GetParentFolder(folder);
     const auto isAround = [&around](const std::string& shared) {
         std::error_code error;
         return std::filesystem::equivalent(shared, NativePath(around), error);
@@ -105,11 +105,11 @@ WString RecordContext::StoredTable(const WString& name) const {
     const bool isOfWork = seen.StartsWith(u"..\\") &&
                           std::ranges::none_of(platform::SharedFolders(), isAround) &&
                           !IsOfAnotherWork(seen, around);
-    return isOfWork ? seen : StoredText(name);
+    return isOfWork ? seen : TextWithStoredNames(name);
 }
 
-WString RecordContext::StoredText(const WString& text) const {
-    if (publishedNames.empty() && folder.IsEmpty()) return text;
+WString RecordContext::TextWithStoredNames(const WString& text) const {
+    if (storedNames.empty() && folder.IsEmpty()) return text;
     return RenameFilesIn(text, [this](const WString& name) {
         const WString stored = StoredName(name);
         // Use slashes, because a backslash starts an escape sequence in some scripts.

@@ -35,7 +35,7 @@ struct RecordContext {
     WString folder;
 
     /// When publishing: maps each source file to its name in the package.
-    std::unordered_map<WString, WString> publishedNames;
+    std::unordered_map<WString, WString> storedNames;
 
     /// When writing: true if texts that exceed the maximum length are cut. Otherwise, such a text causes an
     /// exception. `hasCutText` is set if a text was cut.
@@ -46,24 +46,24 @@ struct RecordContext {
 
     /// True if the file has at least this version. Compares in single precision, because files store the
     /// version that way.
-    bool AtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
+    bool IsVersionAtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
 
     /// Converts a name stored in the file to a full name.
-    WString FullName(const WString& name) const;
+    WString FullFileName(const WString& name) const;
     /// Returns the name relative to the folder of this file, or the full name if the named file is elsewhere.
-    WString FromFolder(const WString& name) const;
+    WString RelativeToFolder(const WString& name) const;
     /// Returns the name to store in the file. When publishing, this is the name in the package, otherwise the
     /// name relative to the folder.
     WString StoredName(const WString& name) const;
     /// Returns the name to store for another presentation that this one plays. Presentations that play each
     /// other are often in sibling folders and are moved together, so the name is relative ("..\other\").
-    WString StoredPresentation(const WString& name) const;
+    WString StoredPresentationName(const WString& name) const;
     /// Returns the name to store for a file of variables that several presentations share. It is usually in
     /// the parent folder and moves with it, so its name is relative. This does not apply to the user's own
     /// folders, e.g. "Documents".
-    WString StoredTable(const WString& name) const;
+    WString StoredTableName(const WString& name) const;
     /// Returns the text with all file names in it converted to names as they are stored in files.
-    WString StoredText(const WString& text) const;
+    WString TextWithStoredNames(const WString& text) const;
 };
 
 } // namespace ambrel

@@ -49,7 +49,7 @@ bool Set(const std::string& key, const WString& name, const WString& value) {
 } // namespace
 
 bool OpenRegistryRoot(int user, const WString& makerKey) {
-    if (user != currentUser || makerKey.IsEmpty() || !Store().MayHave(makerKey.ToUtf8())) return false;
+    if (user != currentUser || makerKey.IsEmpty() || !Store().MayContain(makerKey.ToUtf8())) return false;
     root = makerKey;
     return true;
 }
@@ -81,7 +81,7 @@ bool GetRegistryValue(const WString& name, WString& out) {
 }
 
 bool MayHaveRegistryValue(const WString& name) {
-    return !root.IsEmpty() && Store().MayHave(root.ToUtf8(), name.ToUtf8());
+    return !root.IsEmpty() && Store().MayContain(root.ToUtf8(), name.ToUtf8());
 }
 
 bool GetRegistrySectionValue(const WString& section, const WString& name, WString& out) {

@@ -50,7 +50,7 @@ bool AddLines(Settings& settings, const WString& path, const IfUnreadable& ifUnr
 
 } // namespace
 
-bool Settings::Line::IsIn(const WString& name) const {
+bool Settings::Line::IsInSection(const WString& name) const {
     return inSection && EqualsFolded(section, name);
 }
 
@@ -61,8 +61,8 @@ void Settings::Line::Format() {
 }
 
 const WString* Settings::FindItem(const WString& section, const WString& key) const {
-    auto line = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsIn(section); });
-    while (line != lines_.end() && line->IsIn(section) && !(line->hasKey && EqualsFolded(line->key, key)))
+    auto line = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsInSection(section); });
+    while (line != lines_.end() && line->IsInSection(section) && !(line->hasKey && EqualsFolded(line->key, key)))
         ++line;
     return line != lines_.end() && line->inSection && line->section == section ? &line->value : nullptr;
 }
@@ -97,7 +97,7 @@ bool Settings::SetItem(const WString& section, const WString& key, const WString
     line.comment = Storable(comment);
     line.Format();
 
-    const auto first = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsIn(section); });
+    const auto first = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsInSection(section); });
     if (first == lines_.end()) {
         if (!create) return false;
         AddItem(" ");
@@ -107,7 +107,7 @@ bool Settings::SetItem(const WString& section, const WString& key, const WString
     }
     auto last = first;
     auto next = first;
-    for (; next != lines_.end() && (!next->inSection || next->IsIn(section)); ++next) {
+    for (; next != lines_.end() && (!next->inSection || next->IsInSection(section)); ++next) {
         if (!next->hasKey) continue;
         if (EqualsFolded(next->key, key)) {
             next->value = line.value;
@@ -162,7 +162,7 @@ bool Settings::ReadSettings(const WString& fileName) {
     changes_.clear();
     const WString programs = platform::JoinPath(ProgramFolders().runPath.View(), fileName.View());
     const bool isRead =
-        AddLines(*this, UsersCopy(fileName), GoOnWithNothing) || AddLines(*this, programs, GoOnWithNothing);
+        AddLines(*this, UsersCopy(fileName), TreatAsEmpty) || AddLines(*this, programs, TreatAsEmpty);
     changed_ = false;
     return isRead;
 }

@@ -68,7 +68,7 @@ private:
         bool hasKey = false;
         bool changed = false;
 
-        bool IsIn(const WString& name) const;
+        bool IsInSection(const WString& name) const;
         void Format();
     };
 

@@ -152,7 +152,7 @@ void ProcessCommandLine(const std::vector<WString>& words) {
             // Where its value was forgotten, no presentation becomes a file of preferences.
             if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
                 ++i;
-                options.*text->value = FileExists(words[i]) ? WholePath(words[i]) : words[i];
+                options.*text->value = FileExists(words[i]) ? AbsolutePath(words[i]) : words[i];
             }
         } else {
             ReadFileNames(words, i, options);

@@ -8,7 +8,7 @@
 namespace ambrel {
 
 veltroNoRoomException::veltroNoRoomException(const WString& folder)
-    : veltroFileException(("There is no room for temporary files.\n" + ShownPath(folder)).ToUtf8()) {}
+    : veltroFileException(("There is no room for temporary files.\n" + PathForDisplay(folder)).ToUtf8()) {}
 
 TemporaryFolder::TemporaryFolder() : path_(MakeTempFolder()) {
     if (path_.IsEmpty()) throw veltroNoRoomException(GetTempFolder());
@@ -27,7 +27,7 @@ TemporaryFolder::~TemporaryFolder() {
     if (CurrentFolder().IsEmpty()) SetCurrentFolder(GetPathFolder(path_));
 }
 
-void RequireRoom(const WString& folder, uint64_t bytes) {
+void RequireFreeSpace(const WString& folder, uint64_t bytes) {
     // Additional space for file names and partly filled blocks of the disk.
     constexpr uint64_t More = 1 << 20;
     std::error_code error;

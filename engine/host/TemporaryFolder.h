@@ -36,6 +36,6 @@ private:
 };
 
 /// Throws veltroNoRoomException if the disk does not have this much free space, plus a small reserve.
-void RequireRoom(const WString& folder, uint64_t bytes);
+void RequireFreeSpace(const WString& folder, uint64_t bytes);
 
 } // namespace ambrel

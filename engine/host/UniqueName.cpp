@@ -37,7 +37,7 @@ void MakeUniqueName(WString& name) {
     name += Format("%02d", number + 1);
 }
 
-WString NameBeforeNumber(const WString& name) {
+WString NameWithoutNumber(const WString& name) {
     constexpr size_t Digits = 2;
     std::u16string_view before = name.View();
     if (DigitsAtEnd(before) != Digits || before.size() == Digits) return name;

@@ -9,7 +9,7 @@ namespace ambrel {
 void MakeUniqueName(WString& name);
 /// Removes the number that MakeUniqueName has added: returns Actor for Actor02, and IMG_1402 for IMG_1402_01.
 /// Returns other names unchanged.
-WString NameBeforeNumber(const WString& name);
+WString NameWithoutNumber(const WString& name);
 
 /// Turns a text into a valid name for an actor, without double quotes. Markup and scripts write the names of
 /// actors between double quotes.

@@ -45,7 +45,7 @@ std::u16string Normalised(const WString& entryName) {
 
 UnpackTarget::UnpackTarget(const WString& folder, uint64_t size)
     : place_(GetPathFolder(RemoveTrailingSeparators(folder))) {
-    RequireRoom(place_, size);
+    RequireFreeSpace(place_, size);
     CreateFolderPath(folder);
     folders_[u""] = DirExists(folder) ? NativePath(RemoveTrailingSeparators(folder)) + '/' : "";
 }

@@ -116,7 +116,7 @@ public:
 
     /// Starts loading the textures of a mesh that will soon be visible at this distance. The textures stay in
     /// memory for a while after the mesh is released.
-    virtual void ExpectMesh(Mesh* mesh, float distance) = 0;
+    virtual void PreloadTextures(Mesh* mesh, float distance) = 0;
     /// True while the mesh is drawn with textures of lower resolution than it should have.
     virtual bool IsReadingTextures(const Mesh* mesh) const = 0;
     /// Returns the names of the texture files that were missing when the last model was loaded.

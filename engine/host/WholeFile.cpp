@@ -18,7 +18,7 @@ std::optional<std::vector<uint8_t>> ReadFileStart(const WString& name, uint64_t 
     try {
         return file->ReadBlock(std::min(most, file->GetSize()));
     } catch (const veltroFileException& error) {
-        LogPrintfLn("%s cannot be read: %hs", ShownFileName(name), error.what());
+        LogPrintfLn("%s cannot be read: %hs", PathOrNameForDisplay(name), error.what());
         return {};
     }
 }

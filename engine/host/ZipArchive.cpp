@@ -72,7 +72,7 @@ bool ExtractZipToFolder(const WString& archiveName, const WString& destination) 
     if (!archive.file) return false;
     const uint64_t size = TotalSize(archive.file);
     if (size / bestCompression > static_cast<uint64_t>(GetFileSize64(archiveName))) {
-        LogPrintfLn("\"%s\" promises more than it can hold", ShownFileName(archiveName));
+        LogPrintfLn("\"%s\" promises more than it can hold", PathOrNameForDisplay(archiveName));
         return false;
     }
     UnpackTarget target(destination, size);
@@ -80,7 +80,7 @@ bool ExtractZipToFolder(const WString& archiveName, const WString& destination) 
     int next = unzGoToFirstFile(archive.file);
     for (; next == UNZ_OK; next = unzGoToNextFile(archive.file)) {
         if (ExtractZipEntry(archive.file, target)) continue;
-        LogPrintfLn("an entry of \"%s\" could not be unpacked", ShownFileName(archiveName));
+        LogPrintfLn("an entry of \"%s\" could not be unpacked", PathOrNameForDisplay(archiveName));
         complete = false;
     }
     return complete && next == UNZ_END_OF_LIST_OF_FILE;

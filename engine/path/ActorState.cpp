@@ -130,7 +130,7 @@ void ActorState::CopyFields(const ActorState& source, uint32_t properties) {
     }
 }
 
-void ActorState::SetBetween(uint32_t property, const ActorState& from, const ActorState& to, double part) {
+void ActorState::InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to, double part) {
     for (const PropertyRow& row : Rows) {
         if (row.bit == property) {
             std::visit([&](const auto& field) { field.Mix(*this, from, to, part); }, row.field);
@@ -162,7 +162,7 @@ void ActorState::Read(VeltroFile& file) {
     const auto read = [&file](double& value) {
         if (const auto stored = file.Read<double>(); IsSensible(stored)) value = stored;
     };
-    if (!context.AtLeast(1.04f)) {
+    if (!context.IsVersionAtLeast(1.04f)) {
         return;
     }
     for (uint32_t* word :
@@ -175,13 +175,13 @@ void ActorState::Read(VeltroFile& file) {
         for (auto axis : Axes) read(vector->*axis);
     }
     file.Read(speed);
-    if (!context.AtLeast(1.99f)) {
+    if (!context.IsVersionAtLeast(1.99f)) {
         Skip<14>(file);
     }
-    if (!context.AtLeast(1.9f)) {
+    if (!context.IsVersionAtLeast(1.9f)) {
         return;
     }
-    if (!context.AtLeast(1.99f)) {
+    if (!context.IsVersionAtLeast(1.99f)) {
         Skip<24>(file);
     }
     read(volume);
@@ -189,7 +189,7 @@ void ActorState::Read(VeltroFile& file) {
     for (auto place : Places) read(crop.*place);
     file.Read(crop.flag);
     Skip<CropPadding>(file);
-    if (!context.AtLeast(2.13f)) {
+    if (!context.IsVersionAtLeast(2.13f)) {
         Skip<16>(file);
     }
 }

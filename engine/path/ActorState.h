@@ -65,7 +65,7 @@ struct ActorState {
     /// ActorState.
     void CopyFields(const ActorState& source, uint32_t properties);
     /// Interpolates one value between two states. `part` is 0 for `from` and 1 for `to`.
-    void SetBetween(uint32_t property, const ActorState& from, const ActorState& to, double part);
+    void InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to, double part);
 
     /// Write and Read throw veltroFileException if an error occurs.
     void Write(VeltroFile& file) const;

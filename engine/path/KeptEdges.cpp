@@ -8,7 +8,7 @@
 
 namespace ambrel {
 
-void KeepEdges(const Spline& curve, int from, int to, std::span<double> values) {
+void KeepCommonEdgesFixed(const Spline& curve, int from, int to, std::span<double> values) {
     constexpr double SamePlace = 0.5;
     constexpr int FirstSize = 3;
     for (int axis = 0; axis < 2 && FirstSize + axis < static_cast<int>(values.size()); ++axis) {

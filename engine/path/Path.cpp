@@ -67,7 +67,7 @@ void Path::Set(PathTriple triple, int point, const Vector3& value) {
 }
 
 void Path::SetRange(PathTriple triple, int first, int last, const Vector3& value) {
-    if (!HasRange(first, last)) {
+    if (!HasPointRange(first, last)) {
         return;
     }
     for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
@@ -95,11 +95,11 @@ void Path::GetValuesAt(double time, std::span<double> out) const {
     if (evenSpeed_)
         spline_.EvaluateSegment(segment, SegmentLength(spline_, segment).ParameterAt(t), out.data(),
                                 {0, std::min(last, InSpace.last)});
-    if (Has(PathTriple::Size)) KeepEdges(spline_, segment, segment + 1, out);
+    if (Has(PathTriple::Size)) KeepCommonEdgesFixed(spline_, segment, segment + 1, out);
 }
 
 void Path::MovePointRange(int first, int last, const Vector3& offset) {
-    if (!HasRange(first, last)) {
+    if (!HasPointRange(first, last)) {
         return;
     }
     for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
@@ -116,7 +116,7 @@ void Path::MovePathToPoint(int point, const Vector3& position) {
 }
 
 void Path::ScaleSizeRange(int first, int last, const Vector3& factor) {
-    if (!Has(PathTriple::Size) || !HasRange(first, last)) {
+    if (!Has(PathTriple::Size) || !HasPointRange(first, last)) {
         return;
     }
     for (int point = std::min(first, last); point <= std::max(first, last); ++point) {
@@ -162,7 +162,7 @@ void Path::InsertPoint(int index, const Vector3& position, bool split) {
     if (splits) {
         spline_.SetSegmentLength(before, half);
         spline_.SetSegmentLength(index, half);
-    } else if (FreeSegmentCount() == 1) {
+    } else if (UnlockedSegmentCount() == 1) {
         totalTime_ = spline_.GetTotalLength(); // all other times are locked, so the path takes longer
     }
     RecalculateTimes(false);
@@ -181,18 +181,18 @@ bool Path::RemovePoint(int index) {
 }
 
 void Path::ReversePoints(int first, int last) {
-    if (HasRange(first, last) && first < last) {
+    if (HasPointRange(first, last) && first < last) {
         spline_.ReversePoints(first, last);
         std::reverse(locks_.begin() + first, locks_.begin() + last);
     }
 }
 
-int Path::FreeSegmentCount() const {
+int Path::UnlockedSegmentCount() const {
     return static_cast<int>(std::count(locks_.begin() + 1, locks_.end() - 2, 0));
 }
 
 double Path::SetPathTime(double seconds) {
-    if (FreeSegmentCount() == 0 && IsPositive(totalTime_)) {
+    if (UnlockedSegmentCount() == 0 && IsPositive(totalTime_)) {
         std::vector<double> times;
         for (int segment = 0; segment < PointCount(); ++segment) {
             times.push_back(GetSegmentTime(segment) * seconds / totalTime_);
@@ -215,7 +215,7 @@ void Path::SetSegmentTime(int segment, double seconds) {
     }
 }
 
-double Path::GetLongestTime(int segment) const {
+double Path::GetMaximumSegmentTime(int segment) const {
     constexpr double Least = 0.01;
     double others = 0, shortest = Least, free = 0;
     for (int other = 1; other <= spline_.LastSegment(); ++other) {
@@ -267,23 +267,23 @@ void Path::RecalculateTimes(bool keepTotal) {
     if (!keepTotal && !keepTotalTime_) {
         constexpr double Shortest = 0.0001;
         if (evenSpeed_ && freeSum > 0 && RoundCoordinate(GetDistance(1, PointCount() - 2)) > 0) {
-            ShareByLength(freeSum, Shortest);
+            DistributeTimeByLength(freeSum, Shortest);
         }
     } else if (!IsPositive(freeTime)) {
         constexpr double Shortest = 1e-4f; // do not change: files contain this value
-        SetFreeTimes([](int) { return Shortest; });
+        SetUnlockedSegmentTimes([](int) { return Shortest; });
     } else if (evenSpeed_) {
-        if (!IsPositive(freeSum)) SetFreeTimes([](int) { return 1.0; });
-        ShareByLength(freeTime, 0);
+        if (!IsPositive(freeSum)) SetUnlockedSegmentTimes([](int) { return 1.0; });
+        DistributeTimeByLength(freeTime, 0);
     } else if (freeSum != 0.0) {
         const double factor = freeTime / freeSum;
-        SetFreeTimes([&](int segment) { return GetSegmentTime(segment) * factor; });
+        SetUnlockedSegmentTimes([&](int segment) { return GetSegmentTime(segment) * factor; });
     }
     totalTime_ = spline_.GetTotalLength();
 }
 
 template <class Rule>
-void Path::SetFreeTimes(Rule timeOf) {
+void Path::SetUnlockedSegmentTimes(Rule timeOf) {
     std::vector<double> times(PointCount());
     for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
         times[segment] = locks_[segment] ? GetSegmentTime(segment) : timeOf(segment);
@@ -291,7 +291,7 @@ void Path::SetFreeTimes(Rule timeOf) {
     spline_.SetSegmentLengths(times);
 }
 
-void Path::ShareByLength(double time, double least) {
+void Path::DistributeTimeByLength(double time, double least) {
     double length = 0, moving = 0, standing = 0;
     for (int segment = 1; segment <= spline_.LastSegment(); ++segment) {
         if (locks_[segment]) continue;
@@ -300,7 +300,7 @@ void Path::ShareByLength(double time, double least) {
         (IsPositive(distance) ? moving : standing) += GetSegmentTime(segment);
     }
     const double factor = time / (moving + standing);
-    SetFreeTimes([&](int segment) {
+    SetUnlockedSegmentTimes([&](int segment) {
         const double distance = GetDistance(segment, segment + 1);
         const double share = IsPositive(distance) ? (time - standing * factor) * distance / length
                                                   : GetSegmentTime(segment) * factor;
@@ -310,9 +310,9 @@ void Path::ShareByLength(double time, double least) {
 
 double Path::GetDistance(int from, int to) const {
     double length = 0.0;
-    if (HasRange(from, to)) {
+    if (HasPointRange(from, to)) {
         for (int segment = std::max(from, 1); segment < std::min(to, PointCount() - 2); ++segment)
-            length += SegmentLength(spline_, segment).Whole();
+            length += SegmentLength(spline_, segment).TotalLength();
     }
     return length;
 }

@@ -112,7 +112,7 @@ public:
     void SetSegmentTime(int segment, double seconds);
     /// Returns the longest possible time of the segment if the total time stays and the other segments keep
     /// at least 0.01 seconds.
-    double GetLongestTime(int segment) const;
+    double GetMaximumSegmentTime(int segment) const;
     bool IsSegmentLocked(int segment) const { return locks_[segment] != 0; }
     void LockSegment(int segment);
     void UnlockSegment(int segment);
@@ -148,14 +148,14 @@ private:
     static constexpr int MaxPoints = 1000002;
 
     bool IsInnerSegment(int segment) const { return segment > 0 && segment < PointCount() - 2; }
-    bool HasRange(int first, int last) const { return HasPoint(first) && HasPoint(last); }
-    int FreeSegmentCount() const;
+    bool HasPointRange(int first, int last) const { return HasPoint(first) && HasPoint(last); }
+    int UnlockedSegmentCount() const;
     /// Sets the times of all segments that are not locked. `timeOf` returns the time for a segment.
     template <class Rule>
-    void SetFreeTimes(Rule timeOf);
+    void SetUnlockedSegmentTimes(Rule timeOf);
     /// Distributes the time among the segments that are not locked, according to their length in pixels.
     /// Segments without movement keep their share.
-    void ShareByLength(double time, double least);
+    void DistributeTimeByLength(double time, double least);
 
     Spline spline_;
     std::vector<uint8_t> locks_; ///< for each control point: 1 if the author has set the time of its segment

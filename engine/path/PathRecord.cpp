@@ -40,7 +40,7 @@ void Path::WriteRecord(VeltroFile& file) const {
 }
 
 void Path::ReadRecord(VeltroFile& file) {
-    const bool hasElasticities = file.context.AtLeast(1.08f);
+    const bool hasElasticities = file.context.IsVersionAtLeast(1.08f);
     constexpr size_t LockAndLength = sizeof(int32_t) + sizeof(double);
 
     name_ = file.ReadString();

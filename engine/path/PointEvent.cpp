@@ -107,7 +107,7 @@ void PointEvent::ReadChunk(VeltroFile& file) {
         states[index].Read(file);
     }
     program = {};
-    file.context.AtLeast(1.06f) ? program.ReadChunk(file) : program.ReadFromFile(file);
+    file.context.IsVersionAtLeast(1.06f) ? program.ReadChunk(file) : program.ReadFromFile(file);
 }
 
 } // namespace ambrel

@@ -49,7 +49,7 @@ SegmentLength::SegmentLength(const Spline& curve, int segment) {
         const double length = (corners[corner + 1] - corners[corner]) / PiecesBetweenCorners;
         for (int i = 0; i < PiecesBetweenCorners; ++i) {
             const double from = corners[corner] + i * length, to = from + length;
-            pieces_[pieceCount_++] = {from, to, Between(from, to)};
+            pieces_[pieceCount_++] = {from, to, LengthBetween(from, to)};
             whole_ += pieces_[pieceCount_ - 1].length;
         }
     }
@@ -62,7 +62,7 @@ double SegmentLength::SpeedAt(double t) const {
 }
 
 /// Integrates the speed by Gauss-Legendre quadrature.
-double SegmentLength::Between(double from, double to) const {
+double SegmentLength::LengthBetween(double from, double to) const {
     constexpr double Inner = 0.5384693101056831, Outer = 0.9061798459386640;
     constexpr double MiddleWeight = 128.0 / 225, InnerWeight = 0.4786286704993665,
                      OuterWeight = 0.2369268850561891;
@@ -83,7 +83,7 @@ double SegmentLength::ParameterAt(double part) const {
     constexpr int MostSteps = 30;
     constexpr double CloseEnough = 1e-8;
     for (int step = 0; step < MostSteps; ++step) {
-        const double missing = left - Between(piece.from, t);
+        const double missing = left - LengthBetween(piece.from, t);
         if (std::fabs(missing) <= CloseEnough * whole_) break;
         (missing > 0 ? low : high) = t;
         t += missing / SpeedAt(t);

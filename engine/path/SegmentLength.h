@@ -11,7 +11,7 @@ class SegmentLength {
 public:
     SegmentLength(const Spline& curve, int segment);
 
-    double Whole() const { return whole_; }
+    double TotalLength() const { return whole_; }
     /// Returns the curve parameter at which this fraction of the length is reached. Parameter and fraction
     /// are between 0 and 1.
     double ParameterAt(double part) const;
@@ -19,7 +19,7 @@ public:
 private:
     double SpeedAt(double t) const;
     /// Returns the length of the curve between two curve parameters.
-    double Between(double from, double to) const;
+    double LengthBetween(double from, double to) const;
 
     std::array<double, 5> squaredSpeed_{}; ///< coefficients of a polynomial in the curve parameter
     struct Piece {

@@ -25,7 +25,7 @@ constexpr TripleProperty Triples[] = {
 
 } // namespace
 
-uint32_t PropertyOf(PathTriple triple) {
+uint32_t PropertyFlagOf(PathTriple triple) {
     return std::ranges::find(Triples, triple, &TripleProperty::triple)->bit;
 }
 
@@ -33,7 +33,7 @@ StepPath::StepPath(int dimensions) : Path(dimensions), events_(PointCount()) {}
 
 void StepPath::AppendPoint() {
     Path::AppendPoint();
-    FitEvents();
+    MatchEventsToPoints();
 }
 
 void StepPath::InsertPoint(int index, const Vector3& position, bool split) {
@@ -97,7 +97,7 @@ void StepPath::Key(int point, PathTriple triple) {
     if (!HasPoint(point) || !Has(triple)) {
         return;
     }
-    const uint32_t property = PropertyOf(triple);
+    const uint32_t property = PropertyFlagOf(triple);
     const int end = GetLastPointIndex() - 1;
     bool varies = false;
     for (int other = 2; other <= end; ++other) {
@@ -164,7 +164,7 @@ void StepPath::EvaluateStepPath(uint32_t property) {
         [&](const KeySpan& span, int point) {
             const double whole = GetRangeTime(span.from, span.to);
             const double part = whole == 0.0 ? 0.0 : GetRangeTime(span.from, point) / whole;
-            look(point).SetBetween(property, look(span.from), look(span.to), part);
+            look(point).InterpolateProperty(property, look(span.from), look(span.to), part);
         });
 }
 
@@ -189,7 +189,7 @@ void StepPath::EvaluateTriple(uint32_t property, PathTriple triple) {
                                    {first, first + 2});
             const int placed = FindKeyedPoint(span.from + 1, property::Position);
             if (triple == PathTriple::Size && (placed < 0 || placed >= span.to))
-                KeepEdges(Curve(), span.from, span.to, values);
+                KeepCommonEdgesFixed(Curve(), span.from, span.to, values);
             Set(triple, point, {values[3], values[4], values[5]});
         });
 }
@@ -207,7 +207,7 @@ void StepPath::EvaluateAll() {
     }
 }
 
-void StepPath::TakeCourse(const StepPath& other) {
+void StepPath::CopyPlacesFrom(const StepPath& other) {
     if (other.PointCount() != PointCount()) return;
     Path::operator=(other);
     for (size_t i = 0; i < events_.size(); ++i) events_[i].keyed = other.events_[i].keyed;
@@ -252,7 +252,7 @@ size_t StepPath::CalcMemUsage() const {
     return size;
 }
 
-void StepPath::FitEvents() {
+void StepPath::MatchEventsToPoints() {
     PointEvent blank;
     blank.states.resize(stateCount_);
     events_.resize(PointCount(), blank);
@@ -281,7 +281,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
     file.Read<int32_t>(); // unused; in older files, the point that was edited last
     snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;
     secondValue_ = 0;
-    if (file.context.AtLeast(1.095f)) {
+    if (file.context.IsVersionAtLeast(1.095f)) {
         file.Read<int32_t>(); // unused, because the points also contain the number of looks
         file.Read(secondValue_);
     }
@@ -292,7 +292,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
     }
     stateCount_ = events_.empty() ? 1 : static_cast<int32_t>(events_.front().states.size());
     // Files up to version 1.0 always contain 16 PointEvents. Use as many as there are control points.
-    FitEvents();
+    MatchEventsToPoints();
 }
 
 } // namespace ambrel

@@ -6,7 +6,7 @@
 namespace ambrel {
 
 /// Returns the flag from `property` for a group of three values, e.g. for the position.
-uint32_t PropertyOf(PathTriple triple);
+uint32_t PropertyFlagOf(PathTriple triple);
 
 /// The path of an actor. Each control point has a PointEvent, which contains the look of the actor and a list
 /// of commands.
@@ -48,7 +48,7 @@ public:
 
     /// Copies positions, sizes and rotations from another path with the same number of control points. The
     /// PointEvents stay.
-    void TakeCourse(const StepPath& other);
+    void CopyPlacesFrom(const StepPath& other);
 
     /// Scales the sizes at all control points. `fixed` is the part of the actor that stays in place: (0, 0)
     /// for its upper left corner, (1, 1) for the lower right one.
@@ -79,7 +79,7 @@ private:
     template <class Copy, class Fill>
     void Evaluate(uint32_t property, Copy copy, Fill fill);
     void EvaluateTriple(uint32_t property, PathTriple triple);
-    void FitEvents();
+    void MatchEventsToPoints();
 
     int32_t snapshotPoint_ = -1;
     int32_t editedPoint_ = -1;

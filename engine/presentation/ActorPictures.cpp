@@ -34,7 +34,7 @@ Bitmap* PictureOfActor(const WString& name) {
     // the picture is cropped or filtered, the object has its own.
     if (auto* image = dynamic_cast<ImageObject*>(object)) {
         const Bitmap* picture = image->GetFilteredPicture();
-        return picture ? const_cast<Bitmap*>(picture) : image->LendBitmap();
+        return picture ? const_cast<Bitmap*>(picture) : image->GetShownBitmap();
     }
     object->RefreshContent();
     return object->GetBitmap();
@@ -42,13 +42,13 @@ Bitmap* PictureOfActor(const WString& name) {
 
 } // namespace
 
-void OfferActorPictures(const VisionChapter& scene) {
-    WithdrawActorPictures(scene);
+void RegisterActorPictures(const VisionChapter& scene) {
+    UnregisterActorPictures(scene);
     offeredScenes.push_back(&scene);
     TextureSource::Find = PictureOfActor;
 }
 
-void WithdrawActorPictures(const VisionChapter& scene) {
+void UnregisterActorPictures(const VisionChapter& scene) {
     std::erase(offeredScenes, &scene);
 }
 

@@ -89,10 +89,10 @@ CanvasFit::CanvasFit(Vision& presentation, const PresentationProperties& target,
             }
         }
     }
-    if (scope == Scope::Grounds) PlanGrounds();
+    if (scope == Scope::Grounds) PlanBackgroundChanges();
 }
 
-void CanvasFit::PlanGrounds() {
+void CanvasFit::PlanBackgroundChanges() {
     std::map<Actor*, Vector3> fitting; // pictures that just fit into the canvas, with their sizes
     for (const auto& scene : presentation_.Scenes()) {
         for (Actor* actor : scene->Actors()) {
@@ -166,7 +166,7 @@ void CanvasFit::ForEachAction(const std::function<void(Command&, Actor&, Change&
 }
 
 /// Returns the coordinate on the new canvas for `place`. `size` is the new size of the actor.
-double CanvasFit::NewPlace(double place, Axis axis, const Vector3& size, const Change& change) const {
+double CanvasFit::NewCoordinate(double place, Axis axis, const Vector3& size, const Change& change) const {
     constexpr double HalfAPixel = 0.5; // centred objects of an odd size may be half a pixel off
     const double room = from_.*axis * change.factor.*axis, before = place - from_.*axis / 2;
     double away = std::abs(before) <= HalfAPixel ? 0 : before * change.factor.*axis;
@@ -186,9 +186,9 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
         if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
         if (const double depth = path.GetLocalPosition(point).z; isModel && before.x > 0 && !IsUnset(depth))
-            path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, depth * DepthFactor(before, size)});
-        path.SetPosition(point, {NewPlace(place.x, &Vector3::x, size, change),
-                                 NewPlace(place.y, &Vector3::y, size, change), place.z});
+            path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, depth * DistanceFactorForResize(before, size)});
+        path.SetPosition(point, {NewCoordinate(place.x, &Vector3::x, size, change),
+                                 NewCoordinate(place.y, &Vector3::y, size, change), place.z});
         for (ActorState& look : path.GetPointEvent(point)->states) {
             look.shadowOffset *= change.factor;
             look.shadowOffset.RoundToInt();
@@ -208,9 +208,9 @@ void CanvasFit::FitAction(Command& command, const Actor& actor, const Change& ch
         const bool isPlace = command.Is(command::Move) && !command.Flag(Relative);
         const bool isDepth = command.Is(command::Move) && field == ZVariable;
         if (IsUnset(value) || isDepth) continue;
-        const double fitted = isPlace ? NewPlace(value, axis, actor.FirstPath()->GetSize(1), change)
+        const double fitted = isPlace ? NewCoordinate(value, axis, actor.FirstPath()->GetSize(1), change)
                                       : value * change.factor.*axis;
-        Variable number(variables::ShownNumber(WString(fitted)));
+        Variable number(variables::WithoutTrailingZeros(WString(fitted)));
         number.SetInitialValue(number.Name());
         command.Set(field, number.Name());
         presentation_.variables.AddVariable(std::move(number), false);
@@ -222,7 +222,7 @@ Vector3 SizeToCover(const Vector3& size, const Vector3& canvas) {
                                                  : Vector3{canvas.x, size.y * canvas.x / size.x, size.z};
 }
 
-void BringIntoSight(const Actor& actor, const PresentationProperties& from,
+void MoveOntoCanvas(const Actor& actor, const PresentationProperties& from,
                     const PresentationProperties& to) {
     StepPath* path = actor.FirstPath();
     const Vector3 home = CanvasOf(from), canvas = CanvasOf(to);

@@ -47,9 +47,9 @@ private:
     };
     using Axis = double Vector3::*;
 
-    void PlanGrounds();
+    void PlanBackgroundChanges();
     void ForEachAction(const std::function<void(Command&, Actor&, Change&)>& visit);
-    double NewPlace(double place, Axis axis, const Vector3& size, const Change& change) const;
+    double NewCoordinate(double place, Axis axis, const Vector3& size, const Change& change) const;
     void FitPath(const Actor& actor, const Change& change) const;
     void FitAction(Command& command, const Actor& actor, const Change& change);
 
@@ -63,6 +63,6 @@ Vector3 SizeToCover(const Vector3& size, const Vector3& canvas);
 
 /// Moves an actor with its whole path onto the canvas if it came from another canvas and would never be
 /// visible on this one.
-void BringIntoSight(const Actor& actor, const PresentationProperties& from, const PresentationProperties& to);
+void MoveOntoCanvas(const Actor& actor, const PresentationProperties& from, const PresentationProperties& to);
 
 } // namespace ambrel

@@ -10,7 +10,7 @@
 namespace ambrel {
 
 /// Uses the actor's size at the first control point of its path.
-PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
+PicturesAhead::Expected ExpectedPictureOf(const Actor& actor, const WString& file) {
     const StepPath* path = actor.FirstPath();
     Vector3 size = path ? path->GetSize(1) : Vector3{};
     if (const GObject* view = actor.Host().View()) size *= view->GetScale();
@@ -18,17 +18,17 @@ PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file) {
     const platform::Size largest = actor.GetLargestSize(file);
     PixelFilter filter;
     if (actor.TypeCode() == ActorTypeCode::Image)
-        filter = static_cast<const ImageActor&>(actor).GetKeyFilter();
+        filter = static_cast<const ImageActor&>(actor).GetTransparencyFilter();
     return {
         file,  static_cast<int>(shown.width), static_cast<int>(shown.height), largest.width, largest.height,
         filter};
 }
 
-std::vector<PicturesAhead::Expected> PicturesOf(const VisionChapter& scene) {
+std::vector<PicturesAhead::Expected> PicturesAtSceneStart(const VisionChapter& scene) {
     std::vector<PicturesAhead::Expected> pictures;
     for (const Actor* actor : scene.Actors()) {
         if (!FindActorKind(actor->TypeCode())->showsPictures) continue;
-        for (const ActorFile& file : actor->GetFiles()) pictures.push_back(AsShownBy(*actor, file.name));
+        for (const ActorFile& file : actor->GetFiles()) pictures.push_back(ExpectedPictureOf(*actor, file.name));
     }
     return pictures;
 }

@@ -11,8 +11,8 @@ class VisionChapter;
 
 /// Describes in which size and with which filters the actor will first show a picture at the current zoom, so
 /// that it can be loaded earlier.
-PicturesAhead::Expected AsShownBy(const Actor& actor, const WString& file);
+PicturesAhead::Expected ExpectedPictureOf(const Actor& actor, const WString& file);
 /// Returns the pictures that a scene's actors show at its start, so that they can be loaded earlier.
-std::vector<PicturesAhead::Expected> PicturesOf(const VisionChapter& scene);
+std::vector<PicturesAhead::Expected> PicturesAtSceneStart(const VisionChapter& scene);
 
 } // namespace ambrel

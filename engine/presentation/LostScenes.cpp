@@ -32,24 +32,24 @@ bool LeadsTo(const Actor& actor, const WString& target) {
 
 } // namespace
 
-Vision::Lost Vision::FindLost(const Command& command, const VisionChapter* home) const {
+Vision::MissingReference Vision::FindMissingReference(const Command& command, const VisionChapter* home) const {
     const WString &scene = command.Text(CommandField::SceneName),
                   &script = command.Text(CommandField::ScriptName),
                   &actor = command.Text(CommandField::ActorName);
-    if (IsJump(command)) return FindChapterByName(scene) ? Lost{} : Lost{"scene", scene};
+    if (IsJump(command)) return FindChapterByName(scene) ? MissingReference{} : MissingReference{"scene", scene};
     if (command.Is(command::RunScript)) {
         const bool isChosenLater = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
-        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? Lost{} : Lost{"script", script};
+        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? MissingReference{} : MissingReference{"script", script};
     }
-    return actor.IsEmpty() || MayMeet(home, actor) ? Lost{} : Lost{"actor", actor};
+    return actor.IsEmpty() || CanFindActor(home, actor) ? MissingReference{} : MissingReference{"actor", actor};
 }
 
-bool Vision::IsLost(const WString& name, const VisionChapter* scene) const {
+bool Vision::IsMissingReference(const WString& name, const VisionChapter* scene) const {
     const CommandField field = scene ? CommandField::ActorName : CommandField::SceneName;
     bool isLost = false;
     const auto look = [&](const Program& program) {
         isLost = isLost || std::ranges::any_of(program, [&](const Command& command) {
-                     return command.Text(field) == name && FindLost(command, scene).name == name;
+                     return command.Text(field) == name && FindMissingReference(command, scene).name == name;
                  });
     };
     scene ? scene->ForEachProgram(look) : ForEachProgram(look);
@@ -57,7 +57,7 @@ bool Vision::IsLost(const WString& name, const VisionChapter* scene) const {
 }
 
 // Actors can stay visible in later scenes. Their actions may then find actors of these scenes.
-bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
+bool Vision::CanFindActor(const VisionChapter* scene, const WString& actor) const {
     const auto staysOn = [](const Actor* each) { return each->persistence != Actor::Persistence::None; };
     if (!scene || std::ranges::any_of(scene->Actors(), staysOn)) return HasActor(actor);
     return scene->FindActorByName(actor) || std::ranges::any_of(Scenes(), [&](const auto& other) {
@@ -67,16 +67,16 @@ bool Vision::MayMeet(const VisionChapter* scene, const WString& actor) const {
 }
 
 WString Vision::Describe(const Command& command, const VisionChapter* home) const {
-    const char* lost = FindLost(command, home).kind;
+    const char* lost = FindMissingReference(command, home).kind;
     return lost ? command.Description() + u" |Cffc040|B(no such " + lost + u")|b|Cffffff"
                 : command.Description();
 }
 
-std::vector<WString> Vision::LostActions() const {
+std::vector<WString> Vision::DescribeMissingReferences() const {
     std::vector<WString> found;
     const auto look = [&](const Program& program, const VisionChapter* home, const WString& owner) {
         for (const Command& command : program) {
-            const Lost lost = FindLost(command, home);
+            const MissingReference lost = FindMissingReference(command, home);
             if (!lost.kind) continue;
             const WString line =
                 WString("the ") + lost.kind + " " + ScriptName({lost.name}) + ", from " + owner;
@@ -95,11 +95,11 @@ std::vector<WString> Vision::LostActions() const {
     return found;
 }
 
-int Vision::CountRuns(const WString& script) const {
+int Vision::CountCommandsRunning(const WString& script) const {
     int count = 0;
     ForEachProgram([&](const Program& program) {
         count += static_cast<int>(std::ranges::count_if(program, [&](const Command& command) {
-            const Variable* chooser = ScriptChooser(command);
+            const Variable* chooser = FindScriptChoiceVariable(command);
             return command.Is(command::RunScript) &&
                    (chooser ? chooser->InitialValue() : command.Text(CommandField::ScriptName)) == script;
         }));
@@ -107,7 +107,7 @@ int Vision::CountRuns(const WString& script) const {
     return count;
 }
 
-WString Vision::WhoLeadsTo(const WString& target, const VisionChapter& from) const {
+WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& from) const {
     for (const Actor* actor : from.Actors())
         if (LeadsTo(*actor, target))
             return "The actor " + ScriptName({actor->Name()}) + " in the scene " +

@@ -104,7 +104,7 @@ private:
     }
     void AddFolder(const WString& name) {
         if (const WString path = presentation_.files.Find(name); DirExists(path))
-            Add({name, RemoveTrailingSeparators(WholePath(path)), MentionedFile::Use::Folder});
+            Add({name, RemoveTrailingSeparators(AbsolutePath(path)), MentionedFile::Use::Folder});
     }
     void AddLost(const WString& name) {
         if (IsNameBeside(name)) lost_.insert(name);
@@ -198,11 +198,11 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
                     const std::function<void()>& step) {
     const MediaFolder own;
     const ScopedValue noQuestions(searchAnswers.noToAll, true);
-    TruePaths read{TruePath(caller.files.OpenedFile())}, results;
+    TruePaths read{ResolvedPath(caller.files.OpenedFile())}, results;
     while (!others.empty()) {
         const OtherPresentation next = others.back();
         others.pop_back();
-        const auto [place, isNew] = read.insert(TruePath(next.file));
+        const auto [place, isNew] = read.insert(ResolvedPath(next.file));
         if (!isNew || !FileExists(next.file)) continue;
         step();
         Vision other;
@@ -214,7 +214,7 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
         }
         for (const WString& name : FilesWrittenBy(other))
             if (!name.IsEmpty())
-                results.insert(TruePath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
+                results.insert(ResolvedPath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
         for (const MentionedFile& file : mentioned)
             if (IsPlayed(file)) others.push_back({file.path});
     }
@@ -229,11 +229,11 @@ TruePaths ResultsOfOthers(const Vision& presentation, const std::vector<Mentione
     const WString home = presentation.files.OpenedFolder();
     std::set<WString> folders;
     for (const MentionedFile& file : files) {
-        const WString place = GetPathFolder(WholePath(file.path));
+        const WString place = GetPathFolder(AbsolutePath(file.path));
         const bool isOwn = place.StartsWith(home.View());
         const WString& folder = isOwn ? home : place;
-        if (!file.IsRead() || folder.IsEmpty() || !folders.insert(folder).second) continue;
-        for (const FolderEntry& beside : FolderScan(folder + "*.vz?", GoOnWithNothing))
+        if (!file.IsReadByPresentation() || folder.IsEmpty() || !folders.insert(folder).second) continue;
+        for (const FolderEntry& beside : FolderScan(folder + "*.vz?", TreatAsEmpty))
             if (IsPresentationExtension(beside.name)) others.push_back({folder + beside.name, isOwn});
     }
     for (const MentionedFile& file : files)
@@ -249,7 +249,7 @@ std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation, std::v
     return std::move(found.files);
 }
 
-std::vector<WString> FindLostFiles(const Vision& presentation) {
+std::vector<WString> FindMissingMentionedFiles(const Vision& presentation) {
     return LookThrough(presentation).lost;
 }
 
@@ -258,17 +258,17 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
     std::vector<MentionedFile> files = FindMentionedFiles(presentation, lost);
     const TruePaths results = ResultsOfOthers(presentation, files, step);
     for (MentionedFile& file : files)
-        if (file.IsRead() && results.contains(TruePath(file.path))) file.use = MentionedFile::Use::Result;
+        if (file.IsReadByPresentation() && results.contains(ResolvedPath(file.path))) file.use = MentionedFile::Use::Result;
     return files;
 }
 
-TruePaths FindResultsOfPlayed(const Vision& caller, const std::vector<WString>& played) {
+TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played) {
     std::vector<OtherPresentation> others;
     for (const WString& file : played) others.push_back({file});
     return ResultsOf(std::move(others), caller, [] {});
 }
 
-std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
+std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
                                                      const PresentationPart* part) {
     std::unordered_map<WString, WString> names;
     for (const MentionedFile& file : LookThrough(presentation, part).files) {
@@ -279,19 +279,19 @@ std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
     }
     // A table in a parent folder may be shared by several presentations, so its name must still lead there.
     for (const WString& name : FilesWrittenBy(presentation))
-        if (HasStepsBack(name) && !IsAbsolutePath(name))
-            names[name] = WholePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));
+        if (HasDotDotPart(name) && !IsAbsolutePath(name))
+            names[name] = AbsolutePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));
     return names;
 }
 
-std::unordered_map<WString, WString> MarkedResults(const Vision& presentation) {
+std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& presentation) {
     std::unordered_map<WString, WString> names;
     for (const WString& name : FilesWrittenBy(presentation))
         if (IsNameBeside(name)) names[name] = WString(ResultMark) + name;
     return names;
 }
 
-WString WithoutResultMarks(const WString& text) {
+WString WithoutOutputFileMarks(const WString& text) {
     return RenameFilesIn(text, [](const WString& name) {
         return name.StartsWith(ResultMark) ? name.Substring(ResultMark.size()) : name;
     });

@@ -39,17 +39,17 @@ struct MentionedFile {
     const char* folder = ""; ///< sub-folder of a published package for this kind of file
 
     /// True if a command or a script may read the file's contents.
-    bool IsRead() const { return use == Use::Document || use == Use::Text; }
+    bool IsReadByPresentation() const { return use == Use::Document || use == Use::Text; }
 };
 
 /// Returns every file that the commands and scripts of the presentation name, each once. Files that are only
 /// mentioned in a text are included if they exist. Files that the presentation itself writes are left out.
-/// `lost` receives the result of FindLostFiles().
+/// `lost` receives the result of FindMissingMentionedFiles().
 std::vector<MentionedFile> FindMentionedFiles(const Vision& presentation,
                                               std::vector<WString>* lost = nullptr);
 /// Returns the names of missing files that commands and scripts read. These are names without a folder or
 /// with a relative one, and absolute names in the command Load if their folder does not exist.
-std::vector<WString> FindLostFiles(const Vision& presentation);
+std::vector<WString> FindMissingMentionedFiles(const Vision& presentation);
 /// Like FindMentionedFiles(), but files that other presentations save are marked as `Use::Result`. To find
 /// them, it loads the presentations that this one plays, and those that they play, without asking the user
 /// anything. `step` is called before each presentation is loaded, and may throw.
@@ -58,15 +58,15 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
 using TruePaths = std::set<std::string>;
 /// Returns the files that the `played` presentations save, including the presentations that they play in
 /// turn. The files may not exist yet. `caller` itself is left out.
-TruePaths FindResultsOfPlayed(const Vision& caller, const std::vector<WString>& played);
+TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& played);
 /// Returns the files beside the presentation that it names by relative names. Maps these names to absolute
 /// ones. With `part`, only names in this part of the presentation count.
-std::unordered_map<WString, WString> FindNamesBeside(const Vision& presentation,
+std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
                                                      const PresentationPart* part = nullptr);
 /// Maps the names of files that the presentation writes beside itself to marked names. A scene that is saved
 /// to a file of its own contains the marked names. They say that the scene reads these files from the folder
 /// of the presentation in which it plays.
-std::unordered_map<WString, WString> MarkedResults(const Vision& presentation);
-WString WithoutResultMarks(const WString& text);
+std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& presentation);
+WString WithoutOutputFileMarks(const WString& text);
 
 } // namespace ambrel

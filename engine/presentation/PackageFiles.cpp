@@ -78,7 +78,7 @@ std::vector<uint8_t> ProfileOf(const WString& picture) {
 
 /// Loads all pictures of a picture bank.
 std::shared_ptr<Bitmap> LoadWhole(const WString& bank, bool ownColours) {
-    const KeepOwnColours keep(ownColours);
+    const UseFileColours keep(ownColours);
     auto bitmap = std::make_shared<Bitmap>();
     return bitmap->Create({.fileName = bank}) ? bitmap : nullptr;
 }
@@ -126,10 +126,10 @@ void PackageFiles::Add(const WString& source, const WString& subFolder, const WS
     if (!Find(source, subFolder, content)) return;
     const WString atHome = content.path;
     const bool isPicture = key == source && subFolder != u"Sfx" && subFolder != u"Media";
-    if (isPicture && !Bitmap::IsReadByAllPrograms(content.path)) Convert(content);
+    if (isPicture && !Bitmap::IsReadableWithoutPlugIn(content.path)) Convert(content);
     if (rules_.convertsMusic && platform::MidiMusic::IsMidi(NativePath(content.path))) ConvertMusic(content);
     if (content.path.IsEmpty()) return;
-    names_[key] = PlaceFreely(content, subFolder);
+    names_[key] = CopyUnderFreeName(content, subFolder);
     placed_.push_back({atHome, names_[key], isPicture});
 }
 
@@ -137,7 +137,7 @@ void PackageFiles::Add(const MentionedFile& file) {
     switch (file.use) {
     case MentionedFile::Use::OfCommand: return Add(file.name, file.folder);
     case MentionedFile::Use::Folder:
-    case MentionedFile::Use::Result: return AddOnce(leftBehind_, WholePath(file.path));
+    case MentionedFile::Use::Result: return AddOnce(leftBehind_, AbsolutePath(file.path));
     case MentionedFile::Use::Played: return; // other presentations are not part of the package
     case MentionedFile::Use::Text:
         if (!IsPicture(file.path)) break;
@@ -154,7 +154,7 @@ void PackageFiles::Add(const MentionedFile& file) {
     if (names_.contains(file.name) || GetFileSize64(file.path) == 0) return;
     Step();
     if (IsPublic(file.path))
-        names_[file.name] = PlaceFreely({file.path, GetPathFileName(file.path)}, u"Other");
+        names_[file.name] = CopyUnderFreeName({file.path, GetPathFileName(file.path)}, u"Other");
     else
         AddOnce(leftBehind_, file.path);
 }
@@ -172,13 +172,13 @@ void PackageFiles::AddFolder(const WString& source, const WString& published) {
     for (const std::string& file : files) {
         Step();
         const WString path = source + "\\" + StoredPath(file);
-        if (!IsPublic(path) || !Place({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
+        if (!IsPublic(path) || !CopyToPackage({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
             AddOnce(leftBehind_, path);
     }
 }
 
-void PackageFiles::AddPlayed(const WString& name, const WString& published) {
-    AddName(name, published);
+void PackageFiles::AddPlayedPresentation(const WString& name, const WString& published) {
+    AddPublishedName(name, published);
     AddOnce(played_, WithBackslashes(published));
 }
 
@@ -193,18 +193,18 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
 
     const auto fit = [&](const WString& folder) {
         return std::ranges::all_of(
-            contents, [&](const Content& content) { return Fits(content, folder + content.name); });
+            contents, [&](const Content& content) { return CanUseName(content, folder + content.name); });
     };
     // The model refers to its textures by name, so only the model itself may be renamed.
-    contents[0].name = NameFor(contents[0].name);
-    const WString place = GetPathFolder(subFolder) + OwnPart(own), name = NameFor(GetPathFileName(subFolder));
+    contents[0].name = NameInPackage(contents[0].name);
+    const WString place = GetPathFolder(subFolder) + ChecksumFolder(own), name = NameInPackage(GetPathFileName(subFolder));
     WString folder = place + name + "\\";
-    for (int number = 0; !ownFolders_.insert(platform::FoldedName(folder.ToUtf8())).second || !fit(folder);
+    for (int number = 0; !ownFolders_.insert(platform::NameForComparison(folder.ToUtf8())).second || !fit(folder);
          ++number) {
         folder = place + Counter(number) + name + "\\";
     }
     for (const Content& content : contents) {
-        if (!Place(content, folder + content.name)) AddOnce(failed_, content.path);
+        if (!CopyToPackage(content, folder + content.name)) AddOnce(failed_, content.path);
         placed_.push_back({content.path, folder + content.name, false});
     }
     names_[source] = folder + contents[0].name;
@@ -225,7 +225,7 @@ OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const Origi
     // If several files have the same name, the name alone must mean the same file as before publishing.
     const auto isMeantByNameAlone = [](const auto& name) {
         WString found = GetPathFileName(name.first);
-        return SearchForFile(found, false) && NameTheSameFile(found, name.second->source);
+        return SearchForFile(found, false) && IsSameFile(found, name.second->source);
     };
     std::stable_partition(named.begin(), named.end(), isMeantByNameAlone);
     std::stable_partition(named.begin(), named.end(),
@@ -237,7 +237,7 @@ OriginalNames PackageFiles::FindOriginalNames(const WString& folder, const Origi
 
 std::vector<PackageFiles::Content> PackageFiles::FindCompanions(const WString& source,
                                                                 const std::vector<WString>& companions) {
-    const auto folded = [](const WString& name) { return platform::FoldedName(name.ToUtf8()); };
+    const auto folded = [](const WString& name) { return platform::NameForComparison(name.ToUtf8()); };
     std::multiset<std::u16string> names;
     for (const WString& companion : companions) names.insert(folded(GetPathFileName(companion)));
     const WString home = GetPathFolder(source);
@@ -292,7 +292,7 @@ void PackageFiles::Convert(Content& content) {
         : strip ? strip
                 : VeltroGUI::loadBitmap(content.path, false, {}, !profile.empty());
     if (!picture) {
-        LogPrintfLn("error converting %s", ShownPath(content.path));
+        LogPrintfLn("error converting %s", PathForDisplay(content.path));
         AddOnce(unfit_, std::exchange(content.path, {}));
         return;
     }
@@ -313,10 +313,10 @@ void PackageFiles::ConvertMusic(Content& content) {
     std::string error;
     const auto music = platform::MediaDecoder::Open(NativePath(content.path), error);
     if (!music) {
-        LogPrintfLn("error converting %s %hs", ShownPath(content.path), error);
+        LogPrintfLn("error converting %s %hs", PathForDisplay(content.path), error);
         if (const std::string missing = platform::MidiMusic::Missing(); !missing.empty())
             throw veltroFileException("MIDI music is published as a sound. To make one of\n" +
-                                      ShownFileName(content.path).ToUtf8() + "\nthis computer needs " +
+                                      PathOrNameForDisplay(content.path).ToUtf8() + "\nthis computer needs " +
                                       missing +
                                       ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
                                       "packages libfluidsynth3 and timgm6mb-soundfont, and publish again.");
@@ -325,22 +325,22 @@ void PackageFiles::ConvertMusic(Content& content) {
     }
     if (!platform::WriteOggFile(*music, NativePath(sound), rules_.step))
         throw veltroFileException(
-            ("There is no room for this music as a sound:\n" + ShownFileName(content.path)).ToUtf8());
+            ("There is no room for this music as a sound:\n" + PathOrNameForDisplay(content.path)).ToUtf8());
     content.name.RemoveExtension();
     content.name += ".ogg";
     content.path = sound;
     content.isTemporary = true;
 }
 
-WString PackageFiles::NameFor(const WString& name) const {
+WString PackageFiles::NameInPackage(const WString& name) const {
     // Long names are shortened, because the user may unpack the files in a folder that has a long path
     // itself.
     constexpr size_t Long = 150;
-    return rules_.hasPlainNames || name.Length() > Long ? PlainFileName(name) : name;
+    return rules_.hasPlainNames || name.Length() > Long ? PortableFileName(name) : name;
 }
 
-WString PackageFiles::OwnPart(const Content& content) const {
-    if (!rules_.tellsContents) return {};
+WString PackageFiles::ChecksumFolder(const Content& content) const {
+    if (!rules_.usesChecksumFolders) return {};
     DiskFile source(content.path, VeltroFile::Reading);
     std::vector<uint8_t> piece(PieceSize);
     uint32_t sum = 0;
@@ -351,15 +351,15 @@ WString PackageFiles::OwnPart(const Content& content) const {
     return Format("%08x\\", sum);
 }
 
-WString PackageFiles::PlaceFreely(const Content& content, const WString& subFolder) {
-    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + OwnPart(content);
-    WString given = NameFor(content.name);
+WString PackageFiles::CopyUnderFreeName(const Content& content, const WString& subFolder) {
+    const WString folder = subFolder.IsEmpty() ? WString() : subFolder + "\\" + ChecksumFolder(content);
+    WString given = NameInPackage(content.name);
     WString name = folder + given;
     // Another file may have the same name after special characters are replaced.
     bool isShared = given != content.name;
-    for (int number = 0; !Place(content, name);) {
+    for (int number = 0; !CopyToPackage(content, name);) {
         if (std::exchange(isShared, false)) {
-            given = DistinctPlainName(content.name);
+            given = PortableNameWithHash(content.name);
             name = folder + given;
         } else {
             name = folder + Counter(number++) + given;
@@ -369,20 +369,20 @@ WString PackageFiles::PlaceFreely(const Content& content, const WString& subFold
     return name;
 }
 
-bool PackageFiles::Fits(const Content& content, const WString& name) const {
+bool PackageFiles::CanUseName(const Content& content, const WString& name) const {
     if (FileExists(folder_ + name)) return HaveSameContents(content.path, folder_ + name, rules_.step);
     return !rules_.isTaken || !rules_.isTaken(name, content.path);
 }
 
-bool PackageFiles::Place(const Content& content, const WString& name) {
-    if (!Fits(content, name)) return false;
+bool PackageFiles::CopyToPackage(const Content& content, const WString& name) {
+    if (!CanUseName(content, name)) return false;
     const WString target = folder_ + name;
     if (FileExists(target)) return true;
     CreateFolderPath(GetPathFolder(target));
     std::error_code error;
     if (content.isTemporary) {
         std::filesystem::rename(NativePath(content.path), NativePath(target), error);
-    } else if (rules_.takesLinks) {
+    } else if (rules_.allowsLinks) {
         const auto source = std::filesystem::absolute(NativePath(content.path), error);
         if (!error) std::filesystem::create_symlink(source, NativePath(target), error);
     }

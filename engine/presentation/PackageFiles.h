@@ -24,9 +24,9 @@ struct PackageRules {
     bool hasPlainNames = false;
     /// Puts each file into a sub-folder that is named after the checksum of its contents. A relative name
     /// then means the same file on every computer.
-    bool tellsContents = false;
+    bool usesChecksumFolders = false;
     /// Allows symbolic links instead of copies, because the folder is packed and then deleted.
-    bool takesLinks = false;
+    bool allowsLinks = false;
     /// Returns true if the target folder has another file called `name`, which must not be replaced by
     /// `source`.
     std::function<bool(const WString& name, const WString& source)> isTaken{};
@@ -44,7 +44,7 @@ public:
 
     /// Copies the file into a sub-folder of the package, or to its top if `subFolder` is empty. Files that
     /// are missing or cannot be used are not copied, but listed, e.g. in Missing(). `key` identifies the file
-    /// in Names(). If it differs from `source`, the file is a film and is not converted.
+    /// in PublishedNameByFile(). If it differs from `source`, the file is a film and is not converted.
     void Add(const WString& source, const WString& subFolder) { Add(source, subFolder, source); }
     void Add(const WString& source, const WString& subFolder, const WString& key);
     /// Copies the file and its companions, e.g. a model and its textures, into a folder of their own. They
@@ -58,12 +58,12 @@ public:
     void AddFolder(const WString& source, const WString& published);
     /// Registers a presentation that is played from this one. It is not copied: the author must put it beside
     /// the package.
-    void AddPlayed(const WString& name, const WString& published);
+    void AddPlayedPresentation(const WString& name, const WString& published);
     /// Registers the published name of a file without copying the file.
-    void AddName(const WString& name, const WString& published) { names_.emplace(name, published); }
+    void AddPublishedName(const WString& name, const WString& published) { names_.emplace(name, published); }
 
     /// Maps the key of each file, usually its original name, to its published name, including the sub-folder.
-    const std::unordered_map<WString, WString>& Names() const { return names_; }
+    const std::unordered_map<WString, WString>& PublishedNameByFile() const { return names_; }
     /// Returns the names that pictures, films, sounds and models have relative to the presentation's
     /// `folder`, with their names in the package. Includes the `former` names from before an earlier
     /// publication.
@@ -72,15 +72,15 @@ public:
     const std::vector<WString>& Empty() const { return empty_; }
     /// Files that are not what their actor needs, e.g. not a picture. They are not copied: a presentation by
     /// another author may name any private file on this disk.
-    const std::vector<WString>& Unfit() const { return unfit_; }
+    const std::vector<WString>& FilesOfWrongType() const { return unfit_; }
     const std::vector<WString>& Failed() const { return failed_; }
     const std::vector<WString>& MissingCompanions() const { return missingCompanions_; }
     /// Companions that were left out because another one has the same name.
-    const std::vector<WString>& Replaced() const { return replaced_; }
+    const std::vector<WString>& OmittedCompanions() const { return replaced_; }
     const std::vector<WString>& Played() const { return played_; }
     /// Files that are never copied: private files, files of the system, files that other presentations save,
     /// and folders outside the presentation's folder.
-    const std::vector<WString>& LeftBehind() const { return leftBehind_; }
+    const std::vector<WString>& ExcludedFiles() const { return leftBehind_; }
 
 private:
     /// The file whose bytes go into the package: the source itself, or a converted copy.
@@ -95,15 +95,15 @@ private:
     std::vector<Content> FindCompanions(const WString& source, const std::vector<WString>& companions);
     void Convert(Content& content);
     void ConvertMusic(Content& content);
-    WString NameFor(const WString& name) const;
+    WString NameInPackage(const WString& name) const;
     /// Returns a sub-folder named after the checksum of the file, or an empty text if
-    /// PackageRules::tellsContents is false.
-    WString OwnPart(const Content& content) const;
+    /// PackageRules::usesChecksumFolders is false.
+    WString ChecksumFolder(const Content& content) const;
     /// Copies the file into `subFolder` under a free name, and returns this name.
-    WString PlaceFreely(const Content& content, const WString& subFolder);
+    WString CopyUnderFreeName(const Content& content, const WString& subFolder);
     /// Copies the file to `name` in the package. Returns false if another file already has this name.
-    bool Place(const Content& content, const WString& name);
-    bool Fits(const Content& content, const WString& name) const;
+    bool CopyToPackage(const Content& content, const WString& name);
+    bool CanUseName(const Content& content, const WString& name) const;
     void Copy(const WString& from, const WString& to) const;
     void Step() const {
         if (rules_.step) rules_.step();

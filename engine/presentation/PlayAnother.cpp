@@ -6,7 +6,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/Permission.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/MediaFolder.h"
@@ -36,12 +36,12 @@ public:
         if (!session_) {
             return;
         }
-        session_->TakeScreenBack();
+        session_->RestoreScreen();
         for (const GuiRef<>& object : hidden_) {
             if (object) object->Show();
         }
         session_->Resume();
-        if (session_->state.events & play::Leaving) SkipPicture();
+        if (session_->state.events & play::Leaving) SkipFrame();
     }
     SceneAside(const SceneAside&) = delete;
     SceneAside& operator=(const SceneAside&) = delete;
@@ -61,11 +61,11 @@ private:
 
 } // namespace
 
-void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file, bool isChosen) {
+void PlaySession::ReplaceBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen) {
     if (!next->CheckPassword()) return;
     PlaySession* place = this;
     for (PlaySession* caller = Caller(); caller; caller = caller->Caller())
-        if (caller->wholePresentation_ && NameTheSameFile(caller->presentation.files.OpenedFile(), file))
+        if (caller->wholePresentation_ && IsSameFile(caller->presentation.files.OpenedFile(), file))
             place = caller;
     state.events |= play::Stop;
     for (PlaySession* waiting = this; waiting != place;) {
@@ -75,17 +75,17 @@ void PlaySession::GiveWayTo(std::unique_ptr<Vision> next, const WString& file, b
     }
     PlaySession& first = place->isFollowing_ ? *place->outer_ : *place;
     std::erase_if(first.following_,
-                  [&](const Following& other) { return isChosen || NameTheSameFile(other.file, file); });
+                  [&](const Following& other) { return isChosen || IsSameFile(other.file, file); });
     first.following_.push_back({std::move(next), file});
 }
 
-bool PlaySession::KnowsPassword(const PresentationPassword& password) {
+bool PlaySession::WasPasswordEntered(const PresentationPassword& password) {
     const PlaySession* session = Current();
     while (session && session->presentation.password != password) session = session->outer_;
     return session;
 }
 
-void PlaySession::PlayFollowing() {
+void PlaySession::PlayReplacingPresentations() {
     const ModalLoop loop; // deletes objects of each presentation while the next one plays
     while (!following_.empty() && ProgramRunning) {
         const auto [next, file] = std::move(following_.back());
@@ -112,9 +112,9 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         return;
     }
     const WString name = outer ? outer->presentation.files.FindPresentation(fileName, true) : fileName;
-    const WString shownName = "\"" + ShownFileName(fileName) + "\"";
+    const WString shownName = "\"" + PathOrNameForDisplay(fileName) + "\"";
     if (!FileExists(name)) {
-        TellOnce("Play Presentation", shownName + " cannot be found.");
+        ShowMessageOnce("Play Presentation", shownName + " cannot be found.");
         return;
     }
     // If the editor plays only a single scene, there is no session that could play the next presentation
@@ -122,13 +122,13 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
-        TellOnce("Play Presentation", shownName +
+        ShowMessageOnce("Play Presentation", shownName +
                                           " cannot play: too many presentations wait for each other.\n"
                                           "Those that need not go on should play it with "
                                           "\"End This Pres.\".");
         return;
     }
-    const WString file = WholePath(name); // absolute path, because loading changes the current folder
+    const WString file = AbsolutePath(name); // absolute path, because loading changes the current folder
     const MediaFolder folder;
     const SceneAside aside(outer);
     try {
@@ -136,7 +136,7 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
         auto presentation = std::make_unique<Vision>();
         presentation->Load(name, showProgress);
         if (outer) presentation->files.ShareDataFolder(outer->presentation.files);
-        if (givesWay) return outer->GiveWayTo(std::move(presentation), file, endThis);
+        if (givesWay) return outer->ReplaceBy(std::move(presentation), file, endThis);
         const ActingPresentation acting(file, presentation->files.OpenedFolder(),
                                         presentation->files.DataFolder());
         if (presentation->Play() && ends) {
@@ -145,8 +145,8 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     } catch (const veltroCancelException&) {
         // The user did not enter the password, so no message is needed.
     } catch (const std::exception& error) {
-        LogPrintfLn("failed to load external presentation %s: %s", ShownFileName(name), error.what());
-        TellOnce("Play Presentation", shownName + " cannot play: " + error.what());
+        LogPrintfLn("failed to load external presentation %s: %s", PathOrNameForDisplay(name), error.what());
+        ShowMessageOnce("Play Presentation", shownName + " cannot play: " + error.what());
     }
 }
 

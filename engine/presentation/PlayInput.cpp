@@ -129,7 +129,7 @@ void PlaySession::WatchMouse(GObject& object, Actor& actor) {
 
 void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (message == MSG_INTELLIWHEEL) {
-        LetOthersWait();
+        DelayOtherInput();
         actor.pendingEvents |= WheelDelta > 0 ? PendingEvent::WheelUp : PendingEvent::WheelDown;
         return;
     }
@@ -139,26 +139,26 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
     // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
-        NoteMouse(nullptr, message);
+        RecordMouseEvent(nullptr, message);
         return;
     }
-    if (IsPress(*row) && BelongsToSceneBefore(actor, ButtonOf(*row))) {
+    if (IsPress(*row) && IsMeantForPreviousScene(actor, ButtonOf(*row))) {
         buttons_[ButtonOf(*row)].isHeard = false;
-        PressCapture::Lose(*actor.FirstObject());
+        PressCapture::MarkPressesLost(*actor.FirstObject());
         return;
     }
-    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return LetOthersWait();
-    NoteMouse(&actor, message);
+    if (IsRelease(*row) && actor.IsControl() && IsMouseBeside(actor)) return DelayOtherInput();
+    RecordMouseEvent(&actor, message);
     if (IsPress(*row)) {
         buttons_[ButtonOf(*row)].pressed = &actor;
-        if (state.textEdit.actor && state.textEdit.actor != &actor && !IsOpenedByDoubleClick())
-            LeaveTypedText();
+        if (state.textEdit.actor && state.textEdit.actor != &actor && !DidFirstClickMoveFocus())
+            EndTypingByClick();
     }
 }
 
 // People press buttons twice. If the first press leads to another scene, the second one falls on whatever
 // stands there now, e.g. the answers of the next question.
-bool PlaySession::BelongsToSceneBefore(const Actor& actor, size_t button) const {
+bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) const {
     constexpr int64_t doubleClick = 300; // milliseconds; slower clicks turn pages
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
     const auto acts = [&](EventCode first) {
@@ -169,15 +169,15 @@ bool PlaySession::BelongsToSceneBefore(const Actor& actor, size_t button) const 
 }
 
 // The mouse went on while the scene heard nothing.
-void PlaySession::FollowButtons() {
+void PlaySession::UpdateHeldButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
 }
 
 // In the actor, or in the scene where none is under the mouse.
-void PlaySession::NoteMouse(Actor* actor, int message) {
+void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
-    if (IsPress(row) || IsRelease(row)) LetOthersWait();
+    if (IsPress(row) || IsRelease(row)) DelayOtherInput();
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
     if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // set by an earlier press
@@ -190,13 +190,13 @@ void PlaySession::NoteMouse(Actor* actor, int message) {
 
 // Each press, release, key and notch of the wheel has a step of its own, so that all of them count. Besides,
 // its program may lead to another scene, where the next input belongs.
-void PlaySession::LetOthersWait() {
+void PlaySession::DelayOtherInput() {
     hasInput_ = true;
-    LetInputWait();
+    DelayInput();
 }
 
 // Whoever plays or works here afterwards did not see what it was meant for.
-void PlaySession::TakeRemainingInput() {
+void PlaySession::ConsumeRemainingInput() {
     do {
         hasInput_ = false;
         PumpMessages();
@@ -218,9 +218,9 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
     const std::vector<Actor*> actors = scene.Actors();
-    for (Actor* actor : actors) actor->FireNotedEvents(PendingEvent::TextChanged);
+    for (Actor* actor : actors) actor->FirePendingEvents(PendingEvent::TextChanged);
     typerClicked_ = state.textEdit.actor && (state.textEdit.actor->pendingEvents & PendingEvent::LeftUp) != 0;
-    for (Actor* actor : actors) actor->FireNotedEvents();
+    for (Actor* actor : actors) actor->FirePendingEvents();
 }
 
 // What was typed, and triggers that were fired, belong to the scene that ends: each program has one step, as
@@ -228,8 +228,8 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
 void PlaySession::FinishEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetDestination();
-    AcceptTypedText(IsProposalAccepted());
-    for (Actor* actor : std::vector(scene.Actors())) actor->FireNotedEvents(PendingEvent::TextChanged);
+    AcceptTypedText(IsPrefilledTextAccepted());
+    for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
     std::set<uint32_t> fired; // they may fire each other
     while (!state.triggers.empty()) {
         for (const uint32_t trigger : std::exchange(state.triggers, {})) {
@@ -240,11 +240,11 @@ void PlaySession::FinishEvents(VisionChapter& scene) {
     state.SetDestination(settled);
 }
 
-PlaySession::ViewWatch::ViewWatch(GObject* view) : view_(view) {
+PlaySession::ViewMouseObserver::ViewMouseObserver(GObject* view) : view_(view) {
     if (view) view->AddMessHandler(ViewMouseHook);
 }
 
-PlaySession::ViewWatch::~ViewWatch() {
+PlaySession::ViewMouseObserver::~ViewMouseObserver() {
     if (view_) view_->RemoveMessHandler(ViewMouseHook);
 }
 
@@ -258,7 +258,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     const CallTrace trace("PlaySession::OnMessage()", this);
     switch (message) {
     case MSG_INTELLIWHEEL:
-        LetOthersWait();
+        DelayOtherInput();
         state.events |= (WheelDelta > 0 ? play::WheelAway : play::WheelTowards) | play::MouseMoved;
         break;
     case MSG_KEYDOWN:
@@ -270,13 +270,13 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     case MSG_KEYUP:
     case MSG_CHARKEYUP: KeyUp(static_cast<int>(p1)); break;
     case MSG_TEXTCHANGING:
-        if (IsEdited(state, sender)) state.textEdit.actor->FollowText();
+        if (IsEdited(state, sender)) state.textEdit.actor->AdaptPathToText();
         break;
     case MSG_TEXTCHANGED:
         if (IsEdited(state, sender)) EndTextEdit();
         break;
     default:
-        if (FindMouseRow(message)) NoteMouse(nullptr, message);
+        if (FindMouseRow(message)) RecordMouseEvent(nullptr, message);
     }
 }
 
@@ -287,33 +287,33 @@ void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (!isRepeated) {
         heldKey_ = press.key;
     } else {
-        if (!keys_.empty() || (press.key != heldKey_ && !Leafs(press))) return;
+        if (!keys_.empty() || (press.key != heldKey_ && !IsPageTurningKey(press))) return;
         if (std::ranges::find(repeated_, press) != repeated_.end()) return;
         repeated_.push_back(press);
     }
     keys_.push_back(press);
-    LetOthersWait();
+    DelayOtherInput();
 }
 
-bool PlaySession::Leafs(const KeyPress& press) const {
+bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
     return rules_.cursorKeysNavigate && !press.isCharacter &&
            (press.key == key::Left || press.key == key::Right);
 }
 
-void PlaySession::FireKey(const KeyPress& press) {
+void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
         constexpr int64_t longestPause = 2000; // within a text that the viewer types before its field is open
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
-    } else if (Leafs(press)) {
+    } else if (IsPageTurningKey(press)) {
         state.events |= key == key::Left ? play::PreviousScene : play::NextScene;
     } else {
         const EventCode event = state.inputEvents.EventOfKey(key, isCharacter, typed);
         const bool isUsed = state.inputEvents.FindInputEventProgram(event);
         keyPressed_ = true;
         if (isCharacter && key > key::Space && !isUsed) unusedLetter_ = LastInputTime();
-        FireInput(isUsed ? event : OlderKeyEventCode(event));
+        FireInputEvent(isUsed ? event : OlderKeyEventCode(event));
     }
 }
 
@@ -322,7 +322,7 @@ void PlaySession::KeyUp(int key) {
 }
 
 // Who has stayed from the scene before is still pressed, or about to be let go.
-void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
+void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
     state.inputEvents.RegisterInputEvents(scene.programs, 1);
@@ -334,7 +334,7 @@ void PlaySession::BeginInput(VisionChapter& scene, const std::vector<Actor*>& st
     };
     for (MouseButton& button : buttons_)
         if (!stays(button.pressed)) button.pressed = nullptr;
-    FollowButtons();
+    UpdateHeldButtons();
 }
 
 // Turns what has come in since the last pass into events.
@@ -344,7 +344,7 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
         return (std::exchange(state.events, state.events & ~bit) & bit) != 0;
     };
     if (!keys_.empty()) {
-        FireKey(keys_.front());
+        FireKeyEvent(keys_.front());
         keys_.erase(keys_.begin());
         hasInput_ |= !keys_.empty();
     }
@@ -352,19 +352,19 @@ void PlaySession::DispatchInput(VisionChapter& scene) {
         for (const uint32_t trigger : std::set(state.triggers.begin(), state.triggers.end())) {
             if (!begun_.insert(trigger).second) continue;
             std::erase(state.triggers, trigger);
-            StartEvent(scene, MakeEventCode(EventKind::Trigger, trigger));
-            for (Actor* actor : scene.Actors()) actor->GoOnBetweenWaits();
+            StartEventProgram(scene, MakeEventCode(EventKind::Trigger, trigger));
+            for (Actor* actor : scene.Actors()) actor->AdvanceBetweenWaits();
         }
     }
     for (const InputBit& input : InputBits) {
         if (take(input.bit)) {
             if (input.bit == play::LeftUp && !typerClicked_) mouseReleased_ = true;
-            FireInput(input.code, input.ifUnused);
+            FireInputEvent(input.code, input.ifUnused);
         }
     }
 }
 
-void PlaySession::FireInput(EventCode code, uint32_t ifUnused) {
+void PlaySession::FireInputEvent(EventCode code, uint32_t ifUnused) {
     if (Program* program = state.inputEvents.FindInputEventProgram(code)) {
         state.inputPrograms.Start(code, *program);
     } else {
@@ -372,7 +372,7 @@ void PlaySession::FireInput(EventCode code, uint32_t ifUnused) {
     }
 }
 
-Program* PlaySession::StartEvent(VisionChapter& scene, EventCode code) {
+Program* PlaySession::StartEventProgram(VisionChapter& scene, EventCode code) {
     Program* program = scene.programs.FindProgram(code);
     if (program) {
         scenePrograms_.Start(code, *program);
@@ -381,7 +381,7 @@ Program* PlaySession::StartEvent(VisionChapter& scene, EventCode code) {
 }
 
 void PlaySession::RunEventOnce(VisionChapter& scene, EventCode code) {
-    if (Program* program = StartEvent(scene, code)) {
+    if (Program* program = StartEventProgram(scene, code)) {
         program->ExecuteCurrentProgram(state);
     }
 }
@@ -396,7 +396,7 @@ void PlaySession::AcceptTypedText(bool byViewer) {
 }
 
 // A click on a button that leads on accepts the answer that stands in the field already.
-bool PlaySession::IsProposalAccepted() const {
+bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
 }
 
@@ -413,7 +413,7 @@ void PlaySession::StoreTypedText() {
 
 // Programs of who is pressed may judge the answer. They may also let the viewer type somewhere else: a text
 // that he has not touched was only on his way.
-void PlaySession::LeaveTypedText() {
+void PlaySession::EndTypingByClick() {
     if (IsTextTyped()) return AcceptTypedText();
     StoreTypedText();
     state.textEdit.endsWithClick = true;
@@ -429,7 +429,7 @@ void PlaySession::EndTextEdit() {
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    LetOthersWait(); // programs for the answer may open the next field
+    DelayOtherInput(); // programs for the answer may open the next field
 }
 
 } // namespace ambrel

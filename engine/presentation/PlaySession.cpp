@@ -17,7 +17,7 @@
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
 #include "engine/host/ScopedValue.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/path/VisionStep.h"
 #include "engine/presentation/ExpectedPictures.h"
@@ -83,11 +83,11 @@ WString ScriptName(std::initializer_list<WString> parts) {
     return name;
 }
 
-PlaySession::FirstValues::FirstValues(Variables& variables) : variables_(variables) {
+PlaySession::InitialValuesGuard::InitialValuesGuard(Variables& variables) : variables_(variables) {
     for (int i = 0; i < variables.Count(); ++i) values_.push_back(variables[i].InitialValue());
 }
 
-PlaySession::FirstValues::~FirstValues() {
+PlaySession::InitialValuesGuard::~InitialValuesGuard() {
     const int count = std::min(variables_.Count(), static_cast<int>(values_.size()));
     for (int i = 0; i < count; ++i) variables_[i].SetInitialValue(values_[static_cast<size_t>(i)]);
 }
@@ -101,15 +101,15 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
     // The author may have changed many files since the presentation was loaded.
-    ForgetExpectedFiles();
-    presentation.ExpectFiles();
-    ForgetWaitingCalls();
+    ForgetNeededFiles();
+    presentation.RegisterFilesForSearch();
+    DiscardStoredScriptCalls();
 }
 
 PlaySession::~PlaySession() {
-    EndCarried();
-    VeltroGUI::expectBitmaps({});
-    ExpectModels({});
+    EndContinuingActors();
+    VeltroGUI::preloadBitmaps({});
+    PreloadModels({});
     --playback.playing;
     playback.paused = outerPaused_;
     presentation.session_ = nullptr;
@@ -130,16 +130,16 @@ void PlaySession::Play(int first, int last) {
     host.PlayBegins(presentation);
     host.CentreView();
     wholePresentation_ = true;
-    if (!outer_) ForgetTold();
+    if (!outer_) ForgetShownMessages();
     presentation.lastScenePicture_.reset();
     for (const auto& scene : presentation.Scenes()) scene->ResetPrograms();
-    const ViewWatch viewWatch(presentation.View());
+    const ViewMouseObserver viewWatch(presentation.View());
     ShowWatermark();
     presentation.RunScript(ScriptName({"Presentation", "Birth"}));
     do {
         presentation.variables.ResetVariables();
     } while (PlayScenes(first, last) && ProgramRunning);
-    TakeRemainingInput();
+    ConsumeRemainingInput();
     presentation.RunScript(ScriptName({"Presentation", "Death"}));
     if (isLeftBehind_) sounds = {}; // the presentation starts again later, including its sounds
     scene_ = nullptr;
@@ -148,9 +148,9 @@ void PlaySession::Play(int first, int last) {
     host.PlayEnded(presentation);
 }
 
-void PlaySession::ForgetWaitingCalls() {
+void PlaySession::DiscardStoredScriptCalls() {
     for (const auto& scene : presentation.Scenes())
-        for (Actor* actor : scene->Actors()) actor->ForgetWaitingCalls();
+        for (Actor* actor : scene->Actors()) actor->DiscardStoredScriptCalls();
 }
 
 void PlaySession::ShowWatermark() {
@@ -178,7 +178,7 @@ void PlaySession::PlaceWatermark() {
 
 // Loads pictures in advance: those that commands of this scene show, and those with which the next scenes may
 // begin. The two kinds alternate in the list, because there may be room for only a few large pictures.
-void PlaySession::ExpectPictures() const {
+void PlaySession::PreloadPictures() const {
     std::vector<PicturesAhead::Expected> changes, others, all;
     std::vector<const VisionChapter*> following;
     const auto& scenes = presentation.Scenes();
@@ -189,9 +189,9 @@ void PlaySession::ExpectPictures() const {
             const Actor* actor = scene_->FindActorByName(command.Text(CommandField::ActorName));
             if (command.Is(command::ChangeImage) && actor) {
                 const WString file = WithoutQuotes(command.Text(CommandField::ImageFile));
-                changes.push_back(AsShownBy(*actor, file));
+                changes.push_back(ExpectedPictureOf(*actor, file));
                 // When the scene ends, the actor gets its original picture back.
-                others.push_back(AsShownBy(*actor, actor->GetFileName()));
+                others.push_back(ExpectedPictureOf(*actor, actor->GetFileName()));
             } else if (command.Is(command::Effect)) {
                 // Load the map of a cross-fade now. It is small, and loading it later would delay the start
                 // of the fade.
@@ -212,14 +212,14 @@ void PlaySession::ExpectPictures() const {
         for (const Actor* actor : scene->Actors())
             if (actor->TypeCode() == ActorTypeCode::Threed)
                 models.push_back(
-                    {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetNearest()});
-        for (auto& picture : PicturesOf(*scene)) others.push_back(std::move(picture));
+                    {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetSmallestViewerDistance()});
+        for (auto& picture : PicturesAtSceneStart(*scene)) others.push_back(std::move(picture));
     }
     for (size_t i = 0; i < std::max(changes.size(), others.size()); ++i)
         for (const auto* list : {&changes, &others})
             if (i < list->size()) all.push_back((*list)[i]);
-    VeltroGUI::expectBitmaps(all);
-    ExpectModels(std::move(models));
+    VeltroGUI::preloadBitmaps(all);
+    PreloadModels(std::move(models));
 }
 
 // Returns true if the presentation must start again.
@@ -233,27 +233,27 @@ bool PlaySession::PlayScenes(int first, int last) {
             screen->SetBackgroundColour(scene.backgroundColour);
             playback.wholeWindow = true; // the area around the canvas changes its colour, too
         }
-        TakeInCarried(scene);
+        AddContinuingActors(scene);
         scene.SetPurgeState(false);
 
         PlayScene(scene);
         totalTime_ += sceneTime_;
         clock_ -= std::exchange(sceneTime_, 0);
 
-        CarryOn(scene);
+        CollectContinuingActors(scene);
         scene.SetPurgeState(true);
 
-        if (IsCutShort() || state.events & play::Stop) {
+        if (IsPlaybackAborted() || state.events & play::Stop) {
             break;
         }
         if (state.events & play::RestartPresentation && !presentation.Mode().recording) {
             restart = true;
             break;
         }
-        index = TakeNextScene(index);
+        index = DetermineNextScene(index);
     }
-    EndCarried();
-    ForgetWaitingCalls(); // the calls were meant for the playback that ends here
+    EndContinuingActors();
+    DiscardStoredScriptCalls(); // the calls were meant for the playback that ends here
     return restart;
 }
 
@@ -273,49 +273,49 @@ const VisionChapter* PlaySession::FollowingScene(const VisionChapter& scene) con
     return next >= 0 && next < presentation.GetChapterCount() ? presentation.Scenes()[next].get() : nullptr;
 }
 
-int PlaySession::TakeNextScene(int index) {
+int PlaySession::DetermineNextScene(int index) {
     const int next = FindNextScene(index);
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
-        const WString who = presentation.WhoLeadsTo(name, *presentation.Scenes()[index]);
-        TellOnce("Scripting Error",
+        const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);
+        ShowMessageOnce("Scripting Error",
                  "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" + MarkupOfPlainText(who));
     }
     return next;
 }
 
-void PlaySession::TakeInCarried(VisionChapter& scene) {
-    for (Actor* actor : std::exchange(carried_, {})) {
+void PlaySession::AddContinuingActors(VisionChapter& scene) {
+    for (Actor* actor : std::exchange(continuingActors_, {})) {
         if (actor->homeScene != &scene) {
-            scene.AddGuest(*actor);
+            scene.AddContinuingActor(*actor);
         }
     }
 }
 
-void PlaySession::CarryOn(VisionChapter& scene) {
+void PlaySession::CollectContinuingActors(VisionChapter& scene) {
     for (Actor* actor : std::vector(scene.Actors())) {
         if (actor->runPersistence == Actor::Persistence::None) {
             continue;
         }
-        const bool goesOn = GoesOn(*actor, scene);
+        const bool goesOn = ContinuesInNextScene(*actor, scene);
         if (goesOn && actor->runPersistence == Actor::Persistence::SceneCount)
             actor->runPersistenceCount = ScenesToCome(*actor) - 1;
         if (!actor->homeScene) {
             actor->homeScene = &scene;
         }
         if (actor->homeScene != &scene) {
-            scene.RemoveGuest(*actor);
+            scene.RemoveContinuingActor(*actor);
         }
         if (goesOn) {
-            carried_.push_back(actor);
+            continuingActors_.push_back(actor);
         } else {
-            Dismiss(*actor);
+            EndContinuingActor(*actor);
         }
     }
 }
 
-bool PlaySession::GoesOn(const Actor& actor, const VisionChapter& scene) const {
-    if (!actor.carriedOver || EndsOnWayBack(actor, scene)) return false;
+bool PlaySession::ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const {
+    if (!actor.carriedOver || EndsWhenGoingBack(actor, scene)) return false;
     switch (actor.runPersistence) {
     case Actor::Persistence::None: return false;
     case Actor::Persistence::SceneCount: return ScenesToCome(actor) > 0;
@@ -325,7 +325,7 @@ bool PlaySession::GoesOn(const Actor& actor, const VisionChapter& scene) const {
     }
 }
 
-bool PlaySession::EndsOnWayBack(const Actor& actor, const VisionChapter& scene) const {
+bool PlaySession::EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const {
     if (!(state.events & play::PreviousScene) || IsOnlyHeard(actor)) return false;
     const VisionChapter& home = actor.homeScene ? *actor.homeScene : scene;
     return FindNextScene(IndexOf(scene)) < IndexOf(home);
@@ -334,22 +334,22 @@ bool PlaySession::EndsOnWayBack(const Actor& actor, const VisionChapter& scene) 
 void PlaySession::EndActors(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         if (actor->runPersistence != Actor::Persistence::None) {
-            Dismiss(*actor);
+            EndContinuingActor(*actor);
         }
     }
-    TakeRemainingInput();
+    ConsumeRemainingInput();
 }
 
-void PlaySession::EndCarried() {
-    for (Actor* actor : std::exchange(carried_, {})) {
-        Dismiss(*actor);
+void PlaySession::EndContinuingActors() {
+    for (Actor* actor : std::exchange(continuingActors_, {})) {
+        EndContinuingActor(*actor);
     }
 }
 
-void PlaySession::Dismiss(Actor& actor) {
+void PlaySession::EndContinuingActor(Actor& actor) {
     const ScopedValue ending(isEnding_, true);
     StopActor(actor);
-    actor.LeaveStage();
+    actor.RestoreOriginalState();
     actor.ShowStepObjects(false);
     actor.SetStepObjectsFlag(true);
     actor.SetPurgeState(true);

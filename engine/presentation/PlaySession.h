@@ -39,10 +39,10 @@ public:
     /// Ends this presentation and has the other one play in its place. One that waits for this one's end
     /// begins anew instead, so that menus and lessons may lead to each other for ever. What a scene only
     /// calls at its end plays before the one that has been chosen. Without the password, nothing happens.
-    void GiveWayTo(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
+    void ReplaceBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
     /// Plays what this presentation has given way to, and what that one has given way to, until one ends by
     /// itself. The last one is not in memory any more.
-    void PlayFollowing();
+    void PlayReplacingPresentations();
     /// The viewer wants it to end, whatever its programs are about to play.
     void Stop();
     /// Not where the viewer has ended it, or where one that it has called leads back beyond it.
@@ -59,13 +59,13 @@ public:
     /// A session later: the scene stands where it was.
     void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
     /// The actors are as the author made them again. No programs run.
-    static void LeaveScene(VisionChapter& scene);
+    static void ResetScene(VisionChapter& scene);
 
     /// Who has called this presentation, or the one in whose place it plays, and waits for its end. Null for
     /// the first.
     PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
     /// Whoever plays one presentation with this password has given it, and may be led back there.
-    static bool KnowsPassword(const PresentationPassword& password);
+    static bool WasPasswordEntered(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
     /// Programs have no further step in which they could go on.
     bool IsEnding() const { return isEnding_; }
@@ -80,14 +80,14 @@ public:
     /// Hundredths of a second since the presentation began.
     double PlayTime() const { return scene_ ? static_cast<double>(totalTime_ + sceneTime_) * 0.1 : 0.0; }
     /// The actors make a step that nobody sees: there are more until the next picture.
-    bool IsCatchingUp() const { return catchesUp_; }
+    bool IsStepInvisible() const { return catchesUp_; }
 
     /// Stops the scene and its clock while something else has the user's attention.
     void Suspend();
     void Resume();
     bool IsSuspended() const { return suspended_ > 0; }
     /// Gives the screen the scene's form again after another presentation has played on it.
-    void TakeScreenBack();
+    void RestoreScreen();
 
     /// A message of the screen or of a control that a scene shows; see PlayHooks.h.
     void OnMessage(GObject* sender, int message, MessParam p1, MessParam p2);
@@ -99,12 +99,12 @@ public:
 
 private:
     /// The first values of variables, which commands change for the next round of a presentation.
-    class FirstValues {
+    class InitialValuesGuard {
     public:
-        explicit FirstValues(Variables& variables);
-        ~FirstValues();
-        FirstValues(const FirstValues&) = delete;
-        FirstValues& operator=(const FirstValues&) = delete;
+        explicit InitialValuesGuard(Variables& variables);
+        ~InitialValuesGuard();
+        InitialValuesGuard(const InitialValuesGuard&) = delete;
+        InitialValuesGuard& operator=(const InitialValuesGuard&) = delete;
 
     private:
         Variables& variables_;
@@ -127,12 +127,12 @@ private:
     class Steps;
 
     /// Hears presses on the view, beside all actors.
-    class ViewWatch {
+    class ViewMouseObserver {
     public:
-        explicit ViewWatch(GObject* view);
-        ~ViewWatch();
-        ViewWatch(const ViewWatch&) = delete;
-        ViewWatch& operator=(const ViewWatch&) = delete;
+        explicit ViewMouseObserver(GObject* view);
+        ~ViewMouseObserver();
+        ViewMouseObserver(const ViewMouseObserver&) = delete;
+        ViewMouseObserver& operator=(const ViewMouseObserver&) = delete;
 
     private:
         GuiRef<> view_;
@@ -146,69 +146,69 @@ private:
     /// Null if the presentation ends after `scene`.
     const VisionChapter* FollowingScene(const VisionChapter& scene) const;
     /// Returns the same as FindNextScene, uses up the jump and reports an unknown target.
-    int TakeNextScene(int index);
-    void ForgetWaitingCalls();
+    int DetermineNextScene(int index);
+    void DiscardStoredScriptCalls();
     void ShowWatermark();
     void PlaceWatermark();
-    void ExpectPictures() const;
-    void TakeInCarried(VisionChapter& scene);
-    void CarryOn(VisionChapter& scene);
+    void PreloadPictures() const;
+    void AddContinuingActors(VisionChapter& scene);
+    void CollectContinuingActors(VisionChapter& scene);
     /// True if an actor of `scene` stays on in the next scene.
-    bool GoesOn(const Actor& actor, const VisionChapter& scene) const;
+    bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
     /// True if the viewer goes back from `scene` to a scene before the actor's own. Music and sounds play on.
-    bool EndsOnWayBack(const Actor& actor, const VisionChapter& scene) const;
-    void EndCarried();
-    void Dismiss(Actor& actor);
+    bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
+    void EndContinuingActors();
+    void EndContinuingActor(Actor& actor);
 
     // SceneLoop.cpp: one scene
     bool RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene, bool again);
     void StartClock(const VisionChapter& scene);
     void ReadClock();
-    void ForgiveFirstPicture(const VisionChapter& scene);
+    void IgnoreFirstPictureDelay(const VisionChapter& scene);
     std::vector<Actor*> BeginActors(VisionChapter& scene);
-    void RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
-    void MakeStep(VisionChapter& scene);
-    void GoOn(const VisionChapter& scene, double seconds);
+    void RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again);
+    void RunSceneStep(VisionChapter& scene);
+    void AdvanceSceneTime(const VisionChapter& scene, double seconds);
     bool UpdateActors(VisionChapter& scene);
     bool IsTimeToRepeat();
-    bool HasMoreToDo(const VisionChapter& scene) const;
-    void BeginMoment();
-    void MakePicture(const VisionChapter& scene);
-    bool IsLeft(const VisionChapter& scene) const;
+    bool NeedsAnotherStep(const VisionChapter& scene) const;
+    void AllowTriggersAgain();
+    void ShowNextFrame(const VisionChapter& scene);
+    bool MustEndScene(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
-    bool PlayCalled();
+    bool PlayCalledPresentation();
     /// Paints the scene for the Last Scene actors of the next one, or of this one if it starts `again`.
-    void KeepLastPicture(const VisionChapter& scene, bool again);
+    void PaintLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
-    void Hold(bool held);
-    bool IsCutShort() const;
+    void PauseOrContinueActors(bool held);
+    bool IsPlaybackAborted() const;
 
     // PlayInput.cpp: events
-    void BeginInput(VisionChapter& scene, const std::vector<Actor*>& starting);
-    void NoteMouse(Actor* actor, int message);
-    void LetOthersWait();
-    void TakeRemainingInput();
+    void PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting);
+    void RecordMouseEvent(Actor* actor, int message);
+    void DelayOtherInput();
+    void ConsumeRemainingInput();
     void FireActorEvents(VisionChapter& scene);
     void FinishEvents(VisionChapter& scene);
     void DispatchInput(VisionChapter& scene);
-    void FireInput(EventCode code, uint32_t ifUnused = 0);
-    Program* StartEvent(VisionChapter& scene, EventCode code);
+    void FireInputEvent(EventCode code, uint32_t ifUnused = 0);
+    Program* StartEventProgram(VisionChapter& scene, EventCode code);
     void RunEventOnce(VisionChapter& scene, EventCode code);
     void KeyDown(const KeyPress& press, bool isRepeated);
     void KeyUp(int key);
-    bool Leafs(const KeyPress& press) const;
-    void FireKey(const KeyPress& press);
-    void FollowButtons();
-    bool BelongsToSceneBefore(const Actor& actor, size_t button) const;
-    bool IsProposalAccepted() const;
+    bool IsPageTurningKey(const KeyPress& press) const;
+    void FireKeyEvent(const KeyPress& press);
+    void UpdateHeldButtons();
+    bool IsMeantForPreviousScene(const Actor& actor, size_t button) const;
+    bool IsPrefilledTextAccepted() const;
     bool IsTextTyped() const;
     void StoreTypedText();
-    void LeaveTypedText();
+    void EndTypingByClick();
     void EndTextEdit();
 
-    const FirstValues firstValues_{presentation.variables};
+    const InitialValuesGuard firstValues_{presentation.variables};
     PlaySession* outer_;
     const PlayRules rules_;
     int depth_;
@@ -225,7 +225,7 @@ private:
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
-    std::vector<Actor*> carried_; ///< between two scenes: the actors that run on
+    std::vector<Actor*> continuingActors_; ///< between two scenes: the actors that run on
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

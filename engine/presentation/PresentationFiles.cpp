@@ -26,14 +26,14 @@ constexpr size_t IdentityLength = 16;
 /// True if `path` is writable or its disk does not respond. In the second case, the data is queued until the
 /// disk is back. Saved elsewhere, it would not be found later.
 bool MayWrite(const std::string& path) {
-    return access(path.c_str(), W_OK) == 0 || platform::IsDiskAway(errno);
+    return access(path.c_str(), W_OK) == 0 || platform::IsDiskUnavailable(errno);
 }
 
 /// True if the file can be written or created.
 bool CanWriteFile(const std::string& path) {
     std::filesystem::path nearest = path;
     while (access(nearest.c_str(), F_OK) != 0 && nearest.has_relative_path()) {
-        if (platform::IsDiskAway(errno)) return true;
+        if (platform::IsDiskUnavailable(errno)) return true;
         nearest = nearest.parent_path();
     }
     return MayWrite(nearest);
@@ -56,12 +56,12 @@ WString PresentationFiles::OpenedFolder() const {
     return isFromPackage_ ? GetPathFolder(file_) : folder_;
 }
 
-bool PresentationFiles::IsDiskAway() const {
+bool PresentationFiles::IsDiskUnavailable() const {
     const WString folder = OpenedFolder();
     if (folder.IsEmpty()) return false;
     const std::string native = NativePath(folder);
-    if (access(native.c_str(), F_OK) == 0) return platform::HasLostDisk(native);
-    return errno == ENOENT || platform::IsDiskAway(errno);
+    if (access(native.c_str(), F_OK) == 0) return platform::IsDiskRemoved(native);
+    return errno == ENOENT || platform::IsDiskUnavailable(errno);
 }
 
 WString PresentationFiles::Find(const WString& name) const {
@@ -70,8 +70,8 @@ WString PresentationFiles::Find(const WString& name) const {
         return found.IsEmpty() ? name : found;
     }
     const bool exists = IsAbsolutePath(name) && !IsNameFree(name);
-    if (exists && !IsForbidden(name)) return name;
-    const WString plugged = NameOnSameStick(WithBackslashes(name), OpenedFolder());
+    if (exists && !IsAccessDenied(name)) return name;
+    const WString plugged = PathOnRemovableDisk(WithBackslashes(name), OpenedFolder());
     if (!plugged.IsEmpty() && !IsNameFree(plugged)) return plugged;
     const auto findCopy = [&]() -> WString {
         for (const WString& copy : originalNames.Find(name, false))
@@ -111,14 +111,14 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
     const auto findIn = [&](const WString& folder) {
         const WString title = GetPathWithoutExtension(file);
         for (const WString& candidate : {file, title + ".vzp"})
-            if (FileExists(folder + candidate)) return WholePath(folder + candidate);
+            if (FileExists(folder + candidate)) return AbsolutePath(folder + candidate);
         if (!toPlay) return WString();
         for (const WString& program : {title, title + BesideFolder})
-            if (CarriesPackage(folder + program)) return WholePath(folder + program);
+            if (ContainsPackage(folder + program)) return AbsolutePath(folder + program);
         // The presentation that the user started may have been renamed by publishing, e.g. the menu of a
         // disc.
         const bool isFirst =
-            NameTheSameFile(file, first_.originalName) && NameTheSameFile(folder, first_.openedFolder);
+            IsSameFile(file, first_.originalName) && IsSameFile(folder, first_.openedFolder);
         return isFirst ? first_.openedFile : WString();
     };
     for (const WString& folder : folders)
@@ -126,7 +126,7 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
     const WString beside = findIn(opened);
     // Presentations in different folders often have the same name, e.g. "lesson1\menu.vzn". So the file with
     // this name may be the present presentation.
-    const bool isItself = !isWhole && !isAlone && NameTheSameFile(beside, OpenedFile());
+    const bool isItself = !isWhole && !isAlone && IsSameFile(beside, OpenedFile());
     return isItself ? WString() : beside;
 }
 
@@ -136,13 +136,13 @@ WString PresentationFiles::PathToWrite(const WString& name) const {
     const WString beside = platform::JoinPath(opened.View(), name.View());
     // In a folder shared by several users, the file may belong to another user and be read-only.
     if (MayWrite(NativePath(opened)) && CanWriteFile(NativePath(beside))) return beside;
-    const WString inDataFolder = InDataFolder(name);
-    return IsDiskAway() && IsNameFree(inDataFolder) ? beside : inDataFolder;
+    const WString inDataFolder = PathInDataFolder(name);
+    return IsDiskUnavailable() && IsNameFree(inDataFolder) ? beside : inDataFolder;
 }
 
-WString PresentationFiles::InDataFolder(const WString& name) const {
+WString PresentationFiles::PathInDataFolder(const WString& name) const {
     const auto whole = [](const WString& path) {
-        return std::filesystem::path(NativePath(WholePath(path))).lexically_normal();
+        return std::filesystem::path(NativePath(AbsolutePath(path))).lexically_normal();
     };
     const WString opened = OpenedFolder(),
                   &first = first_.openedFolder.IsEmpty() ? opened : first_.openedFolder;
@@ -157,9 +157,9 @@ WString PresentationFiles::InDataFolder(const WString& name) const {
 
 WString PresentationFiles::FindInDataFolder(const WString& name) const {
     if (Host().IsEditor() || Identity().IsEmpty() || IsAbsolutePath(name)) return {};
-    if (const WString saved = InDataFolder(name); !IsNameFree(saved)) return saved;
+    if (const WString saved = PathInDataFolder(name); !IsNameFree(saved)) return saved;
     const WString own = platform::JoinPath(OwnDataFolder().View(), name.View());
-    return HasStepsBack(name) || IsNameFree(own) ? WString() : own;
+    return HasDotDotPart(name) || IsNameFree(own) ? WString() : own;
 }
 
 void PresentationFiles::ShareDataFolder(const PresentationFiles& caller) {
@@ -173,13 +173,13 @@ WString PresentationFiles::DataFolder() const {
 }
 
 WString PresentationFiles::OwnDataFolder() const {
-    const WString opened = OpenedFolder(), data = "c:\\", start = data + AsFileName(title);
+    const WString opened = OpenedFolder(), data = "c:\\", start = data + ToValidFileName(title);
     // If the presentation has no identity, its data folder is named after its location.
     const WString byPlace = start + Format(" %08x", CRC32Wide(0, opened.Text(), opened.Length()));
     const WString identity = Identity();
     if (identity.IsEmpty()) return byPlace + "\\";
     // The title of the presentation may have changed since its data folder was created.
-    const auto existing = FolderScan(data + "* " + identity, GoOnWithNothing);
+    const auto existing = FolderScan(data + "* " + identity, TreatAsEmpty);
     if (!existing.empty()) return data + existing.front().name + "\\";
     const WString byIdentity = start + " " + identity;
     std::error_code ignored;

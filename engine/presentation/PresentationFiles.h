@@ -36,7 +36,7 @@ public:
     bool IsFromPackage() const { return isFromPackage_; }
     /// True if the opened folder cannot be reached because its disk was removed or its connection is lost.
     /// Files written there are queued until the disk is back.
-    bool IsDiskAway() const;
+    bool IsDiskUnavailable() const;
 
     // Files that the presentation uses
 
@@ -72,7 +72,7 @@ public:
     const WString& StoredIdentity() const { return identity_; }
 
 private:
-    WString InDataFolder(const WString& name) const;
+    WString PathInDataFolder(const WString& name) const;
     /// The data folder that the presentation uses if no other presentation plays it.
     WString OwnDataFolder() const;
 

@@ -44,7 +44,7 @@ void PresentationProperties::ReadDefaults() {
             if (GetRegistryValue(name, value)) defaults.*option = value.ToBool();
     }
     *this = defaults;
-    DropContradiction();
+    ClearContradictoryOptions();
 }
 
 void PresentationProperties::WriteDefaults() const {
@@ -53,7 +53,7 @@ void PresentationProperties::WriteDefaults() const {
     for (const auto& [name, option] : Options) SetRegistryValue(name, this->*option ? "true" : "false");
 }
 
-void PresentationProperties::DropContradiction() {
+void PresentationProperties::ClearContradictoryOptions() {
     if (forceFullScreen && forceWindowed) forceFullScreen = forceWindowed = false;
 }
 

@@ -27,7 +27,7 @@ struct PresentationProperties {
     /// Saves canvas size and options as defaults for new presentations.
     void WriteDefaults() const;
     /// If both a window and the full screen are required for playing, clears both options.
-    void DropContradiction();
+    void ClearContradictoryOptions();
 
     friend bool operator==(const PresentationProperties&, const PresentationProperties&) = default;
 };

@@ -33,7 +33,7 @@ namespace {
 /// True if `name` is the presentation file that the author is editing.
 bool IsWorkItself(const WString& name, const Vision& presentation) {
     const WString& folder = presentation.files.Folder();
-    return !folder.IsEmpty() && NameTheSameFile(name, folder + presentation.files.title + ".vzn");
+    return !folder.IsEmpty() && IsSameFile(name, folder + presentation.files.title + ".vzn");
 }
 
 /// Asks before a file is replaced, until the author has chosen a name. Returns false if the author cancels.
@@ -95,7 +95,7 @@ void AddNote(WString& notes, const WString& note) {
 /// author cancels.
 bool AcceptsLostActions(const Vision& presentation) {
     const WString list =
-        ListNames("Some actions need what is not there:", presentation.LostActions(), AsItIs);
+        ListNames("Some actions need what is not there:", presentation.DescribeMissingReferences(), UnchangedName);
     return list.IsEmpty() ||
            Notifier::Current().Ask("Publish", list + "\n\nPublish the presentation as it is?",
                                    {"Cancel", "Publish"}) == 1;
@@ -119,7 +119,7 @@ WString ProblemsOf(const PackageFiles& files) {
     for (const WString& list :
          {ListNames("These files are missing:", files.Missing()),
           ListNames("These files are empty:", files.Empty()),
-          ListNames("These files cannot be shown or played where they are used:", files.Unfit()),
+          ListNames("These files cannot be shown or played where they are used:", files.FilesOfWrongType()),
           ListNames("These files cannot be copied:", files.Failed())}) {
         if (!list.IsEmpty()) problems << "\n" << list;
     }
@@ -137,8 +137,8 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     AddNote(notes, ListNames("Models are published without these pictures, which cannot be found or read:",
                              files.MissingCompanions()));
     AddNote(notes,
-            ListNames("Models show another picture of the same name in place of these:", files.Replaced()));
-    AddNote(notes, ListNames("These files stay behind:", files.LeftBehind()));
+            ListNames("Models show another picture of the same name in place of these:", files.OmittedCompanions()));
+    AddNote(notes, ListNames("These files stay behind:", files.ExcludedFiles()));
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
     AddNote(notes,
             ListNames("Load reads these files, which cannot be found. Choose them there again:", lost));
@@ -162,7 +162,7 @@ WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     context.folder = presentation.files.OpenedFolder();
     // The other presentation may be packed here, but not on the viewer's computer.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
-    const WString seen = context.StoredPresentation(file);
+    const WString seen = context.StoredPresentationName(file);
     return IsAbsolutePath(seen) ? OriginalNames::ShortName(context.folder, file) : seen;
 }
 
@@ -172,7 +172,7 @@ void AddFolder(PackageFiles& files, const MentionedFile& folder, const Vision& p
     for (const WString& own : {presentation.files.OpenedFolder(), presentation.files.Folder()}) {
         if (own.IsEmpty() || !folder.path.StartsWith(own.View())) continue;
         const WString name = folder.path.Substring(own.Length());
-        files.AddName(folder.name, name);
+        files.AddPublishedName(folder.name, name);
         return files.AddFolder(folder.path, name);
     }
     files.Add(folder);
@@ -195,19 +195,19 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
             AddFolder(files, file, presentation);
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
-        else if (NameTheSameFile(file.path, presentation.files.OpenedFile()))
-            files.AddName(file.name, name); // the presentation plays itself
+        else if (IsSameFile(file.path, presentation.files.OpenedFile()))
+            files.AddPublishedName(file.name, name); // the presentation plays itself
         else
-            files.AddPlayed(file.name, NameOfPlayed(file, presentation));
+            files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
         // Use a relative name, because an absolute one would still lead to the file on the author's computer.
         if (file.use == MentionedFile::Use::Result)
-            files.AddName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
+            files.AddPublishedName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
     if (settings.customWatermark) files.Add(settings.watermarkName, {});
     if (const WString problems = ProblemsOf(files); !problems.IsEmpty())
         throw UnusableFiles(problems.ToUtf8());
     presentation.SaveForPublish(
-        folder + name, settings, files.Names(),
+        folder + name, settings, files.PublishedNameByFile(),
         files.FindOriginalNames(presentation.files.Folder(), presentation.files.originalNames));
     return NotesOn(files, lost, presentation, settings.type == PublishType::Template);
 }
@@ -242,7 +242,7 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
 /// Players look beside the file first.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
-    for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", GoOnWithNothing)) {
+    for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", TreatAsEmpty)) {
         const WString name = "Other\\" + entry.name, beside = GetPathFolder(file) + name;
         if (FileExists(beside) && !HaveSameContents(folder + "\\" + name, beside)) changed.push_back(name);
     }
@@ -279,16 +279,16 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {
-        return folder.IsTaken(file, source) || (!isBesideWork && isTakenBesideWork(file, source));
+        return folder.IsNameTaken(file, source) || (!isBesideWork && isTakenBesideWork(file, source));
     };
-    folder.Claim(name);
-    WString notes = BuildEdition(folder.BuildFolder(), rules, settings, name, presentation);
+    folder.AllowReplacing(name);
+    WString notes = BuildEdition(folder.TemporaryBuildFolder(), rules, settings, name, presentation);
     LongWork progress("Publishing...", 1);
-    folder.MoveIn([&progress] { Check(progress.Step(0)); });
-    AddNote(notes, NoteOnChanged(folder.NotReplaced()));
+    folder.MoveFilesIntoPlace([&progress] { Check(progress.Step(0)); });
+    AddNote(notes, NoteOnChanged(folder.UnpublishedDocuments()));
     AddNote(notes, ListNames("These files were changed there since the last edition. They stay, but the new "
                              "one does without them:",
-                             folder.LeftAside()));
+                             folder.UnusedChangedDocuments()));
     return notes;
 }
 
@@ -320,13 +320,13 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     const PackageRules rules{.convertsPictures = output.convertsPictures,
                              .convertsMusic = output.convertsPictures,
                              .hasPlainNames = leaves && !output.isPacked,
-                             .tellsContents = !leaves && settings.fileName.StartsWith(u"c:\\"),
-                             .takesLinks = output.isPacked,
+                             .usesChecksumFolders = !leaves && settings.fileName.StartsWith(u"c:\\"),
+                             .allowsLinks = output.isPacked,
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    ForgetExpectedFiles(); // the author may have changed many files since the presentation was loaded
-    presentation.ExpectFiles();
+    ForgetNeededFiles(); // the author may have changed many files since the presentation was loaded
+    presentation.RegisterFilesForSearch();
     WString notes;
     try {
         notes = output.isPacked ? PublishPacked(settings, rules, presentation)
@@ -338,10 +338,10 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
     } catch (const std::bad_alloc&) {
         throw;
     } catch (const std::exception& error) {
-        return Report(ShownPath(settings.fileName) + "\n" + WString::FromUtf8(error.what()));
+        return Report(PathForDisplay(settings.fileName) + "\n" + WString::FromUtf8(error.what()));
     }
     const bool hasPlayer = settings.type == PublishType::ExeFile || settings.type == PublishType::CdMenu;
-    if (hasPlayer && !CarriesLibraries(PlayerFile()))
+    if (hasPlayer && !ContainsLibraries(PlayerFile()))
         AddNote(notes,
                 "It plays only where SDL 2, FFmpeg and fontconfig are installed, in the versions of this "
                 "computer. They could not be built into the player when Ambrel Media was built here.");

@@ -66,11 +66,11 @@ WString PublishedFolder::Key(const WString& name) {
     return OriginalNames::Key(name);
 }
 
-bool PublishedFolder::File::IsStateOf(const WString& file, const IfUnreadable& ifAway) const {
-    return std::ranges::any_of(states, [&](const FileState& state) { return state.IsStateOf(file, ifAway); });
+bool PublishedFolder::File::IsFileUnchanged(const WString& file, const IfUnreadable& ifAway) const {
+    return std::ranges::any_of(states, [&](const FileState& state) { return state.IsFileUnchanged(file, ifAway); });
 }
 
-bool PublishedFolder::File::Holds(uint32_t contents) const {
+bool PublishedFolder::File::HasChecksum(uint32_t contents) const {
     return std::ranges::find(states, contents, &FileState::contents) != states.end();
 }
 
@@ -102,7 +102,7 @@ void PublishedFolder::WriteList(const Files& files) const {
             lines << std::hex << state.contents << std::dec << ' ' << state.size << ' ' << state.time << ' '
                   << WithSlashes(file.name).ToUtf8() << '\n';
     const std::string text = lines.str();
-    DiskFile list(BuildFolder() + ListName(mainFile_), VeltroFile::Writing);
+    DiskFile list(TemporaryBuildFolder() + FileListName(mainFile_), VeltroFile::Writing);
     list.WriteExact(text.data(), text.size());
     list.Close();
 }
@@ -120,25 +120,25 @@ PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     DeleteAbandonedTempFolders(folder_);
     build_.emplace(folder_);
 
-    const WString ownList = ListName(mainFile_);
+    const WString ownList = FileListName(mainFile_);
     const auto read = [this](const WString& list) {
         return ReadList(folder_ + list, ThrowUnreadable(folder_ + list));
     };
     hasList_ = !IsNameFree(folder_ + ownList);
     lastEdition_ = listed_ = read(ownList);
-    for (const FolderEntry& entry : FolderScan(folder_ + ListName("*"), ThrowUnreadable(folder_)))
+    for (const FolderEntry& entry : FolderScan(folder_ + FileListName("*"), ThrowUnreadable(folder_)))
         if (Key(entry.name) != Key(ownList)) shared_.merge(read(entry.name));
     std::erase_if(lastEdition_, [this](const auto& file) {
         const auto& [key, published] = file;
         const WString path = folder_ + published.name;
-        const bool isChanged = !published.IsStateOf(path, ThrowUnreadable(path));
+        const bool isChanged = !published.IsFileUnchanged(path, ThrowUnreadable(path));
         if (isChanged && key.StartsWith(Documents) && !IsNameFree(path)) edited_.insert(file);
         return isChanged || shared_.contains(key);
     });
-    if (!lastEdition_.empty()) ShareWithWorks();
+    if (!lastEdition_.empty()) ProtectFilesOfOtherPresentations();
 }
 
-void PublishedFolder::ShareWithWorks() {
+void PublishedFolder::ProtectFilesOfOtherPresentations() {
     const WString here = Key(folder_);
     for (const FolderEntry& entry : FolderScan(folder_ + "*.vzn", ThrowUnreadable(folder_))) {
         if (entry.isFolder || Key(entry.name) == Key(mainFile_)) continue;
@@ -164,70 +164,70 @@ PublishedFolder::~PublishedFolder() {
 
 bool PublishedFolder::WasChanged(const WString& mainFile) {
     const WString name = GetPathFileName(mainFile);
-    const Files files = ReadList(GetPathFolder(mainFile) + ListName(name), GoOnWithNothing);
+    const Files files = ReadList(GetPathFolder(mainFile) + FileListName(name), TreatAsEmpty);
     const auto published = files.find(Key(name));
-    return published != files.end() && !IsNameFree(mainFile) && !published->second.IsStateOf(mainFile);
+    return published != files.end() && !IsNameFree(mainFile) && !published->second.IsFileUnchanged(mainFile);
 }
 
 bool PublishedFolder::IsEditedCopy(const WString& name, const WString& source) const {
     const WString key = Key(name);
     const auto shared = shared_.find(key);
     return edited_.contains(key) ||
-           (key.StartsWith(Documents) && shared != shared_.end() && shared->second.IsStateOf(source));
+           (key.StartsWith(Documents) && shared != shared_.end() && shared->second.IsFileUnchanged(source));
 }
 
-bool PublishedFolder::IsTaken(const WString& name, const WString& source) const {
+bool PublishedFolder::IsNameTaken(const WString& name, const WString& source) const {
     const WString file = folder_ + name;
     return !IsNameFree(file) && !MayReplace(Key(name)) &&
            (source.IsEmpty() || !(HaveSameContents(source, file) || IsEditedCopy(name, source)));
 }
 
-std::vector<WString> PublishedFolder::LeftAside() const {
+std::vector<WString> PublishedFolder::UnusedChangedDocuments() const {
     std::vector<WString> names;
     for (const auto& [key, file] : edited_) names.push_back(file.name);
     return names;
 }
 
-std::vector<WString> PublishedFolder::ListBuilt(Files& written, const std::function<void()>& step) {
+std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::function<void()>& step) {
     std::vector<WString> names;
     const fs::path build = NativePath(build_->Path());
     for (const auto& entry : fs::recursive_directory_iterator(build)) {
         if (!entry.is_regular_file()) continue;
         const WString name = StoredPath(fs::relative(entry.path(), build).string()), key = Key(name);
-        const FileState state = FileState::Of(BuildFolder() + name, step);
+        const FileState state = FileState::Of(TemporaryBuildFolder() + name, step);
         if (IsNameFree(folder_ + name) || MayReplace(key)) {
             names.push_back(name);
             written[key] = {name, {state}};
             continue;
         }
-        if (IsTaken(name, BuildFolder() + name))
-            throw veltroFileException(("Somebody has put another file there:\n" + ShownPath(name)).ToUtf8());
+        if (IsNameTaken(name, TemporaryBuildFolder() + name))
+            throw veltroFileException(("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
             // The author may have copied the changes to the original document.
-            const bool isKnown = edited->second.Holds(state.contents) ||
-                                 HaveSameContents(BuildFolder() + name, folder_ + name, step);
+            const bool isKnown = edited->second.HasChecksum(state.contents) ||
+                                 HaveSameContents(TemporaryBuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
         // A file that several editions use is deleted with the last of them.
         const auto shared = shared_.find(key);
-        if (shared != shared_.end() && shared->second.Holds(state.contents)) written.insert(*shared);
+        if (shared != shared_.end() && shared->second.HasChecksum(state.contents)) written.insert(*shared);
     }
     std::partition(names.begin(), names.end(), [this](const WString& name) { return name != mainFile_; });
     return names;
 }
 
-void PublishedFolder::MoveIn(const std::function<void()>& step) {
+void PublishedFolder::MoveFilesIntoPlace(const std::function<void()>& step) {
     Files written;
-    const std::vector<WString> names = ListBuilt(written, step);
+    const std::vector<WString> names = ListNewFiles(written, step);
     for (const auto& file : lastEdition_)
         if (kept_.contains(file.first)) written.insert(file);
-    const TemporaryFolder replaced(BuildFolder());
+    const TemporaryFolder replaced(TemporaryBuildFolder());
     FolderChanges changes(NativePath(RemoveTrailingSeparators(folder_)), NativePath(replaced.Path()));
     const platform::FolderSnapshot folders;
     const auto place = [&](const WString& name) {
-        const fs::path old = NativePath(folder_ + name), built = NativePath(BuildFolder() + name);
+        const fs::path old = NativePath(folder_ + name), built = NativePath(TemporaryBuildFolder() + name);
         // The new name may differ from the old one in upper and lower case.
         const fs::path file = fs::path(NativePath(folder_ + GetPathFolder(name))) / built.filename();
         changes.Replace(file, built);
@@ -236,7 +236,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     };
     const auto placeList = [&](const Files& files) {
         WriteList(files);
-        place(ListName(mainFile_));
+        place(FileListName(mainFile_));
     };
 
     Files oldAndNew = listed_;
@@ -252,7 +252,7 @@ void PublishedFolder::MoveIn(const std::function<void()>& step) {
     if (isEdition_)
         placeList(written);
     else
-        changes.Remove(NativePath(folder_ + ListName(mainFile_)));
+        changes.Remove(NativePath(folder_ + FileListName(mainFile_)));
     changes.Keep();
     made_.Clear();
     std::erase_if(edited_, [&](const auto& file) { return written.contains(file.first); });

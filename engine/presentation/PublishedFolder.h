@@ -21,7 +21,7 @@ namespace ambrel {
 class PublishedFolder {
 public:
     /// `mainFile` identifies the edition: it is the presentation file, or the page or program that opens it.
-    /// Creates the folder if it is missing, and removes it again if MoveIn() is not called. Throws
+    /// Creates the folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called. Throws
     /// veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on editing
     /// the files, so no list of them is written.
     explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
@@ -30,28 +30,28 @@ public:
     PublishedFolder& operator=(const PublishedFolder&) = delete;
 
     /// The temporary folder in which the new edition is built. Ends in a backslash.
-    WString BuildFolder() const { return build_->Path() + "\\"; }
+    WString TemporaryBuildFolder() const { return build_->Path() + "\\"; }
     /// True if the folder has a file called `name` that this edition must not replace. Returns false if the
     /// file can be used as it is: it has the contents of `source`, or is a document that was changed after it
     /// was published.
-    bool IsTaken(const WString& name, const WString& source = {}) const;
+    bool IsNameTaken(const WString& name, const WString& source = {}) const;
     /// Allows this edition to replace the file, even if the file does not belong to an earlier edition.
-    void Claim(const WString& name) { claimed_.insert(Key(name)); }
+    void AllowReplacing(const WString& name) { claimed_.insert(Key(name)); }
     /// Keeps a file of the last edition that the new edition does not replace.
     void Keep(const WString& name) { kept_.insert(Key(name)); }
     /// True if an earlier edition left a list of its files. Very old editions have none.
-    bool HasList() const { return hasList_; }
+    bool HasFileList() const { return hasList_; }
     /// Moves the files of the new edition to their places, the main file last. After a failure, which throws
     /// veltroFileException, the last edition is unchanged. If the program is killed meanwhile, each file
     /// exists in its old or new version. `step` is called regularly before the first file is moved, and may
     /// throw to cancel.
-    void MoveIn(const std::function<void()>& step = {});
-    /// After MoveIn(): documents that were changed in the published folder, but that the new edition does not
+    void MoveFilesIntoPlace(const std::function<void()>& step = {});
+    /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new edition does not
     /// use.
-    std::vector<WString> LeftAside() const;
+    std::vector<WString> UnusedChangedDocuments() const;
     /// Documents that were changed in the published folder and by the author, too. The author's versions were
     /// not published.
-    const std::vector<WString>& NotReplaced() const { return notReplaced_; }
+    const std::vector<WString>& UnpublishedDocuments() const { return notReplaced_; }
 
     /// True if the main file was changed after it was published.
     static bool WasChanged(const WString& mainFile);
@@ -64,24 +64,24 @@ private:
         /// Contains two states while a new edition replaces the file: the old and the new one.
         std::vector<FileState> states;
 
-        bool IsStateOf(const WString& file, const IfUnreadable& ifAway = GoOnWithNothing) const;
-        bool Holds(uint32_t contents) const;
+        bool IsFileUnchanged(const WString& file, const IfUnreadable& ifAway = TreatAsEmpty) const;
+        bool HasChecksum(uint32_t contents) const;
     };
     using Files = std::map<WString, File>; ///< the map's keys are made by Key()
 
-    static WString ListName(const WString& mainFile) { return "." + mainFile + ".published"; }
+    static WString FileListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadList(const WString& list, const IfUnreadable& ifUnreadable);
     void WriteList(const Files& files) const;
     /// Protects files of the last edition that another presentation in the folder uses. Somebody may have
     /// opened the edition and saved it there as a new presentation.
-    void ShareWithWorks();
+    void ProtectFilesOfOtherPresentations();
     /// True if the file is a document that was published here and has been changed since then. If another
     /// edition published it, `source` must still have the contents that were published.
     bool IsEditedCopy(const WString& name, const WString& source) const;
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
     /// Returns the names of the new edition's files that must be moved to the published folder, the main file
     /// last. Lists the files that belong to the new edition in `written`.
-    std::vector<WString> ListBuilt(Files& written, const std::function<void()>& step);
+    std::vector<WString> ListNewFiles(Files& written, const std::function<void()>& step);
 
     WString folder_;
     WString mainFile_; ///< name without the folder

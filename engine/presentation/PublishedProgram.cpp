@@ -39,7 +39,7 @@ bool IsProgramFile(const WString& name) {
     return file && file->PeekChunkId(Elf);
 }
 
-bool CarriesLibraries(const WString& player) {
+bool ContainsLibraries(const WString& player) {
     std::ifstream file(NativePath(player), std::ios::binary);
     const std::string program{std::istreambuf_iterator<char>(file), {}};
     // The searched text is put together here. Otherwise, every player would contain it as a part of this
@@ -66,7 +66,7 @@ uint64_t FindPackage(const WString& program) {
     return size - TrailerSize - length;
 }
 
-bool CarriesPackage(const WString& program) {
+bool ContainsPackage(const WString& program) {
     if (!FileExists(program)) return false;
     try {
         FindPackage(program);
@@ -78,7 +78,7 @@ bool CarriesPackage(const WString& program) {
 
 int64_t SizeWhenCompressed(const WString& program) {
     const auto file = OpenFileByName(program, VeltroFile::Reading);
-    if (!file || !CarriesPackage(program)) return GetFileSize64(program);
+    if (!file || !ContainsPackage(program)) return GetFileSize64(program);
     auto left = static_cast<size_t>(FindPackage(program));
     int64_t size = GetFileSize64(program) - static_cast<int64_t>(left);
     std::vector<uint8_t> piece(1 << 20), packed(compressBound(piece.size()));

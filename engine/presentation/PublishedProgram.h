@@ -15,14 +15,14 @@ bool IsProgramFile(const WString& name);
 
 /// True if the player contains the libraries that it needs. False if it was built without them (see
 /// scripts/archives.sh) and uses those of the computer on which it runs.
-bool CarriesLibraries(const WString& player);
+bool ContainsLibraries(const WString& player);
 
 /// Returns the offset of the packed presentation in the program file. Throws veltroFileException if there is
 /// none.
 uint64_t FindPackage(const WString& program);
 
 /// True if the file exists and is a program that contains a packed presentation.
-bool CarriesPackage(const WString& program);
+bool ContainsPackage(const WString& program);
 
 /// Returns the approximate size in bytes that a published program has in a compressed archive. Only the
 /// player becomes smaller, because the packed presentation is compressed already.

@@ -89,7 +89,7 @@ void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
     const ModalLoop loop; // objects that the scene leaves are deleted while the next one plays
     scene_ = &scene;
-    ExpectPictures();
+    PreloadPictures();
     scene.ResetActorDepths(false);
     {
         const EffectGuard effect(scene.backgroundEffect);
@@ -103,14 +103,14 @@ void PlaySession::PlayScene(VisionChapter& scene) {
             StartScene(scene, again);
             again = RunScene(scene);
             EndScene(scene, again);
-            if (PlayCalled()) again = false;
+            if (PlayCalledPresentation()) again = false;
         } while (again);
         presentation.RunScript(ScriptName({scene.GetName(), "Death"}));
         scene.ClearDrawing();
     }
     SetPaused(false);
     for (Actor* actor : scene.Actors()) {
-        if (!actor->RunsOn()) actor->LeaveStage();
+        if (!actor->ContinuesAcrossScenes()) actor->RestoreOriginalState();
     }
     StartMouseOverTracking();
     scene.ResetActorDepths(true);
@@ -118,16 +118,16 @@ void PlaySession::PlayScene(VisionChapter& scene) {
 
 void PlaySession::RewindScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RewindScene()", this);
-    LeaveScene(scene);
+    ResetScene(scene);
     scene_ = &scene;
-    state.ForgetEvents();
-    RunBirths(scene, BeginActors(scene), false);
+    state.DiscardEvents();
+    RunBirthEvents(scene, BeginActors(scene), false);
 }
 
-void PlaySession::LeaveScene(VisionChapter& scene) {
+void PlaySession::ResetScene(VisionChapter& scene) {
     for (Actor* actor : scene.Actors()) {
         StopMoving(*actor);
-        actor->LeaveStage();
+        actor->RestoreOriginalState();
     }
     scene.ClearDrawing();
 }
@@ -136,11 +136,11 @@ void PlaySession::StartScene(VisionChapter& scene, bool again) {
     const CallTrace trace("PlaySession::StartScene()", this);
     StopMouseOverTracking();
     scenePrograms_.Clear();
-    state.ForgetEvents();
+    state.DiscardEvents();
     const std::vector<Actor*> starting = BeginActors(scene);
-    BeginInput(scene, starting);
+    PrepareInput(scene, starting);
     StartMouseOverTracking(); // actions may ask the viewer something, which needs the mouse
-    RunBirths(scene, starting, again);
+    RunBirthEvents(scene, starting, again);
     ResetTimerTicks();
     TestObjectUnderMouse();
 
@@ -160,7 +160,7 @@ void PlaySession::StartClock(const VisionChapter& scene) {
     sceneTime_ = stepTime_ = clock_ = 0;
     nextRepeat_ = 0;
     begun_.clear();
-    for (Actor* actor : scene.Actors()) actor->ContinueIn(Seconds(lastPass_ - lastStep));
+    for (Actor* actor : scene.Actors()) actor->SetTimeSinceUpdate(Seconds(lastPass_ - lastStep));
 }
 
 void PlaySession::ReadClock() {
@@ -171,12 +171,12 @@ void PlaySession::ReadClock() {
 
 // The first picture of a scene may take longer than the last one of the previous scene. This extra time does
 // not count as time of the scene.
-void PlaySession::ForgiveFirstPicture(const VisionChapter& scene) {
+void PlaySession::IgnoreFirstPictureDelay(const VisionChapter& scene) {
     const int64_t longer = platform::Clock::Current().Milliseconds() - lastPass_ - pictureTime_;
     if (longer <= 0) return;
     lastPass_ += longer;
     for (Actor* actor : scene.Actors())
-        if (actor->homeScene) actor->ContinueIn(Seconds(longer));
+        if (actor->homeScene) actor->SetTimeSinceUpdate(Seconds(longer));
 }
 
 // Starts all actors that begin with this scene, with the settings that the author gave them. Returns these
@@ -184,7 +184,7 @@ void PlaySession::ForgiveFirstPicture(const VisionChapter& scene) {
 std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
     std::vector<Actor*> starting;
     for (Actor* actor : scene.Actors()) {
-        if (!actor->RunsOn()) starting.push_back(actor);
+        if (!actor->ContinuesAcrossScenes()) starting.push_back(actor);
     }
     double length = 0;
     for (const Actor* actor : scene.Actors()) length = std::max(length, actor->PathTime());
@@ -203,15 +203,15 @@ std::vector<Actor*> PlaySession::BeginActors(VisionChapter& scene) {
 
 // Runs the actions and scripts for the birth of the scene and of its actors. What they change in actors is
 // not reset afterwards.
-void PlaySession::RunBirths(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
-    for (Actor* actor : starting) actor->AnswerWaitingCalls();
+void PlaySession::RunBirthEvents(VisionChapter& scene, const std::vector<Actor*>& starting, bool again) {
+    for (Actor* actor : starting) actor->ExecuteStoredScriptCalls();
     if (!again) presentation.RunScript(ScriptName({scene.GetName(), "Birth"}));
     RunEventOnce(scene, event::Birth);
     for (Actor* actor : starting) {
         if (Program* birth = actor->FireEvent(event::Birth)) birth->ExecuteCurrentProgram(state);
         presentation.RunScript(actor->qualifiedName + ".\"Birth\"");
     }
-    if (!paused_) Hold(false);
+    if (!paused_) PauseOrContinueActors(false);
     scene.RefreshTexts();
 }
 
@@ -244,21 +244,21 @@ bool PlaySession::RunScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::RunScene()", this);
     bool hadCalls = false; // the editor has deferred calls that queue themselves again in each pass
     for (Steps steps;;) {
-        MakeStep(scene);
+        RunSceneStep(scene);
         const bool isSeen = clock_ > 0;
         // Some results of this step, e.g. deferred calls, must be handled by the main loop at once.
         const bool wantsPass = !isSeen || (HasDeferredCalls() && !hadCalls) || call.caller ||
                                state.events & play::TogglePause ||
                                (rules_.endsAtErrors && state.events & play::ScriptError) ||
                                (playback.recording && state.events & play::WayOut);
-        const bool isLeft = IsLeft(scene);
+        const bool isLeft = MustEndScene(scene);
         Program* waiting = nullptr;
         if (wantsPass || (!isLeft && (paused_ || sceneTime_ >= clock_))) {
             // Leave the input to the next scene. A scene that ends before it was shown must still handle
             // input. Otherwise, Escape could not stop an endless series of such scenes.
-            if (isLeft && isSeen) LetInputWait();
+            if (isLeft && isSeen) DelayInput();
             if (call.isAwaited) waiting = call.caller;
-            MakePicture(scene);
+            ShowNextFrame(scene);
             hadCalls = HasDeferredCalls();
             steps = Steps(clock_ - sceneTime_);
         } else if (!isLeft) {
@@ -266,11 +266,11 @@ bool PlaySession::RunScene(VisionChapter& scene) {
         }
 
         // The caller has waited for another presentation to end. Let it continue before this scene ends.
-        if (waiting && IsLeft(scene) && !stopped_ && !IsCutShort()) {
+        if (waiting && MustEndScene(scene) && !stopped_ && !IsPlaybackAborted()) {
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
         }
-        if (IsLeft(scene)) return !IsCutShort() && (state.events & play::WayOut) == play::RestartScene;
+        if (MustEndScene(scene)) return !IsPlaybackAborted() && (state.events & play::WayOut) == play::RestartScene;
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return false;
@@ -280,12 +280,12 @@ bool PlaySession::RunScene(VisionChapter& scene) {
 
         // Input must be handled before the scene time advances.
         const bool isHeard = std::exchange(hasInput_, false);
-        if (isHeard || paused_) BeginMoment();
+        if (isHeard || paused_) AllowTriggersAgain();
         if (paused_ || sceneTime_ >= clock_) continue;
         if (steps.AreTooMany())
             sceneTime_ = clock_;
-        else if (!isHeard && !HasMoreToDo(scene))
-            GoOn(scene, steps.Length(clock_ - sceneTime_));
+        else if (!isHeard && !NeedsAnotherStep(scene))
+            AdvanceSceneTime(scene, steps.Length(clock_ - sceneTime_));
     }
 }
 
@@ -302,23 +302,23 @@ bool PlaySession::IsTimeToRepeat() {
 
 // Returns true if another step is necessary before the scene time advances, because a wait has ended, a
 // trigger was fired, or an actor starts again.
-bool PlaySession::HasMoreToDo(const VisionChapter& scene) const {
+bool PlaySession::NeedsAnotherStep(const VisionChapter& scene) const {
     return waitsEnd_ || state.events & play::Triggers ||
-           std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsToStartOver(); });
+           std::ranges::any_of(scene.Actors(), [](const Actor* actor) { return actor->IsRestartPending(); });
 }
 
 // Allows every trigger to start once more. Without this limit, triggers that fire each other would never end.
-void PlaySession::BeginMoment() {
+void PlaySession::AllowTriggersAgain() {
     begun_.clear();
     if (!state.triggers.empty()) state.events |= play::Triggers;
 }
 
-void PlaySession::MakeStep(VisionChapter& scene) {
+void PlaySession::RunSceneStep(VisionChapter& scene) {
     const bool hasGoneOn = std::exchange(stepTime_, sceneTime_) != sceneTime_;
-    if (hasGoneOn) BeginMoment();
+    if (hasGoneOn) AllowTriggersAgain();
     const ScopedValue repeats(state.repeats, IsTimeToRepeat());
     TestObjectUnderMouse();
-    for (Actor* actor : scene.Actors()) actor->KeepTime(Seconds(sceneTime_));
+    for (Actor* actor : scene.Actors()) actor->AdvanceTo(Seconds(sceneTime_));
     FireActorEvents(scene);
     DispatchInput(scene);
     state.inputPrograms.RunStep(state);
@@ -336,7 +336,7 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
     const CallTrace trace("PlaySession::UpdateActors()", this);
     const ScopedValue unseen(catchesUp_, sceneTime_ < clock_);
     waitsEnd_ = false;
-    for (Actor* actor : scene.Actors()) waitsEnd_ |= actor->EndWaits();
+    for (Actor* actor : scene.Actors()) waitsEnd_ |= actor->EndElapsedWaits();
     bool needTime = false;
     for (Actor* actor : scene.Actors()) {
         needTime = actor->UpdateToTime(Seconds(sceneTime_)) || needTime;
@@ -346,14 +346,14 @@ bool PlaySession::UpdateActors(VisionChapter& scene) {
 
 // Advances the scene time by `seconds`, or only to the next event of an actor if it is due earlier. Events
 // within the same millisecond happen together.
-void PlaySession::GoOn(const VisionChapter& scene, double seconds) {
-    for (const Actor* actor : scene.Actors()) seconds = actor->DueWithin(seconds);
+void PlaySession::AdvanceSceneTime(const VisionChapter& scene, double seconds) {
+    for (const Actor* actor : scene.Actors()) seconds = actor->TimeToNextEvent(seconds);
     sceneTime_ += std::max<int64_t>(static_cast<int64_t>(std::ceil((seconds - Tolerance) * 1000)), 1);
 }
 
 // Returns true if the scene must end, because the viewer or a command leaves it, or because it has finished.
-bool PlaySession::IsLeft(const VisionChapter& scene) const {
-    if (IsCutShort() || state.events & play::Leaving) return true;
+bool PlaySession::MustEndScene(const VisionChapter& scene) const {
+    if (IsPlaybackAborted() || state.events & play::Leaving) return true;
     if (paused_) return false; // everything else waits until the viewer ends the pause
     const bool mayEnd = scene.endRule == EndRule::AtOnce || playback.recording ||
                         (scene.endRule == EndRule::MouseReleased && mouseReleased_) ||
@@ -361,19 +361,19 @@ bool PlaySession::IsLeft(const VisionChapter& scene) const {
     return state.events & play::RestartScene || (finished_ && mayEnd);
 }
 
-void PlaySession::MakePicture(const VisionChapter& scene) {
-    for (Actor* actor : scene.Actors()) actor->ShowUnseenPasses();
+void PlaySession::ShowNextFrame(const VisionChapter& scene) {
+    for (Actor* actor : scene.Actors()) actor->ShowPostponedState();
     const double width = presentation.CanvasWidth();
     const double height = presentation.CanvasHeight();
     UpdateSoundListener({width / 2, height / 2, 100}, {0, 0, 0}, {0, 0, -1}, {0, -1, 0});
     PlaceWatermark(); // the size of the window may have changed
-    VeltroGUI::readExpectedBitmaps();
-    ReadExpectedModel();
+    VeltroGUI::continuePreloading();
+    PreloadNextModel();
     const bool isFirst = clock_ <= 0;
     MainLoopPass();
     ReadClock();
     repeated_.clear();
-    if (isFirst) ForgiveFirstPicture(scene);
+    if (isFirst) IgnoreFirstPictureDelay(scene);
     if (!paused_) PlaybackHost::Installed().ShowPlayTime(PlayTime());
 }
 
@@ -383,9 +383,9 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
     pictureTime_ = std::clamp<int64_t>(platform::Clock::Current().Milliseconds() - lastPass_, 0, MostAhead);
     FinishEvents(scene);
     RunEventOnce(scene, event::Death);
-    KeepLastPicture(scene, again);
+    PaintLastPicture(scene, again);
     for (Actor* actor : scene.Actors()) {
-        if (actor->RunsOn()) {
+        if (actor->ContinuesAcrossScenes()) {
             continue;
         }
         StopActor(*actor);
@@ -398,26 +398,26 @@ void PlaySession::EndScene(VisionChapter& scene, bool again) {
 
 // Plays the presentation that a command has called, because there may be no further scene in which it could
 // play. Returns true if the current presentation ends afterwards.
-bool PlaySession::PlayCalled() {
-    if (!call.caller || IsCutShort()) return false;
+bool PlaySession::PlayCalledPresentation() {
+    if (!call.caller || IsPlaybackAborted()) return false;
     RunDeferredCalls();
     return (state.events & play::Stop) != 0;
 }
 
-void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
+void PlaySession::PaintLastPicture(const VisionChapter& scene, bool again) {
     const int width = presentation.properties.canvasWidth;
     const int height = presentation.properties.canvasHeight;
     presentation.lastScenePicture_ = std::make_unique<Bitmap>();
     presentation.lastScenePicture_->Create({.width = width, .height = height});
     auto* view = dynamic_cast<ViewObject*>(presentation.View());
     if (!view || !vscreen.GetScreen()) return;
-    LetInputWait(); // leave the input to the next scene
+    DelayInput(); // leave the input to the next scene
     PumpMessages();
     const double lastSceneDepth = DepthOfLastScene(FollowingScene(scene));
     std::vector<GObject*> leftOut;
     for (Actor* actor : scene.Actors()) {
-        actor->ShowUnseenPasses();
-        const bool goesOn = again ? actor->RunsOn() : GoesOn(*actor, scene);
+        actor->ShowPostponedState();
+        const bool goesOn = again ? actor->ContinuesAcrossScenes() : ContinuesInNextScene(*actor, scene);
         if (!goesOn || DepthOf(*actor) <= lastSceneDepth) continue;
         for (const auto& step : actor->Steps()) {
             GObject* object = step->GetObject();
@@ -425,7 +425,7 @@ void PlaySession::KeepLastPicture(const VisionChapter& scene, bool again) {
         }
     }
     for (GObject* object : leftOut) object->SetFlags(FLAG_SUPPRESSED);
-    view->PaintOn(*presentation.lastScenePicture_);
+    view->DrawCanvasOnto(*presentation.lastScenePicture_);
     for (GObject* object : leftOut) object->ClearFlags(FLAG_SUPPRESSED);
 }
 
@@ -441,25 +441,25 @@ void PlaySession::SetPaused(bool paused) {
         return;
     }
     paused_ = playback.paused = paused;
-    Hold(paused);
+    PauseOrContinueActors(paused);
 }
 
-void PlaySession::Hold(bool held) {
+void PlaySession::PauseOrContinueActors(bool held) {
     sounds.SetPaused(held);
     for (Actor* actor : scene_->Actors()) {
         actor->SetPaused(Actor::PresentationPause, held ? Actor::PauseMode::Set : Actor::PauseMode::Clear);
     }
 }
 
-void PlaySession::TakeScreenBack() {
+void PlaySession::RestoreScreen() {
     PlaybackHost::Installed().CentreView();
     playback.wholeWindow = true;
     SetScreenEffect(scene_->backgroundEffect);
-    scene_->ShowActorsInTexts();
-    ExpectPictures();
+    scene_->ProvideActorsForTexts();
+    PreloadPictures();
 }
 
-bool PlaySession::IsCutShort() const {
+bool PlaySession::IsPlaybackAborted() const {
     return !ProgramRunning || playback.recordingFailed;
 }
 
@@ -478,7 +478,7 @@ void PlaySession::Suspend() {
     if (watermark_) {
         watermark_->Hide();
     }
-    Hold(true);
+    PauseOrContinueActors(true);
 }
 
 void PlaySession::Resume() {
@@ -487,7 +487,7 @@ void PlaySession::Resume() {
         return;
     }
     lastPass_ = LastPass();
-    FollowButtons();
+    UpdateHeldButtons();
     if (state.textEdit.actor) {
         TextObject* text = state.textEdit.actor->GetTextObject();
         SetKeyboardFocus(text);
@@ -500,7 +500,7 @@ void PlaySession::Resume() {
         return;
     }
     finished_ = false;
-    Hold(false);
+    PauseOrContinueActors(false);
 }
 
 } // namespace ambrel

@@ -21,7 +21,7 @@ void ChangeMode(platform::Size size, ScreenMode mode) {
 
 } // namespace
 
-PointerSettings PointersOf(const EditorPrefs& prefs) {
+PointerSettings PointerSettingsOf(const EditorPrefs& prefs) {
     const bool isTranslucent = prefs.alphaMouse && prefs.mouseAlphaValue < 255;
     return {.systemInWindow = prefs.useHardwareMouse,
             .systemInFullScreen = prefs.useHardwareMouseFullScreen,
@@ -35,7 +35,7 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
     if (!screen) {
         return;
     }
-    const bool hasRoom = HasRoomFor(window);
+    const bool hasRoom = FitsOnMonitor(window);
     if (vscreen.IsScreenMode(ScreenMode::Custom)) {
         if (properties.forceWindowed && hasRoom) {
             ChangeMode(window, ScreenMode::Windowed);
@@ -49,8 +49,8 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
     }
 }
 
-bool HasRoomFor(platform::Size window) {
-    const platform::Size room = RoomFor(*vscreen.GetScreen()->Window());
+bool FitsOnMonitor(platform::Size window) {
+    const platform::Size room = LargestWindowSize(*vscreen.GetScreen()->Window());
     return window.width <= room.width && window.height <= room.height;
 }
 

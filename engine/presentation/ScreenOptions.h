@@ -9,7 +9,7 @@ namespace ambrel {
 struct EditorPrefs;
 
 /// Returns the settings of the mouse pointer from the editor's preferences. The players use them, too.
-PointerSettings PointersOf(const EditorPrefs& prefs);
+PointerSettings PointerSettingsOf(const EditorPrefs& prefs);
 
 /// Changes the program's window as the presentation requires: full screen, or a window of the given size with
 /// or without a frame. Players must call this function before they load the scenes. Otherwise, another window
@@ -18,6 +18,6 @@ void ApplyScreenOptions(const PresentationProperties& properties, platform::Size
 
 /// True if the monitor is large enough for the window. Larger presentations are played on the full screen,
 /// where they are scaled down.
-bool HasRoomFor(platform::Size window);
+bool FitsOnMonitor(platform::Size window);
 
 } // namespace ambrel

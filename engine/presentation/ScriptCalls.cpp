@@ -51,7 +51,7 @@ void VisitNames(Vision& presentation, std::vector<WString> oldNames, const IsSce
 
 } // namespace
 
-const VisionChapter* FindOwner(const Vision& presentation, const WString& script) {
+const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script) {
     if (!script.StartsWith(u"\"")) return nullptr;
     // Try all positions at which the name of the scene may end, because the name may contain quotes itself.
     constexpr std::u16string_view End = u"\".";
@@ -88,7 +88,7 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
     // True if a script means the renamed actor when it uses the name without a scene. Such a name refers to
     // an actor of the playing scene, or to an actor that continues from an earlier scene.
     const auto isMeantBy = [&](const WString& script) {
-        const VisionChapter* owner = FindOwner(presentation, script);
+        const VisionChapter* owner = FindSceneOfScript(presentation, script);
         return owner == &scene ||
                !(owner ? owner->FindActorByName(oldName) != nullptr : presentation.HasActor(oldName, &scene));
     };
@@ -97,7 +97,7 @@ std::vector<WString> RenameActorInScripts(Vision& presentation, const VisionChap
                    if (name.what != Of::Actor || name.name != oldName) return;
                    if (name.scene.IsEmpty() ? isMeantBy(script) : name.scene == scene.GetName())
                        name.name = newName;
-                   else if (name.scene.IsEmpty() && !FindOwner(presentation, script) &&
+                   else if (name.scene.IsEmpty() && !FindSceneOfScript(presentation, script) &&
                             (unclear.empty() || unclear.back() != script))
                        unclear.push_back(script);
                });

@@ -10,7 +10,7 @@ class VisionChapter;
 class Vision;
 
 /// Returns the scene to which an event script belongs. Returns null for other scripts.
-const VisionChapter* FindOwner(const Vision& presentation, const WString& script);
+const VisionChapter* FindSceneOfScript(const Vision& presentation, const WString& script);
 
 /// Calls VisitScriptNames() for a script in the form in which it is stored.
 WString VisitScript(const Vision& presentation, const WString& name, const WString& stored,

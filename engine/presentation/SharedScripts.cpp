@@ -62,7 +62,7 @@ void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names) {
     }
 }
 
-void DropUnneededEvents(ScriptCache& scripts, std::set<WString> users) {
+void RemoveUnneededEventScripts(ScriptCache& scripts, std::set<WString> users) {
     AddNeededScripts(scripts, users);
     std::vector<WString> unneeded;
     for (const auto& [name, text] : scripts)
@@ -70,7 +70,7 @@ void DropUnneededEvents(ScriptCache& scripts, std::set<WString> users) {
     for (const WString& name : unneeded) scripts.Remove(name);
 }
 
-void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& stored) {
+void AppendEventScript(ScriptCache& scripts, const WString& name, const WString& stored) {
     const WString* present = scripts.Find(name);
     const WString own = present ? BodyOf(*present) : WString(), joined = BodyOf(stored);
     if (own.IsEmpty()) return scripts.Set(name, stored);
@@ -95,7 +95,7 @@ void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& s
         const WString heading = "The new scenes lack these names, since your script\n" +
                                 MarkupOfPlainText(name) +
                                 "\ndefines some of them in another way.\nAdd them there under free names:\n";
-        Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, AsItIs));
+        Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, UnchangedName));
     });
 }
 

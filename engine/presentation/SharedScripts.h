@@ -18,10 +18,10 @@ inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
 /// Removes the presentation's event scripts that define nothing the scripts in `users` need.
-void DropUnneededEvents(ScriptCache& scripts, std::set<WString> users);
+void RemoveUnneededEventScripts(ScriptCache& scripts, std::set<WString> users);
 
 /// Appends an event script of another presentation to the existing script for this event. If both scripts
 /// define the same name differently, the script is not added, and a message tells the author what is missing.
-void JoinEventScript(ScriptCache& scripts, const WString& name, const WString& stored);
+void AppendEventScript(ScriptCache& scripts, const WString& name, const WString& stored);
 
 } // namespace ambrel

@@ -6,7 +6,7 @@
 #include "engine/display/text/TextMarkup.h"
 #include "engine/gui/base/MainLoop.h"
 #include "engine/gui/base/MouseTracking.h"
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/CallTrace.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/UniqueName.h"
@@ -41,10 +41,10 @@ Vision::~Vision() = default;
 void Vision::Reset() {
     const CallTrace trace("Vision::Reset()", this);
     Vision empty;
-    Adopt(empty);
+    MoveContentsFrom(empty);
 }
 
-void Vision::Adopt(Vision& other) {
+void Vision::MoveContentsFrom(Vision& other) {
     GOver = nullptr;
     static_cast<VisionContents&>(*this) = std::move(other);
     scripts.Clear();
@@ -83,10 +83,10 @@ void Vision::DeleteChapter(int index) {
     scenes_.Take(index);
 }
 
-WString Vision::FreeSceneName(const WString& name, bool isNew) const {
+WString Vision::UnusedSceneName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
-        free = scenes_.FreeName(free);
-        if ((free == name && !isNew) || !IsLost(free)) return free;
+        free = scenes_.UnusedName(free);
+        if ((free == name && !isNew) || !IsMissingReference(free)) return free;
     }
 }
 
@@ -134,7 +134,7 @@ void Vision::RenameScripts(const std::map<WString, WString>& names) {
     std::vector<Variable*> choosers;
     ForEachProgram([&](const Program& program) {
         for (const Command& command : program)
-            if (Variable* chooser = ScriptChooser(command)) choosers.push_back(chooser);
+            if (Variable* chooser = FindScriptChoiceVariable(command)) choosers.push_back(chooser);
     });
     std::map<WString, WString> renamed;
     for (const auto& [from, to] : names) renamed.merge(scripts.Rename(from, to));
@@ -156,7 +156,7 @@ void Vision::ForEachProgram(const std::function<void(const Program&)>& visit) co
 }
 
 void Vision::GenerateVariableList() {
-    ForEachProgram([this](const Program& program) { variables.AddMissing(program); });
+    ForEachProgram([this](const Program& program) { variables.AddMissingVariables(program); });
 }
 
 double Vision::CalcLength() const {
@@ -197,8 +197,8 @@ bool Vision::Play(const PlayRules& rules, int first, int last) {
     if (!Scenes().empty()) {
         PlaySession session(*this, rules);
         session.Play(first < 0 ? 0 : first, last < 0 ? GetChapterCount() - 1 : last);
-        session.PlayFollowing();
-        if (session.Depth() == 1) DelayedWrites::Get().Finish();
+        session.PlayReplacingPresentations();
+        if (session.Depth() == 1) DelayedWrites::Get().WriteRemainingTexts();
     }
     return true;
 }
@@ -214,7 +214,7 @@ PlayState& Vision::State() {
 PlayMode Vision::Mode() const {
     PlayMode mode = PlaybackHost::Installed().Mode();
     mode.recording = playback.recording;
-    mode.stepping |= session_ && session_->IsCatchingUp();
+    mode.stepping |= session_ && session_->IsStepInvisible();
     return mode;
 }
 
@@ -266,7 +266,7 @@ WString Vision::CurrentSceneName() {
 ScriptReceiver* Vision::FindSceneActor(const WString& sceneName, const WString& actorName) {
     const VisionChapter* scene = FindChapterByName(sceneName);
     Actor* actor = scene ? scene->FindActorByName(actorName) : nullptr;
-    return actor ? &actor->Listener() : nullptr;
+    return actor ? &actor->ScriptCallReceiver() : nullptr;
 }
 
 } // namespace ambrel

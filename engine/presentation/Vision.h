@@ -14,7 +14,7 @@
 namespace ambrel {
 
 class PlaySession;
-class ArrivingFiles;
+class BackgroundUnpacking;
 class TemporaryFolder;
 struct PresentationPart;
 struct PublishSettings;
@@ -74,7 +74,7 @@ public:
     /// Returns `name` if no scene has it, otherwise its next numbered form. Numbered forms that actions still
     /// use for a deleted scene are skipped, otherwise the actions would lead to the new scene. With `isNew`,
     /// `name` itself is also skipped in this case.
-    WString FreeSceneName(const WString& name, bool isNew = false) const;
+    WString UnusedSceneName(const WString& name, bool isNew = false) const;
     // These functions only update references to a renamed scene, variable or actor. They do not rename the
     // scene, variable or actor itself.
     void RenameScene(const WString& oldName, const WString& newName);
@@ -102,7 +102,7 @@ public:
     /// Gives every scene a unique name, and updates its scripts and all references to it. With `target`,
     /// names that the target presentation uses are avoided, too, so that the scenes can be added to it.
     /// Returns pairs of old and new names.
-    std::vector<std::pair<WString, WString>> RenameEqualScenes(const Vision* target);
+    std::vector<std::pair<WString, WString>> RenameDuplicateScenes(const Vision* target);
     /// Says where scenes come from that are added to a presentation.
     enum class Origin { ThisWork, AnotherWork, Template };
     /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Fits them to
@@ -113,32 +113,32 @@ public:
     /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
     /// script is renamed, and the commands in `other` that run it are updated. Variables of another work are
     /// only shared if the author agrees.
-    void TakeBelongings(Vision& other, Origin origin = Origin::AnotherWork);
+    void AddScriptsAndVariables(Vision& other, Origin origin = Origin::AnotherWork);
 
     // References to missing scenes, scripts and actors
 
     /// A scene, script or actor that a command names but that does not exist. `kind` is null if nothing is
     /// missing.
-    struct Lost {
+    struct MissingReference {
         const char* kind = nullptr;
         WString name{};
     };
     /// Returns the missing scene, script or actor that the command names. `home` is the scene of the command.
     /// If it is null, the named actor may be in any scene.
-    Lost FindLost(const Command& command, const VisionChapter* home = nullptr) const;
+    MissingReference FindMissingReference(const Command& command, const VisionChapter* home = nullptr) const;
     /// True if an action refers to a scene called `name` that does not exist. With `scene`, true if an action
     /// of that scene refers to an actor called `name` that does not exist.
-    bool IsLost(const WString& name, const VisionChapter* scene = nullptr) const;
+    bool IsMissingReference(const WString& name, const VisionChapter* scene = nullptr) const;
     /// Returns the text that lists show for the command. The text says so if the command names a missing
     /// scene, script or actor.
     WString Describe(const Command& command, const VisionChapter* home = nullptr) const;
     /// Describes every missing scene, script and actor that a command names, with the place of the command.
-    std::vector<WString> LostActions() const;
+    std::vector<WString> DescribeMissingReferences() const;
     /// Returns how many commands run the script.
-    int CountRuns(const WString& script) const;
+    int CountCommandsRunning(const WString& script) const;
     /// Returns a sentence for the user that says which actor, scene or script leads from the scene `from` to
     /// the scene `target`.
-    WString WhoLeadsTo(const WString& target, const VisionChapter& from) const;
+    WString DescribeJumpSource(const WString& target, const VisionChapter& from) const;
 
     /// Returns the length of all scenes together, in seconds.
     double CalcLength() const;
@@ -166,20 +166,20 @@ public:
     WString SaveRescueCopy(const WString& name) const;
     /// Saves one scene as a presentation of its own.
     void SaveScene(const WString& name, int index) const;
-    /// Saves the presentation file of a published package. `publishedNames` maps the present names of media
+    /// Saves the presentation file of a published package. `storedNames` maps the present names of media
     /// files to their names in the package. The password is taken from `settings`.
     void SaveForPublish(const WString& name, const PublishSettings& settings,
-                        const std::unordered_map<WString, WString>& publishedNames,
+                        const std::unordered_map<WString, WString>& storedNames,
                         const OriginalNames& originalNames) const;
 
     // Names of files in actions, scripts and variables
 
     /// Registers the files that the presentation names, so that the search for missing files finds the
     /// folders where several of them lie.
-    void ExpectFiles();
+    void RegisterFilesForSearch();
     /// Removes the presentation's folder from names of files in texts, as saving does. Used for copies of the
     /// presentation that have these files beside them.
-    void LeaveOutFolder();
+    void MakeFileNamesRelative();
     /// Replaces names of files everywhere in the presentation.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
 
@@ -207,7 +207,7 @@ public:
     void WatchMouse(GObject& object, Actor& actor) override;
     std::unique_ptr<Bitmap>& LastScenePicture() override { return lastScenePicture_; }
     bool Talk(ABFunction& call, WString& value) override;
-    ScriptReceiver* WholePresentation() override { return this; }
+    ScriptReceiver* PresentationReceiver() override { return this; }
     ScriptReceiver* FindScene(const WString& sceneName) override { return FindChapterByName(sceneName); }
     ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) override;
     WString CurrentSceneName() override;
@@ -230,7 +230,7 @@ private:
         /// The picture that a published presentation shows in its corner. This is the file's name in the
         /// package.
         WString watermark{};
-        std::unordered_map<WString, WString> publishedNames{};
+        std::unordered_map<WString, WString> storedNames{};
         const OriginalNames* originalNames = nullptr; ///< replaces `files.originalNames`
     };
 
@@ -247,53 +247,53 @@ private:
     /// Searches for the media files of all scenes. Called after all scenes are loaded, because the search
     /// looks in folders where several of the files lie.
     void FindFiles(const RecordContext& context);
-    void ExpectFiles(const RecordContext& context);
+    void RegisterFilesForSearch(const RecordContext& context);
     /// Makes relative names of files in texts absolute, so that they are still valid in another folder. Names
     /// of files that the presentation writes beside itself stay relative.
-    void MakeFileNamesWhole();
+    void MakeFileNamesAbsolute();
     /// Replaces every text that may contain a file name with the result of `change`.
     void ChangeTexts(const std::function<WString(const WString&)>& change);
     void LoadFile(const WString& name, uint64_t start, bool showProgress);
-    static void TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
+    static void ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
     /// Adds the names of all scripts that the list of actions runs.
     void CollectScripts(const Program& program, std::set<WString>& names) const;
     /// True if actions of this scene may find an actor with this name, in the scene itself or visiting from
     /// another one. Without a scene, any actor of the presentation counts.
-    bool MayMeet(const VisionChapter* scene, const WString& actor) const;
+    bool CanFindActor(const VisionChapter* scene, const WString& actor) const;
     /// Returns the variable whose initial value names the script that the command runs. Null if there is
     /// none.
-    Variable* ScriptChooser(const Command& command) const;
+    Variable* FindScriptChoiceVariable(const Command& command) const;
     /// Renames variables that choose a script, if `target` has a variable of the same name with another
     /// initial value.
-    void RenameChoosers(const Vision& target);
+    void RenameScriptChoiceVariables(const Vision& target);
     /// If `target` has variables of the same names, asks the author whether to share them or to rename the
     /// variables of this presentation.
-    void AskWhatToShare(const Vision& target);
+    void AskToShareVariables(const Vision& target);
     /// Returns a new name for a variable that must not be shared with `target`. It contains the title of this
     /// work, so that scenes that are added later use the same variable.
-    WString NameBesideOthers(const Variable& variable, const Vision& target) const;
+    WString SeparateVariableName(const Variable& variable, const Vision& target) const;
     /// The folder of the presentation file from which the scenes come.
-    WString FolderOfWork() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
+    WString SceneSourceFolder() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }
     void SeparateVariables(const std::set<WString>& names, const Vision& target);
     /// Takes over the actions for events of the whole presentation `other`. If this presentation has contents
     /// already, the actions are added only to the scenes of `other`, so that they do not affect the author's
     /// scenes.
-    void TakeEvents(Vision& other);
+    void CopyEventActions(Vision& other);
     /// Returns the scripts of the scene, the scripts that its commands run, and all scripts that these call.
     std::set<WString> ScriptsOf(const VisionChapter& scene) const;
     /// Returns the scene with the scripts and variables that the scene and `events` need. `events` are
     /// actions for events of the whole presentation.
-    PresentationPart PartOf(const VisionChapter& scene, const ProgramMap& events) const;
+    PresentationPart SceneWithDependencies(const VisionChapter& scene, const ProgramMap& events) const;
     static bool AskForPassword(const PresentationPassword& password);
     /// Asks for the password of a presentation that was just loaded. Returns false if the user does not know
     /// it.
     bool CheckPassword();
     /// Moves the whole contents of the other presentation into this one.
-    void Adopt(Vision& other);
+    void MoveContentsFrom(Vision& other);
 
     /// Temporary folder with the files of a package. Must be destroyed after the scenes that use the files.
     std::unique_ptr<TemporaryFolder> unpacked_;
-    std::unique_ptr<ArrivingFiles> arriving_; ///< files that are still being unpacked in the background
+    std::unique_ptr<BackgroundUnpacking> arriving_; ///< files that are still being unpacked in the background
     NamedList<VisionChapter> scenes_;
     PlaySession* session_ = nullptr;
     WString copiedFrom_; ///< if the scenes are copies: folder of their original presentation

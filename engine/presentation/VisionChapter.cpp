@@ -84,7 +84,7 @@ VisionChapter::VisionChapter(const VisionChapter& other)
 }
 
 VisionChapter::~VisionChapter() {
-    WithdrawActorPictures(*this);
+    UnregisterActorPictures(*this);
 }
 
 void VisionChapter::SetPresentation(Vision& presentation) {
@@ -153,16 +153,16 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
     return &actor;
 }
 
-WString VisionChapter::FreeActorName(const WString& name, bool isNew) const {
+WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
-        free = owned_.FreeName(free);
+        free = owned_.UnusedName(free);
         if (FindActorByName(free)) continue; // the name belongs to an actor that stays on from another scene
-        if ((free == name && !isNew) || !presentation_->IsLost(free, this)) return free;
+        if ((free == name && !isNew) || !presentation_->IsMissingReference(free, this)) return free;
     }
 }
 
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
-    const WString name = FreeActorName(actor.Name(), isNew);
+    const WString name = UnusedActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
     actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may refer to it
     actor.SetName(name);
@@ -190,7 +190,7 @@ double VisionChapter::FindLowestZ() const {
 
 void VisionChapter::ShowOrHideActorObjects(bool show) {
     for (Actor* actor : actors_) {
-        if (!actor->RunsOn()) {
+        if (!actor->ContinuesAcrossScenes()) {
             actor->ShowStepObjects(show);
         }
     }
@@ -214,7 +214,7 @@ void VisionChapter::ResetAllActorObjectPositions() {
 
 void VisionChapter::ResetActorDepths(bool clearFlag) {
     for (Actor* actor : actors_) {
-        if (!actor->RunsOn()) {
+        if (!actor->ContinuesAcrossScenes()) {
             actor->SetStepObjectsFlag(clearFlag);
         }
         if (const StepPath* path = actor->FirstPath()) {
@@ -229,7 +229,7 @@ void VisionChapter::SetPurgeState(bool purge) {
     const CallTrace trace("VisionChapter::SetPurgeState()", this);
     ShowOrHideActorObjects(false);
     for (Actor* actor : actors_) {
-        if (!purge || !actor->RunsOn()) {
+        if (!purge || !actor->ContinuesAcrossScenes()) {
             actor->SetPurgeState(purge);
         }
     }
@@ -238,7 +238,7 @@ void VisionChapter::SetPurgeState(bool purge) {
         VeltroGUI::dropUnusedBitmaps();
         UpdateActorTextures();
     } else {
-        WithdrawActorPictures(*this);
+        UnregisterActorPictures(*this);
         ClearDrawing();
     }
 }
@@ -254,7 +254,7 @@ void VisionChapter::UpdateActorTextures() {
     for (Actor* actor : actors_) {
         const TextObject* text = TextOf(*actor);
         StepPath* path = actor->FirstPath();
-        if (!text || !path || actor->IsOnStage()) continue; // commands may have chosen another size
+        if (!text || !path || actor->IsInPlayingScene()) continue; // commands may have chosen another size
         for (int point = 0; point < path->PointCount(); ++point) {
             if (path->GetPointEvent(point)->keyed & property::Size)
                 continue; // the author has chosen this size
@@ -270,7 +270,7 @@ void VisionChapter::UpdateActorTextures() {
 }
 
 void VisionChapter::RefreshTexts() {
-    ShowActorsInTexts();
+    ProvideActorsForTexts();
     for (const Actor* actor : actors_) {
         TextObject* text = TextOf(*actor);
         if (!text) continue;
@@ -279,8 +279,8 @@ void VisionChapter::RefreshTexts() {
     }
 }
 
-void VisionChapter::ShowActorsInTexts() {
-    OfferActorPictures(*this);
+void VisionChapter::ProvideActorsForTexts() {
+    RegisterActorPictures(*this);
 }
 
 Bitmap* VisionChapter::DrawingCanvas() {

@@ -100,15 +100,15 @@ public:
     Actor& AttachActor(std::unique_ptr<Actor> actor, int index = -1);
     /// Removes the actor from the scene and returns it. Returns null if it does not belong to the scene.
     std::unique_ptr<Actor> DetachActor(Actor* actor);
-    void AddGuest(Actor& actor) { actors_.push_back(&actor); }
-    void RemoveGuest(Actor& actor) { std::erase(actors_, &actor); }
+    void AddContinuingActor(Actor& actor) { actors_.push_back(&actor); }
+    void RemoveContinuingActor(Actor& actor) { std::erase(actors_, &actor); }
     /// Creates an actor in front of all others. Returns null if this fails.
     Actor* AddActor(ActorTypeCode type, const WString& content, bool fitToCanvas = false,
                     bool keepAspect = false);
     void MakeActorNameUnique(Actor& actor, bool isNew = false);
     /// Returns `name` if no actor has it, otherwise its next numbered form. Skips names of deleted actors in
-    /// the same way as Vision::FreeSceneName().
-    WString FreeActorName(const WString& name, bool isNew = false) const;
+    /// the same way as Vision::UnusedSceneName().
+    WString UnusedActorName(const WString& name, bool isNew = false) const;
     /// Returns the Z coordinate of the frontmost actor, at the second control point of its path. Returns 0 if
     /// the scene is empty.
     double FindHighestZ() const;
@@ -131,7 +131,7 @@ public:
     /// Updates texts that show pictures of actors.
     void RefreshTexts();
     /// Texts that contain pictures of actors look for these actors in this scene from now on.
-    void ShowActorsInTexts();
+    void ProvideActorsForTexts();
 
     /// The transparent picture above the actors on which scripts draw, in canvas coordinates. Changes are
     /// visible with the next frame. Null if there is no view.

@@ -28,7 +28,7 @@ void VisionChapter::WriteChunk(VeltroFile& file, bool withThumbnail) const {
     const WString effectFile = GetEffectFile(backgroundEffect);
     file.WriteString(effectFile.IsEmpty()
                          ? backgroundEffect
-                         : WithEffectFile(backgroundEffect, file.context.StoredName(effectFile)));
+                         : ReplaceEffectFile(backgroundEffect, file.context.StoredName(effectFile)));
 
     const std::vector<uint8_t> picture =
         withThumbnail && thumbnail ? thumbnail->GetPixels() : std::vector<uint8_t>();
@@ -58,23 +58,23 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         throw veltroFileException("a scene is missing");
     }
     Named::SetName(file.ReadString());
-    if (context.AtLeast(1.06f)) {
+    if (context.IsVersionAtLeast(1.06f)) {
         comment = file.ReadString();
         const int red = file.Read<uint8_t>();
         const int green = file.Read<uint8_t>();
         backgroundColour = Colour(red, green, file.Read<uint8_t>());
     }
-    if (context.AtLeast(2.04f)) {
+    if (context.IsVersionAtLeast(2.04f)) {
         backgroundEffect = file.ReadString();
-        const WString picture = context.FullName(GetEffectFile(backgroundEffect));
+        const WString picture = context.FullFileName(GetEffectFile(backgroundEffect));
         if (!picture.IsEmpty() && FileExists(picture))
-            backgroundEffect = WithEffectFile(backgroundEffect, picture);
+            backgroundEffect = ReplaceEffectFile(backgroundEffect, picture);
     }
-    const bool isOldest = !context.AtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
+    const bool isOldest = !context.IsVersionAtLeast(1.0f) || NearlyEqual(context.version, 1.0f);
     if (!isOldest && file.Read<bool>()) {
         file.ReadBlock(ThumbnailBytes); // Skip the thumbnail, because the editor creates a new one.
     }
-    if (context.AtLeast(2.03f) && !context.AtLeast(2.12f)) {
+    if (context.IsVersionAtLeast(2.03f) && !context.IsVersionAtLeast(2.12f)) {
         constexpr size_t TwoEmptyStrings = 8;
         for (uint32_t pairs = file.ReadCount(TwoEmptyStrings); pairs > 0; --pairs) {
             file.ReadString();
@@ -82,10 +82,10 @@ void VisionChapter::ReadChunk(VeltroFile& file) {
         }
     }
     ReadActors(file);
-    if (context.AtLeast(1.07f)) {
+    if (context.IsVersionAtLeast(1.07f)) {
         programs.ReadChunk(file);
     }
-    endRule = context.AtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
+    endRule = context.IsVersionAtLeast(2.01f) ? file.Read<EndRule>() : EndRule::AtOnce;
     // The scene's objects and pictures are not loaded yet. This is done when the scene is first shown.
     purged_ = true;
 }
@@ -95,7 +95,7 @@ void VisionChapter::ReadActors(VeltroFile& file) {
     for (uint32_t count = file.ReadCount(TypeCodeAndHeader); count > 0; --count) {
         auto actor = ActorFactory::NewActor(file.Read<int32_t>(), *presentation_);
         actor->ReadChunk(file);
-        actor->SetFileName(file.context.FullName(actor->GetFileName()));
+        actor->SetFileName(file.context.FullFileName(actor->GetFileName()));
         AttachActor(std::move(actor));
     }
 }

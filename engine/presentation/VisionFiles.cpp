@@ -9,61 +9,61 @@
 
 namespace ambrel {
 
-void Vision::ExpectFiles() {
+void Vision::RegisterFilesForSearch() {
     RecordContext context;
     context.folder = files.Folder();
-    ExpectFiles(context);
+    RegisterFilesForSearch(context);
 }
 
-void Vision::ExpectFiles(const RecordContext& context) {
+void Vision::RegisterFilesForSearch(const RecordContext& context) {
     ProgramFolders().originalNames.Add(files.originalNames);
     for (const auto& scene : scenes_.All()) {
         for (const Actor* actor : scene->Actors()) {
             // Do not search for textures, because only the 3D model refers to them.
             if (actor->TypeCode() == ActorTypeCode::Threed)
-                ExpectFile(actor->GetFileName());
+                AnnounceNeededFile(actor->GetFileName());
             else
-                for (const ActorFile& file : actor->GetFiles()) ExpectFile(file.name);
+                for (const ActorFile& file : actor->GetFiles()) AnnounceNeededFile(file.name);
         }
     }
     VisitNames([&context](Names what, const WString& name) {
-        if (what == Names::File) ExpectFile(context.FullName(name));
+        if (what == Names::File) AnnounceNeededFile(context.FullFileName(name));
     });
 }
 
 void Vision::FindFiles(const RecordContext& context) {
-    ExpectFiles(context);
+    RegisterFilesForSearch(context);
     for (const auto& scene : scenes_.All())
         for (Actor* actor : scene->Actors()) actor->FindFiles();
     VisitNames([this, &context](Names what, WString& name) {
         // Other presentations are only searched for when they play. A package contains none.
         if (what == Names::Presentation && !files.IsFromPackage())
-            if (const WString whole = context.FullName(name); FileExists(whole)) name = WholePath(whole);
+            if (const WString whole = context.FullFileName(name); FileExists(whole)) name = AbsolutePath(whole);
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
         // If the file is missing, keep its original name, because the search may change `found`.
-        WString found = context.FullName(name);
+        WString found = context.FullFileName(name);
         if (SearchForFile(found, true)) name = found;
-        if (IsWaveExtension(name)) platform::PrepareWave(NativePath(name));
+        if (IsWaveExtension(name)) platform::PreloadWaveDecoder(NativePath(name));
     });
 }
 
-void Vision::MakeFileNamesWhole() {
-    RenameFiles(FindNamesBeside(*this));
+void Vision::MakeFileNamesAbsolute() {
+    RenameFiles(FindRelativeFileNames(*this));
 }
 
-void Vision::LeaveOutFolder() {
+void Vision::MakeFileNamesRelative() {
     RecordContext context;
     context.folder = files.Folder();
-    ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
+    ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
 }
 
 void Vision::RenameFiles(const std::unordered_map<WString, WString>& names) {
     RecordContext context;
-    context.publishedNames = names;
+    context.storedNames = names;
     VisitNames([&context](Names what, WString& name) {
         if (what == Names::File || what == Names::Presentation) name = context.StoredName(name);
     });
-    ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
+    ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
 }
 
 void Vision::ChangeTexts(const std::function<WString(const WString&)>& change) {

@@ -31,9 +31,9 @@ void WriteScene(VeltroFile& file, const VisionChapter& scene, bool withThumbnail
 
 WString StoredScript(const Vision& presentation, const WString& name, const WString& text,
                      const RecordContext& context) {
-    if (context.publishedNames.empty() && context.folder.IsEmpty()) return text;
+    if (context.storedNames.empty() && context.folder.IsEmpty()) return text;
     return VisitScript(presentation, name, text, [&context](NameInScript& named) {
-        if (named.what == NameInScript::Of::File) named.name = context.StoredText(named.name);
+        if (named.what == NameInScript::Of::File) named.name = context.TextWithStoredNames(named.name);
     });
 }
 
@@ -70,7 +70,7 @@ void WriteVariables(VeltroFile& file, const Variables& variables, const std::set
 OriginalNames WithStoredNames(const OriginalNames& names, const RecordContext& context) {
     OriginalNames all;
     for (const OriginalNames::Entry& entry : names.Entries()) {
-        all.Add(context.StoredTable(entry.original), entry.file);
+        all.Add(context.StoredTableName(entry.original), entry.file);
         all.Add(entry.original, entry.file);
     }
     return all;
@@ -84,7 +84,7 @@ void WriteOriginalNames(VeltroFile& file, const OriginalNames& names) {
     file.Write(static_cast<uint32_t>(names.Entries().size()));
     for (const OriginalNames::Entry& entry : names.Entries()) {
         file.WriteString(entry.original);
-        file.WriteString(file.context.FromFolder(entry.file));
+        file.WriteString(file.context.RelativeToFolder(entry.file));
     }
     file.EndChunk();
 }
@@ -184,7 +184,7 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
     if (!(context.version <= CurrentFileVersion)) {
         throw veltroFileVersionException("Presentation has been created by a later version of AB");
     }
-    if (context.AtLeast(1.02f)) {
+    if (context.IsVersionAtLeast(1.02f)) {
         password.Read(file);
     }
     isLocked_ = PlaybackHost::Installed().AsksPassword(password.mode);
@@ -192,26 +192,26 @@ void Vision::ReadContents(VeltroFile& file, bool showProgress) {
         if (!AskForPassword(password)) throw veltroCancelException();
         isLocked_ = false;
     }
-    if (context.AtLeast(1.04f) && file.PeekChunkId(UserChunk)) {
+    if (context.IsVersionAtLeast(1.04f) && file.PeekChunkId(UserChunk)) {
         ReadProperties(file);
     }
-    if (context.AtLeast(2.14f)) {
+    if (context.IsVersionAtLeast(2.14f)) {
         file.Read(carried_.block);
         file.Read(carried_.number);
         files.SetIdentity(file.ReadString());
         file.Read(carried_.bytes[0]);
         file.Read(carried_.bytes[1]);
     }
-    if (context.AtLeast(2.1f)) {
+    if (context.IsVersionAtLeast(2.1f)) {
         watermark_ = file.Read<bool>() ? file.ReadString() : WString();
     }
     if (!PlaySession::Current()) {
         PlaybackHost::Installed().PropertiesRead(*this);
     }
-    if (context.AtLeast(1.07f)) {
+    if (context.IsVersionAtLeast(1.07f)) {
         programs.ReadChunk(file);
     }
-    if (context.AtLeast(2.03f)) {
+    if (context.IsVersionAtLeast(2.03f)) {
         constexpr size_t TwoEmptyStrings = 8;
         for (uint32_t count = file.ReadCount(TwoEmptyStrings); count > 0; --count) {
             const WString name = file.ReadString();
@@ -241,7 +241,7 @@ void Vision::ReadProperties(VeltroFile& file) {
             throw veltroFileException("invalid canvas size");
         }
     }
-    if (!context.AtLeast(1.08f)) {
+    if (!context.IsVersionAtLeast(1.08f)) {
         file.Read(properties.forceFullScreen);
         file.Read(properties.maintainAspect);
         file.Read(properties.useScreenSizes);
@@ -252,17 +252,17 @@ void Vision::ReadProperties(VeltroFile& file) {
                          &properties.forceFullScreen, &properties.hidePlayControl}) {
         file.Read(*option);
     }
-    if (context.AtLeast(1.108f)) {
+    if (context.IsVersionAtLeast(1.108f)) {
         file.Read(properties.centrePlayWindow);
         file.Read(properties.hidePlayWindowFrame);
         file.Read(carried_.options[0]);
         file.Read(carried_.options[1]);
     }
-    if (context.AtLeast(1.97f)) {
+    if (context.IsVersionAtLeast(1.97f)) {
         file.Read(properties.forceWindowed);
         file.ReadString();
     }
-    if (context.AtLeast(2.11f)) {
+    if (context.IsVersionAtLeast(2.11f)) {
         constexpr size_t EmptyString = 4;
         for (uint32_t count = file.ReadCount(EmptyString); count > 0; --count) {
             file.ReadString();
@@ -290,7 +290,7 @@ void Vision::ReadScenes(VeltroFile& file, bool showProgress) {
 }
 
 void Vision::ReadVariables(VeltroFile& file) {
-    const bool hasVariables = !file.context.AtLeast(1.12f) || file.context.AtLeast(1.95f);
+    const bool hasVariables = !file.context.IsVersionAtLeast(1.12f) || file.context.IsVersionAtLeast(1.95f);
     // Some files end before the number of variables.
     if (!hasVariables || file.Remaining() == 0) {
         return;
@@ -311,7 +311,7 @@ void Vision::ReadOriginalNames(VeltroFile& file) {
     constexpr size_t TwoEmptyStrings = 8;
     for (uint32_t count = file.ReadCount(TwoEmptyStrings); count > 0; --count) {
         const WString original = file.ReadString();
-        files.originalNames.Add(original, file.context.FullName(file.ReadString()));
+        files.originalNames.Add(original, file.context.FullFileName(file.ReadString()));
     }
 }
 

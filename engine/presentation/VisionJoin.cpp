@@ -68,7 +68,7 @@ WString ShownValue(const Variable& variable) {
 
 bool WantsSeparate(const std::vector<WString>& variables) {
     const WString question =
-        ListNames("What you are adding has variables by the same names as yours:\n", variables, AsItIs) +
+        ListNames("What you are adding has variables by the same names as yours:\n", variables, UnchangedName) +
         "\n\nShared: both go on with yours.\nSeparate: each keeps its own.";
     return Notifier::Current().Ask("Variables", question, {"&Shared", "S&eparate"}) == 1;
 }
@@ -79,11 +79,11 @@ void Vision::CollectScripts(const Program& program, std::set<WString>& names) co
     for (const Command& command : program) {
         if (!command.Is(command::RunScript)) continue;
         names.insert(command.Text(CommandField::ScriptName));
-        if (const Variable* chooser = ScriptChooser(command)) names.insert(chooser->InitialValue());
+        if (const Variable* chooser = FindScriptChoiceVariable(command)) names.insert(chooser->InitialValue());
     }
 }
 
-Variable* Vision::ScriptChooser(const Command& command) const {
+Variable* Vision::FindScriptChoiceVariable(const Command& command) const {
     if (!command.Is(command::RunScript)) return nullptr;
     Variable* variable = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
     return variable && scripts.Find(variable->InitialValue()) ? variable : nullptr;
@@ -100,7 +100,7 @@ std::set<WString> Vision::ScriptsOf(const VisionChapter& scene) const {
     return names;
 }
 
-PresentationPart Vision::PartOf(const VisionChapter& scene, const ProgramMap& events) const {
+PresentationPart Vision::SceneWithDependencies(const VisionChapter& scene, const ProgramMap& events) const {
     PresentationPart part{scene, events, ScriptsOf(scene), {}};
     for (const auto& [code, program] : events) CollectScripts(program, part.scripts);
     AddNeededScripts(scripts, part.scripts);
@@ -116,9 +116,9 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     presentation->properties = properties;
     if (withEvents) presentation->programs = programs;
     presentation->files.originalNames = files.originalNames;
-    presentation->copiedFrom_ = FolderOfWork();
+    presentation->copiedFrom_ = SceneSourceFolder();
     const VisionChapter& scene = presentation->AttachChapter(std::move(copy), 0);
-    const PresentationPart part = PartOf(scene, presentation->programs);
+    const PresentationPart part = SceneWithDependencies(scene, presentation->programs);
     for (const WString& name : part.scripts)
         if (const WString* text = scripts.Find(name)) presentation->scripts.Set(name, *text);
     for (int index = BuiltInVariableCount(); index < variables.Count(); ++index)
@@ -128,16 +128,16 @@ std::unique_ptr<Vision> Vision::MakePresentationOf(std::unique_ptr<VisionChapter
     // another folder. Names of files that this presentation writes stay relative, because each presentation
     // writes them to its own folder.
     RecordContext context;
-    if (!files.Folder().IsEmpty()) context.publishedNames = FindNamesBeside(*this, &part);
-    presentation->ChangeTexts([&context](const WString& text) { return context.StoredText(text); });
+    if (!files.Folder().IsEmpty()) context.storedNames = FindRelativeFileNames(*this, &part);
+    presentation->ChangeTexts([&context](const WString& text) { return context.TextWithStoredNames(text); });
     return presentation;
 }
 
-std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision* target) {
+std::vector<std::pair<WString, WString>> Vision::RenameDuplicateScenes(const Vision* target) {
     const auto isFree = [target](const Vision& presentation, const WString& name) {
         return !presentation.FindChapterByName(name) &&
                !presentation.scripts.HasScriptsOf(ScriptName({name})) &&
-               !(target && presentation.IsLost(name));
+               !(target && presentation.IsMissingReference(name));
     };
     std::unordered_set<WString> seen;
     std::vector<std::pair<WString, WString>> renamed;
@@ -150,8 +150,8 @@ std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision*
         WString name = oldName;
         do {
             MakeUniqueName(name);
-            name = scenes_.FreeName(name);
-            if (target) name = target->scenes_.FreeName(name);
+            name = scenes_.UnusedName(name);
+            if (target) name = target->scenes_.UnusedName(name);
         } while (!isFree(*this, name) || (target && !isFree(*target, name)));
         if (isFirst) followed[oldName] = name;
         scene->SetName(name);
@@ -162,7 +162,7 @@ std::vector<std::pair<WString, WString>> Vision::RenameEqualScenes(const Vision*
     return renamed;
 }
 
-void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed) {
+void Vision::ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed) {
     if (renamed.empty()) return;
     constexpr size_t Shown = 10;
     WString list;
@@ -174,10 +174,10 @@ void Vision::TellRenamedScenes(const std::vector<std::pair<WString, WString>>& r
         {.message = "Note: Some scenes have been renamed\n\n" + list, .title = "Duplicate Name"});
 }
 
-void Vision::TakeBelongings(Vision& other, Origin origin) {
-    if (other.files.Folder() != files.Folder()) other.MakeFileNamesWhole();
-    other.ChangeTexts(WithoutResultMarks);
-    if (origin == Origin::AnotherWork) other.AskWhatToShare(*this);
+void Vision::AddScriptsAndVariables(Vision& other, Origin origin) {
+    if (other.files.Folder() != files.Folder()) other.MakeFileNamesAbsolute();
+    other.ChangeTexts(WithoutOutputFileMarks);
+    if (origin == Origin::AnotherWork) other.AskToShareVariables(*this);
     std::set<WString> run;
     other.ForEachProgram([&](const Program& program) { other.CollectScripts(program, run); });
     std::vector<WString> names;
@@ -186,11 +186,11 @@ void Vision::TakeBelongings(Vision& other, Origin origin) {
         const bool isForEvent = name.StartsWith(u"\"");
         const WString* present = scripts.Find(name);
         const WString text = *other.scripts.Find(name);
-        if (isForEvent && FindOwner(other, name)) {
+        if (isForEvent && FindSceneOfScript(other, name)) {
             scripts.Set(name, text);
             continue;
         }
-        if (name.StartsWith(ScriptsOfPresentation)) JoinEventScript(scripts, name, text);
+        if (name.StartsWith(ScriptsOfPresentation)) AppendEventScript(scripts, name, text);
         // Skip scripts for events of scenes that do not exist. Otherwise, they would run for a scene that
         // gets this name later.
         if (isForEvent && !run.contains(name)) continue;
@@ -208,26 +208,26 @@ void Vision::TakeBelongings(Vision& other, Origin origin) {
         scripts.Set(free, *other.scripts.Find(free));
     }
     files.originalNames.Add(other.files.originalNames);
-    other.RenameChoosers(*this);
+    other.RenameScriptChoiceVariables(*this);
     for (int index = BuiltInVariableCount(); index < other.variables.Count(); ++index)
         variables.AddVariable(other.variables[index], false);
 }
 
-void Vision::RenameChoosers(const Vision& target) {
+void Vision::RenameScriptChoiceVariables(const Vision& target) {
     std::set<WString> choosers;
     ForEachProgram([&](const Program& program) {
         for (const Command& command : program) {
-            const Variable* chooser = ScriptChooser(command);
+            const Variable* chooser = FindScriptChoiceVariable(command);
             if (chooser && FindOther(*chooser, target)) choosers.insert(chooser->Name());
         }
     });
     SeparateVariables(choosers, target);
 }
 
-void Vision::AskWhatToShare(const Vision& target) {
+void Vision::AskToShareVariables(const Vision& target) {
     // Scenes of the same work share their variables, e.g. to count points together.
-    const bool isSameWork = files.title == target.files.title && !target.FolderOfWork().IsEmpty() &&
-                            FolderOfWork() == target.FolderOfWork();
+    const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
+                            SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
     VisitNames([&used](Names what, const WString& name) {
         if (what == Names::Variable) used.insert(name);
@@ -235,7 +235,7 @@ void Vision::AskWhatToShare(const Vision& target) {
     ForEachProgram([&](const Program& program) {
         for (const Command& command : program) {
             if (!isSameWork) changed.insert(ChangedVariable(command));
-            if (const Variable* chooser = ScriptChooser(command)) used.erase(chooser->Name());
+            if (const Variable* chooser = FindScriptChoiceVariable(command)) used.erase(chooser->Name());
         }
     });
     std::vector<WString> lines;
@@ -244,7 +244,7 @@ void Vision::AskWhatToShare(const Vision& target) {
         const Variable* other = target.variables.FindVariableByName(name);
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
-        if (target.variables.FindVariableByName(NameBesideOthers(*variable, target))) {
+        if (target.variables.FindVariableByName(SeparateVariableName(*variable, target))) {
             separate.insert(name); // the author has chosen this for scenes that were added before
             continue;
         }
@@ -256,11 +256,11 @@ void Vision::AskWhatToShare(const Vision& target) {
     SeparateVariables(separate, target);
 }
 
-WString Vision::NameBesideOthers(const Variable& variable, const Vision& target) const {
+WString Vision::SeparateVariableName(const Variable& variable, const Vision& target) const {
     // Works that were made from the same template often have the same title, so the name contains the folder,
     // too.
     WString name = variable.Name() + u"_";
-    if (const WString folder = GetLastPathPart(FolderOfWork()); !folder.IsEmpty()) name << folder << u"_";
+    if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty()) name << folder << u"_";
     name = MakeValidVariableName(name + files.title);
     const auto isTaken = [&] {
         const Variable* there = target.variables.FindVariableByName(name);
@@ -274,13 +274,13 @@ WString Vision::NameBesideOthers(const Variable& variable, const Vision& target)
 void Vision::SeparateVariables(const std::set<WString>& names, const Vision& target) {
     for (const WString& name : names) {
         const int index = variables.IndexOf(name);
-        const WString newName = NameBesideOthers(variables[index], target);
+        const WString newName = SeparateVariableName(variables[index], target);
         variables.RenameVariable(index, newName);
         RenameVariable(name, newName);
     }
 }
 
-void Vision::TakeEvents(Vision& other) {
+void Vision::CopyEventActions(Vision& other) {
     const bool isFirst = Scenes().empty() &&
                          std::ranges::all_of(programs, [](const auto& own) { return own.second.IsEmpty(); });
     if (isFirst) {
@@ -315,8 +315,8 @@ int Vision::Join(Vision& other, const VisionChapter* insertAfter, Origin origin)
         if (origin == Origin::AnotherWork) EndWithLastScene(other);
     }
     for (const auto& scene : other.Scenes()) scripts.RemoveScriptsOf(ScriptName({scene->GetName()}));
-    TakeBelongings(other, origin);
-    TakeEvents(other);
+    AddScriptsAndVariables(other, origin);
+    CopyEventActions(other);
     const int after = scenes_.IndexOf(insertAfter);
     const int first = after < 0 ? GetChapterCount() : after + 1;
     const int count = other.GetChapterCount();

@@ -1,5 +1,5 @@
 #include "engine/gui/base/MainLoop.h"
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/FileSearch.h"
 #include "engine/host/FileTypes.h"
 #include "engine/host/Files.h"
@@ -27,7 +27,7 @@ namespace {
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     constexpr char Failure[] = "failed to open AB file";
     try {
-        if (!name.StartsWith(u"::")) return std::make_unique<DiskFile>(WholePath(name), VeltroFile::Reading);
+        if (!name.StartsWith(u"::")) return std::make_unique<DiskFile>(AbsolutePath(name), VeltroFile::Reading);
     } catch (const veltroFileException& error) {
         throw veltroFileException(std::string(Failure) + ": " + error.what());
     }
@@ -52,7 +52,7 @@ WString FindUnpacked(const WString& folder, const WString& packedName) {
         return expected;
     }
     for (const char* pattern : {"*.vzp", "*.vzn"}) {
-        const auto found = FolderScan(folder + pattern, GoOnWithNothing);
+        const auto found = FolderScan(folder + pattern, TreatAsEmpty);
         if (!found.empty()) {
             return folder + found.front().name;
         }
@@ -67,7 +67,7 @@ void Vision::Load(const WString& name, bool showProgress) {
         uint64_t start = 0;
         if (IsProgramFile(name)) {
             start = FindPackage(name);
-            LogPrintfLn("loading and playing (%s)", ShownPath(name));
+            LogPrintfLn("loading and playing (%s)", PathForDisplay(name));
         }
         LoadFile(name, start, showProgress);
     } catch (const veltroFileException& error) {
@@ -81,15 +81,15 @@ void Vision::Load(const WString& name, bool showProgress) {
 
 void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
     const CallTrace trace("Vision::LoadFile()", this);
-    const WString wholeName = WholePath(name);
+    const WString wholeName = AbsolutePath(name);
     std::unique_ptr<TemporaryFolder> unpacked;
-    std::unique_ptr<ArrivingFiles> arriving;
+    std::unique_ptr<BackgroundUnpacking> arriving;
     auto file = OpenPresentation(name);
     file->Seek(static_cast<int64_t>(start), VeltroFile::FromStart);
     if (IsPackedFolder(*file)) {
         file.reset();
         unpacked = std::make_unique<TemporaryFolder>();
-        arriving = std::make_unique<ArrivingFiles>();
+        arriving = std::make_unique<BackgroundUnpacking>();
         // Damaged files are only logged, because the rest of the presentation can still play.
         if (!ExtractPackedFolder(
                 name, unpacked->Path(),
@@ -97,7 +97,7 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
                  .following = arriving.get(),
                  .mayFollow = IsPlayedSound,
                  .isWanted = PlaybackHost::Installed().NeedsMedia() ? nullptr : IsPresentationExtension})) {
-            LogPrintfLn("some files of %s are damaged", ShownPath(name));
+            LogPrintfLn("some files of %s are damaged", PathForDisplay(name));
         }
         arriving->Start();
         file = OpenPresentation(FindUnpacked(unpacked->Path() + "\\", name));
@@ -112,16 +112,16 @@ void Vision::LoadFile(const WString& name, uint64_t start, bool showProgress) {
         const ScopedValue noQuestions(searchAnswers.noToAll, searchAnswers.noToAll || unpacked);
         loaded.ReadFromFile(*file, showProgress);
     }
-    loaded.ChangeTexts(WithoutResultMarks);
+    loaded.ChangeTexts(WithoutOutputFileMarks);
     if (PlaybackHost::Installed().MakesSceneNamesUnique())
-        TellRenamedScenes(loaded.RenameEqualScenes(nullptr));
+        ShowRenamedScenes(loaded.RenameDuplicateScenes(nullptr));
     if (unpacked) {
         loaded.unpacked_ = std::move(unpacked);
         loaded.arriving_ = std::move(arriving);
     }
-    Adopt(loaded);
+    MoveContentsFrom(loaded);
     mediaFolder.Keep();
-    platform::RememberMount(NativePath(files.OpenedFolder()));
+    platform::RememberMountedDisk(NativePath(files.OpenedFolder()));
     if (isLocked_) {
         QueueDeferredCall([this, alive = std::weak_ptr<int>(alive_)] {
             if (!alive.expired()) CheckPassword();
@@ -143,16 +143,16 @@ int Vision::Merge(const WString& name, const VisionChapter* insertAfter, Origin 
         throw veltroCancelException();
     }
 
-    TellRenamedScenes(merged.RenameEqualScenes(this));
+    ShowRenamedScenes(merged.RenameDuplicateScenes(this));
     const int first = Join(merged, insertAfter, origin);
     folder.reset();
-    ExpectFiles();
+    RegisterFilesForSearch();
     return first;
 }
 
 // Asks for the password, at most three times.
 bool Vision::AskForPassword(const PresentationPassword& password) {
-    if (PlaySession::KnowsPassword(password)) return true;
+    if (PlaySession::WasPasswordEntered(password)) return true;
     constexpr int Tries = 3;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         const WString text = PlaybackHost::Installed().AskPassword();

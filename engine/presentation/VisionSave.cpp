@@ -9,7 +9,7 @@ namespace ambrel {
 void Vision::Save(const WString& name, bool withThumbnails,
                   const std::unordered_map<WString, WString>& renamed) const {
     Save(name,
-         SaveChoices{.withThumbnails = withThumbnails, .password = password, .publishedNames = renamed});
+         SaveChoices{.withThumbnails = withThumbnails, .password = password, .storedNames = renamed});
 }
 
 WString Vision::SaveRescueCopy(const WString& name) const {
@@ -19,16 +19,16 @@ WString Vision::SaveRescueCopy(const WString& name) const {
 
 void Vision::SaveScene(const WString& name, int index) const {
     const VisionChapter& scene = *Scenes().at(index);
-    const PresentationPart part = PartOf(scene, programs);
+    const PresentationPart part = SceneWithDependencies(scene, programs);
     SaveChoices choices{.part = &part, .isAnother = true, .password = password};
-    if (GetPathFolder(WholePath(name)) != files.Folder())
-        choices.publishedNames = FindNamesBeside(*this, &part);
-    choices.publishedNames.merge(MarkedResults(*this));
+    if (GetPathFolder(AbsolutePath(name)) != files.Folder())
+        choices.storedNames = FindRelativeFileNames(*this, &part);
+    choices.storedNames.merge(MarkedOutputFileNames(*this));
     Save(name, choices);
 }
 
 void Vision::SaveForPublish(const WString& name, const PublishSettings& settings,
-                            const std::unordered_map<WString, WString>& publishedNames,
+                            const std::unordered_map<WString, WString>& storedNames,
                             const OriginalNames& originalNames) const {
     SaveChoices choices{.originalNames = &originalNames};
     // On published discs, all presentation files are called "menu", so the title cannot be taken from the
@@ -44,21 +44,21 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
                                                                                     : PasswordMode::ToEdit);
     if (settings.customWatermark) {
-        const auto watermark = publishedNames.find(settings.watermarkName);
-        if (watermark != publishedNames.end()) choices.watermark = watermark->second;
+        const auto watermark = storedNames.find(settings.watermarkName);
+        if (watermark != storedNames.end()) choices.watermark = watermark->second;
     }
-    choices.publishedNames = publishedNames;
+    choices.storedNames = storedNames;
     Save(name, choices);
 }
 
 WString Vision::Save(const WString& name, const SaveChoices& choices) const {
     DiskFile file(name, VeltroFile::Writing);
-    file.context.publishedNames = choices.publishedNames;
+    file.context.storedNames = choices.storedNames;
     file.context.cutsLongTexts = choices.isRescueCopy;
     // Paths below `file.context.folder` are stored as relative paths. Published presentations contain paths
     // relative to the author's folder.
     if (!choices.isRescueCopy)
-        file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(WholePath(name));
+        file.context.folder = choices.originalNames ? files.Folder() : GetPathFolder(AbsolutePath(name));
     WriteToFile(file, choices);
     file.Close();
     return file.context.cutTextPlace;

@@ -74,7 +74,7 @@ TEST_F(DesktopTest, PicturesOfEveryDepthShowTheSameColours) {
         {reinterpret_cast<const uint8_t*>(all), 2, 1, 8, {}},
     };
     for (const Frame& frame : frames) {
-        window->Present(frame, {0, 0, 2, 1}, {0, 0});
+        window->ShowFrameArea(frame, {0, 0, 2, 1}, {0, 0});
         EXPECT_THAT(desktop.PictureOf(*window).pixels, ElementsAre(0xFF0000u, 0x00FFFFu))
             << frame.layout.bitsPerPixel;
     }
@@ -84,7 +84,7 @@ TEST_F(DesktopTest, PresentCutsWhatLiesOutside) {
     const auto window = desktop.OpenWindow({.size = {3, 2}});
     const uint32_t pixels[] = {1, 2, 3, 4};
     const Frame frame{reinterpret_cast<const uint8_t*>(pixels), 2, 2, 8, {}};
-    window->Present(frame, {-1, 0, 9, 9}, {1, 0});
+    window->ShowFrameArea(frame, {-1, 0, 9, 9}, {1, 0});
     EXPECT_THAT(desktop.PictureOf(*window).pixels, ElementsAre(0u, 0u, 1u, 0u, 0u, 3u));
 }
 
@@ -233,7 +233,7 @@ std::string ButtonsThatOutlastTheFocus() {
     PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
     PushButton(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_LEFT, id);
     PushButton(SDL_MOUSEBUTTONUP, SDL_BUTTON_LEFT, id);
-    desktop.KeepPainted(); // called while a message box is open
+    desktop.RedrawWhileWaiting(); // called while a message box is open
     listen();
     return heard;
 }
@@ -261,7 +261,7 @@ int FaintestThinLine() {
         for (int y = 0; y < size.height; ++y) pixels[static_cast<size_t>(y) * size.width + column] = 0xFFFFFF;
         const Frame frame{
             reinterpret_cast<uint8_t*>(pixels.data()), size.width, size.height, size.width * 4, {}};
-        window->Present(frame, {0, 0, size.width, size.height}, {});
+        window->ShowFrameArea(frame, {0, 0, size.width, size.height}, {});
         uint32_t shown[5];
         const SDL_Rect row{98, monitor.height / 2, 5, 1};
         SDL_RenderReadPixels(SDL_GetRenderer(SDL_GetWindowFromID(window->Id())), &row, SDL_PIXELFORMAT_RGB888,
@@ -296,7 +296,7 @@ TEST(SdlDesktopDeathTest, ProgramsDoNotOutliveTheirDisplay) {
         SDL_Event gone{};
         gone.type = SDL_QUIT;
         SDL_PushEvent(&gone);
-        desktop.KeepPainted(); // called while a message box is open
+        desktop.RedrawWhileWaiting(); // called while a message box is open
         std::_Exit(EXIT_SUCCESS);
     };
     EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "");

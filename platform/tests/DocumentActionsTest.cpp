@@ -2,7 +2,7 @@
 #include "platform/Printing.h"
 #include "platform/ScriptedDesktop.h"
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,7 @@ namespace fs = std::filesystem;
 /// Replaces programs of the desktop, e.g. the browser, with scripts that record their arguments.
 struct Desktop : testing::Test {
     const fs::path folder = fs::temp_directory_path() / ("actions-" + std::to_string(getpid()));
-    const ambrel::StandIns programs{folder};
+    const ambrel::FakePrograms programs{folder};
     ScriptedDesktop desktop;
     const DesktopInUse inUse{desktop};
 
@@ -39,7 +39,7 @@ struct Desktop : testing::Test {
 };
 
 TEST_F(Desktop, ProgramsGetTheirParametersWithoutAShell) {
-    EXPECT_TRUE(ActOnDocument("edit", NoteCalls("tool"), "a \"b  c\" $(x) \"\""));
+    EXPECT_TRUE(RunDocumentAction("edit", NoteCalls("tool"), "a \"b  c\" $(x) \"\""));
     EXPECT_EQ(Call(), "[a][b  c][$(x)][]");
 }
 
@@ -47,7 +47,7 @@ TEST_F(Desktop, DocumentsGoToTheDesktop) {
     NoteCalls("xdg-open");
     const std::string document = (folder / "a text.txt").string();
     std::ofstream(document) << "text";
-    EXPECT_TRUE(ActOnDocument("open", document, ""));
+    EXPECT_TRUE(RunDocumentAction("open", document, ""));
     EXPECT_EQ(Call(), "[" + document + "]");
 }
 
@@ -81,7 +81,7 @@ TEST_F(Desktop, ProgramsAreToldFromDocuments) {
         {"properties", tool, false},
     };
     for (const auto& [action, target, isProgram] : cases)
-        EXPECT_EQ(StartsProgram(action, target), isProgram) << action << ' ' << target;
+        EXPECT_EQ(WouldRunProgram(action, target), isProgram) << action << ' ' << target;
 }
 
 TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
@@ -90,7 +90,7 @@ TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
     fs::current_path(folder);
     std::ofstream("-notes.txt") << "text";
     for (const auto& [action, opened] : {std::pair{"open", folder / "-notes.txt"}, {"explore", folder}}) {
-        EXPECT_TRUE(ActOnDocument(action, "-notes.txt", ""));
+        EXPECT_TRUE(RunDocumentAction(action, "-notes.txt", ""));
         EXPECT_EQ(Call(), "[" + opened.string() + "]");
         fs::remove(folder / "call");
     }
@@ -99,10 +99,10 @@ TEST_F(Desktop, NamesBesideThePresentationAreNoOptions) {
 
 TEST_F(Desktop, SaysWhenAFileIsMissing) {
     for (const char* action : {"open", "edit", "explore", "properties"})
-        EXPECT_FALSE(ActOnDocument(action, (folder / "missing.txt").string(), "")) << action;
+        EXPECT_FALSE(RunDocumentAction(action, (folder / "missing.txt").string(), "")) << action;
 }
 
-TEST(AddressOf, FindsTheSchemeThatPeopleLeaveOut) {
+TEST(ToUrl, FindsTheSchemeThatPeopleLeaveOut) {
     for (const auto& [text, address] : std::map<std::string, std::string>{
              {"www.example.com", "https://www.example.com"},
              {"www.example.com/a page", "https://www.example.com/a%20page"},
@@ -124,7 +124,7 @@ TEST(AddressOf, FindsTheSchemeThatPeopleLeaveOut) {
              {"notes@home", ""},
              {"firefox", ""},
              {"www", ""}})
-        EXPECT_EQ(AddressOf(text), address) << text;
+        EXPECT_EQ(ToUrl(text), address) << text;
 }
 
 TEST_F(Desktop, PrintsOnTheDefaultPrinter) {

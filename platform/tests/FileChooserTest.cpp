@@ -1,7 +1,7 @@
 #include "platform/FileChooser.h"
 
 #include "platform/Paths.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <dbus/dbus.h>
 #include <signal.h>
@@ -157,7 +157,7 @@ TEST_F(PortalTest, ADialogEndsWithItsService) {
 TEST_F(PortalTest, ADialogEndsWithItsProgram) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("ambrel-chooser-" + std::to_string(getpid()));
-    const ambrel::StandIns programs(folder);
+    const ambrel::FakePrograms programs(folder);
     programs.Add("zenity", "exec sleep 60");
 
     int calls = 0;

@@ -84,7 +84,7 @@ protected:
         for (bool hasSound = film.shape.soundRate > 0, hasPictures = true; hasSound || hasPictures;) {
             bool later = false;
             constexpr double piece = 0.02;
-            if (hasSound && decoder.NextSound(sound, &later)) {
+            if (hasSound && decoder.DecodeNextSound(sound, &later)) {
                 silence += std::max(sound.time - reached, 0.0);
                 for (const SoundSample& sample : sound.samples) {
                     const bool isSilent = std::abs(sample[0]) < 300;
@@ -100,7 +100,7 @@ protected:
             }
             if (!hasPictures || (hasSound && !frame.pixels.empty() && frame.time > reached)) continue;
             later = false;
-            if (decoder.NextPicture(frame, &later)) {
+            if (decoder.DecodeNextPicture(frame, &later)) {
                 if (expected < 0 && film.IsSeen(Number(frame), from, rounding)) expected = Number(frame);
                 ASSERT_EQ(Number(frame), expected);
                 EXPECT_NEAR(frame.time, film.Start(expected), rounding) << expected;
@@ -144,7 +144,7 @@ using SeeThroughFilmTest = FilmKindsTest;
 TEST_P(SeeThroughFilmTest, ShowsWhatIsBehindIt) {
     const std::unique_ptr<MediaDecoder> film = Open();
     MediaFrame frame;
-    ASSERT_TRUE(film && film->NextPicture(frame));
+    ASSERT_TRUE(film && film->DecodeNextPicture(frame));
     EXPECT_NEAR(frame.pixels.at(3), GetParam().shape.opacity, 3);
 }
 

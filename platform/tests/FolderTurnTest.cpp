@@ -1,4 +1,4 @@
-#include "platform/FolderTurn.h"
+#include "platform/FolderLock.h"
 #include "platform/Clock.h"
 #include "platform/NewFile.h"
 #include "platform/ReadFile.h"
@@ -30,16 +30,16 @@ TEST_F(FolderTurns, NoneIsCountedTwice) {
         if (fork() != 0) continue;
         int failures = 0;
         for (int i = 0; i < Rounds; ++i) {
-            const FolderTurn turn(folder, 60s);
+            const FolderLock turn(folder, 60s);
             const std::string next =
-                std::to_string(std::atoi(ReadFile(path, GoOnWithNothing).value_or("").c_str()) + 1);
+                std::to_string(std::atoi(ReadFile(path, TreatAsEmpty).value_or("").c_str()) + 1);
             NewFile file(path, false);
             failures += !file.Write(next.data(), next.size()) || !file.Commit();
         }
         _exit(failures);
     }
     for (int status; wait(&status) > 0;) EXPECT_EQ(status, 0);
-    EXPECT_EQ(ReadFile(path, GoOnWithNothing), std::to_string(Processes * Rounds));
+    EXPECT_EQ(ReadFile(path, TreatAsEmpty), std::to_string(Processes * Rounds));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1)
         << "no lock files may remain";
 }
@@ -48,13 +48,13 @@ TEST_F(FolderTurns, AreWaitedForOnlyAWhile) {
     ManualClock clock;
     const ClockInUse inUse(clock);
     {
-        const FolderTurn first(folder, 2s);
-        EXPECT_FALSE(first.IsWithOther());
-        EXPECT_TRUE(FolderTurn(folder, 2s).IsWithOther());
+        const FolderLock first(folder, 2s);
+        EXPECT_FALSE(first.IsLockedByOther());
+        EXPECT_TRUE(FolderLock(folder, 2s).IsLockedByOther());
         EXPECT_NEAR(clock.Seconds(), 2, 0.1);
     }
-    EXPECT_FALSE(FolderTurn(folder, 2s).IsWithOther());
-    EXPECT_FALSE(FolderTurn(folder + "/missing", 2s).IsWithOther());
+    EXPECT_FALSE(FolderLock(folder, 2s).IsLockedByOther());
+    EXPECT_FALSE(FolderLock(folder + "/missing", 2s).IsLockedByOther());
     EXPECT_NEAR(clock.Seconds(), 2, 0.1);
 }
 

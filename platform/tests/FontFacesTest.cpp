@@ -39,7 +39,7 @@ TEST(FontFacesTest, AnIncludedFontReplacesMissingFonts) {
     const std::vector<uint8_t> font(std::istreambuf_iterator<char>(file), {});
     ExpectWith("", [&] {
         const bool hadNone = !FontFace::Open({.family = "Tahoma"});
-        CarryFont(font);
+        SetBuiltInFont(font);
         const auto face = FontFace::Open({.family = "Other", .pixelSize = 40, .weight = 700, .italic = true});
         return hadNone && face && face->Draw(U'W').coverage.size() > 100;
     });

@@ -124,7 +124,7 @@ TEST_F(MediaClipTest, ReadsFilmsOfAnyWidth) {
     ASSERT_TRUE(decoder) << error;
     for (int i = 0; i < 20; ++i) {
         MediaFrame frame;
-        ASSERT_TRUE(decoder->NextPicture(frame));
+        ASSERT_TRUE(decoder->DecodeNextPicture(frame));
         EXPECT_EQ(frame.pixels.size(), 360u * 64 * 4);
     }
 }
@@ -136,15 +136,15 @@ TEST_F(MediaClipTest, DoesNotReadTheWholeFilmForSoundThatHasEnded) {
     bool later = false;
     MediaSound sound;
     MediaFrame frame;
-    while (decoder->NextSound(sound, &later)) {
+    while (decoder->DecodeNextSound(sound, &later)) {
     }
     EXPECT_TRUE(later);
     for (int i = 0; i < 25; ++i) {
-        ASSERT_TRUE(decoder->NextPicture(frame, &later)) << i;
+        ASSERT_TRUE(decoder->DecodeNextPicture(frame, &later)) << i;
         EXPECT_EQ(Number(&frame), i);
     }
     later = false;
-    EXPECT_FALSE(decoder->NextSound(sound, &later));
+    EXPECT_FALSE(decoder->DecodeNextSound(sound, &later));
     EXPECT_FALSE(later);
 }
 
@@ -176,7 +176,7 @@ TEST_F(MediaClipTest, FindsPicturesWhileSoundIsReadToo) {
         for (const double time : times) {
             decoder->Seek(time);
             bool later = false;
-            ASSERT_TRUE(decoder->NextPicture(frame, &later)) << time;
+            ASSERT_TRUE(decoder->DecodeNextPicture(frame, &later)) << time;
             EXPECT_NEAR(frame.time, time, 0.05) << name;
         }
     }
@@ -209,7 +209,7 @@ TEST_F(MediaClipTest, PlaysMidiMusicWhereASynthesiserIs) {
         EXPECT_TRUE(decoder->Seek(from));
         int result = 0;
         MediaSound sound;
-        while (decoder->NextSound(sound) && sound.time < from + 0.3)
+        while (decoder->DecodeNextSound(sound) && sound.time < from + 0.3)
             for (const SoundSample& sample : sound.samples) result = std::max(result, std::abs(sample[0]));
         return result;
     };
@@ -274,7 +274,7 @@ struct HeavyFilm : MediaDecoder {
         info_.duration = 100;
         info_.sampleRate = 48000;
     }
-    bool NextPicture(MediaFrame& frame, bool*) override {
+    bool DecodeNextPicture(MediaFrame& frame, bool*) override {
         if (lacksMemory && !std::exchange(hasFailed, true)) throw std::bad_alloc();
         while (time != light && !interrupted_) std::this_thread::yield();
         frame.pixels.assign(4, static_cast<uint8_t>(8 * time));
@@ -282,7 +282,7 @@ struct HeavyFilm : MediaDecoder {
         frame.duration = 1;
         return !interrupted_;
     }
-    bool NextSound(MediaSound&, bool*) override { return false; }
+    bool DecodeNextSound(MediaSound&, bool*) override { return false; }
     bool Seek(double wanted) override { return time = wanted, true; }
 
     const double light;

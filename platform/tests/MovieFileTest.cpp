@@ -104,7 +104,7 @@ TEST_F(MovieFileTest, FilmsOfEveryHeightKeepTheirColours) {
                 std::string error;
                 const auto film = MediaDecoder::Open(file, error);
                 MediaFrame frame;
-                ASSERT_TRUE(film && film->NextPicture(frame)) << error;
+                ASSERT_TRUE(film && film->DecodeNextPicture(frame)) << error;
                 uint32_t above;
                 std::copy_n(frame.pixels.data(), sizeof(above), reinterpret_cast<uint8_t*>(&above));
                 EXPECT_LE(Difference(above, 0xC83000), 6);
@@ -173,5 +173,5 @@ TEST_F(MovieFileTest, AFullDiskEndsTheMovie) {
     for (int i = 0; i < 4; ++i) Add(movie, 512, 512, i);
     EXPECT_FALSE(movie.Finish());
     EXPECT_EQ(movie.GetFailure(), MovieFile::Failure::NotWritten);
-    EXPECT_EQ(movie.Reason(), "No space left on device");
+    EXPECT_EQ(movie.FailureReason(), "No space left on device");
 }

@@ -91,14 +91,14 @@ TEST_F(PathsTest, JoinsAndNamesModules) {
 TEST_F(PathsTest, NobodyElseLooksIntoTheProgramsFolders) {
     const auto rights = [](const fs::path& path) { return fs::status(path).permissions(); };
     const fs::path own = home + "/ambrel";
-    UserFolder();
+    DriveCFolder();
     EXPECT_EQ(rights(own), fs::perms::owner_all);
     fs::permissions(own, fs::perms(0755));
-    UserFolder();
+    DriveCFolder();
     EXPECT_EQ(rights(own), fs::perms::owner_all)
         << "permissions of folders from older versions are corrected";
     fs::permissions(own, fs::perms(0755));
-    UserFolder();
+    DriveCFolder();
     EXPECT_EQ(rights(own), fs::perms(0755)) << "permissions that the user has changed later are kept";
 
     // Another user already has a file with the name of the temporary folder.
@@ -208,7 +208,7 @@ TEST_F(PathsTest, ProcessesWriteInPlaceOneAfterTheOther) {
 
 TEST_F(PathsTest, SettingsAreSharedBetweenPrograms) {
     SettingsStore one(home + "/settings"), other(home + "/settings");
-    EXPECT_FALSE(one.MayHave("Maker"));
+    EXPECT_FALSE(one.MayContain("Maker"));
     const std::string odd = "a=b%20[x]\r\nüñ \\";
     EXPECT_TRUE(one.Set("Maker", "Search Path", odd));
     EXPECT_TRUE(other.Set("maker", "Other=Name", ""));
@@ -230,13 +230,13 @@ TEST_F(PathsTest, CommitUnlessThereKeepsExistingFiles) {
     const std::string name = home + "/guests";
     NewFile first(name), second(name);
     EXPECT_TRUE(first.Write("first", 5) && second.Write("second", 6));
-    EXPECT_TRUE(first.CommitUnlessThere());
-    EXPECT_FALSE(second.CommitUnlessThere());
+    EXPECT_TRUE(first.CommitWithoutReplacing());
+    EXPECT_FALSE(second.CommitWithoutReplacing());
     EXPECT_EQ(second.Error(), EEXIST);
-    EXPECT_EQ(ReadFile(name, GoOnWithNothing), "first");
+    EXPECT_EQ(ReadFile(name, TreatAsEmpty), "first");
     NewFile third(name); // created while the file still exists
     fs::remove(name);
-    EXPECT_FALSE(third.CommitUnlessThere());
+    EXPECT_FALSE(third.CommitWithoutReplacing());
     EXPECT_EQ(third.Error(), EEXIST);
 }
 

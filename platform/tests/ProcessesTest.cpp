@@ -2,7 +2,7 @@
 
 #include "platform/BoxProcess.h"
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <cstdlib>
 #include <filesystem>
@@ -33,7 +33,7 @@ TEST(Processes, ProgramsStartWithoutAShell) {
 
 TEST(Processes, ReportsWhetherTheDesktopCouldOpenAFile) {
     const std::string folder = "/tmp/desktop" + std::to_string(getpid());
-    const StandIns programs(folder);
+    const FakePrograms programs(folder);
     programs.Add("xdg-open", "test \"$1\" = page.html");
     for (const std::string name : {"page.html", "manual.pdf"}) {
         DesktopOpening opening(name);
@@ -46,25 +46,25 @@ TEST(Processes, ReportsWhetherTheDesktopCouldOpenAFile) {
 /// Without an X server, another program such as zenity shows the message boxes.
 TEST(Processes, AMessageBoxAnswersOrClosesWithItsProgram) {
     const std::string folder = "/tmp/boxes" + std::to_string(getpid());
-    const StandIns programs(folder);
+    const FakePrograms programs(folder);
     const Question question{.title = "Printer", .text = "Which one?", .buttons = {"Old", "New"}};
     programs.Add("zenity", "echo New");
-    EXPECT_EQ(ShowBox(question, [] { return true; }), 1);
+    EXPECT_EQ(ShowMessageBox(question, [] { return true; }), 1);
 
     Question other = question;
     programs.Add("zenity", "exit 1");
-    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled);
+    EXPECT_EQ(ShowMessageBox(other, [] { return true; }), Dialogs::Cancelled);
     other.escapeButton = 0;
-    EXPECT_EQ(ShowBox(other, [] { return true; }), 0);
+    EXPECT_EQ(ShowMessageBox(other, [] { return true; }), 0);
     programs.Add("zenity", "exec sleep 600");
     other.patience = std::chrono::milliseconds(100);
-    EXPECT_EQ(ShowBox(other, [] { return true; }), Dialogs::Cancelled)
+    EXPECT_EQ(ShowMessageBox(other, [] { return true; }), Dialogs::Cancelled)
         << "the box was closed without an answer";
 
     programs.Add("zenity", "echo $$ > " + folder + "/process; exec sleep 600");
     int process = 0;
     const auto isShown = [&] { return std::ifstream(folder + "/process") >> process && process != 0; };
-    EXPECT_EQ(ShowBox(question, [&] { return !isShown(); }), Dialogs::Cancelled);
+    EXPECT_EQ(ShowMessageBox(question, [&] { return !isShown(); }), Dialogs::Cancelled);
     const auto isSleeping = [&] {
         std::string name;
         std::getline(std::ifstream("/proc/" + std::to_string(process) + "/cmdline"), name, '\0');

@@ -139,11 +139,11 @@ TEST(ScriptEngine, StoppedScriptsReportTheirPosition) {
 TEST(ScriptEngine, TheStatementsOfARunShareTheirTime) {
     ScriptEngine engine;
     engine.timeLimit = std::chrono::milliseconds(50);
-    engine.BeginRun();
+    engine.BeginSharedTimeLimit();
     int statements = 0;
     while (statements < 10000 && !engine.Evaluate(u"for (var i = 0; i < 20000; i++);").endless) ++statements;
     EXPECT_LT(statements, 10000);
-    engine.EndRun();
+    engine.EndSharedTimeLimit();
     EXPECT_EQ(engine.Evaluate(u"6 * 7").number, 42);
 }
 

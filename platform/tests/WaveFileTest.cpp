@@ -50,7 +50,7 @@ protected:
     }
     std::vector<SoundSample> Read(MediaDecoder& decoder) const {
         std::vector<SoundSample> all;
-        for (MediaSound piece; decoder.NextSound(piece);)
+        for (MediaSound piece; decoder.DecodeNextSound(piece);)
             all.insert(all.end(), piece.samples.begin(), piece.samples.end());
         return all;
     }
@@ -107,12 +107,12 @@ TEST_F(WaveFileTest, FindsAnyMoment) {
     ASSERT_TRUE(decoder) << error_;
     MediaSound sound;
     for (const double time : {2.5, 0.0, 1.2345}) {
-        ASSERT_TRUE(decoder->Seek(time) && decoder->NextSound(sound));
+        ASSERT_TRUE(decoder->Seek(time) && decoder->DecodeNextSound(sound));
         EXPECT_DOUBLE_EQ(sound.time, time);
         EXPECT_EQ(sound.samples.front()[0], std::lround(time * 10000));
     }
     decoder->Seek(5);
-    EXPECT_FALSE(decoder->NextSound(sound));
+    EXPECT_FALSE(decoder->DecodeNextSound(sound));
 }
 
 TEST_F(WaveFileTest, GoesOnWhenTheRestOfTheFileArrives) {
@@ -128,7 +128,7 @@ TEST_F(WaveFileTest, GoesOnWhenTheRestOfTheFileArrives) {
     EXPECT_EQ(all.size(), (2000u - 44) / 4);
     MediaSound sound;
     bool later = false;
-    EXPECT_FALSE(decoder->NextSound(sound, &later));
+    EXPECT_FALSE(decoder->DecodeNextSound(sound, &later));
     EXPECT_TRUE(later);
     std::filesystem::rename(file_ + ".whole", file_);
     const std::vector<SoundSample> rest = Read(*decoder);

@@ -19,15 +19,15 @@ TEST(X11, RefusedRequestsAreReported) {
     void* const xlib = dlopen("libX11.so.6", RTLD_NOW);
     if (!xlib) GTEST_SKIP() << "there is no X11";
     const auto exchange = reinterpret_cast<decltype(&XSetErrorHandler)>(dlsym(xlib, "XSetErrorHandler"));
-    WatchX11(nullptr);
+    InstallX11Handlers(nullptr);
     const XErrorHandler handler = exchange(nullptr);
-    OnComplaint([](const std::string& text) { complaint = text; });
+    SetProblemHandler([](const std::string& text) { complaint = text; });
     XErrorEvent error{};
     error.request_code = 18;
     error.error_code = 3;
     error.resourceid = 0x2a;
     handler(nullptr, &error);
-    OnComplaint(nullptr);
+    SetProblemHandler(nullptr);
     EXPECT_EQ(complaint, "X11 refuses request 18.0 for 0x2a with error 3");
 }
 

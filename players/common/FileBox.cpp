@@ -40,7 +40,7 @@ class BoxPass : public ClientHandler {
 public:
     BoxPass() { SetClientHandler(this); }
     ~BoxPass() override { SetClientHandler(nullptr); }
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         DeleteQueuedObjects();
         RunDeferredCalls();
         return !CloseRequested;
@@ -49,7 +49,7 @@ public:
 
 } // namespace
 
-platform::FileAnswer AskForFileInRoom(const platform::FileQuestion& question) {
+platform::FileAnswer ShowOwnFileDialog(const platform::FileQuestion& question) {
     if (vscreen.GetScreenWidth() >= FileWindow::Width && vscreen.GetScreenHeight() >= FileWindow::Height)
         return AskForFile(question);
     std::vector<std::string> words{"/proc/self/exe",
@@ -65,8 +65,8 @@ platform::FileAnswer AskForFileInRoom(const platform::FileQuestion& question) {
         words.push_back(Joined(filter.patterns));
     }
     const auto result = platform::RunProgram(words, [] {
-        platform::Desktop::Current().KeepPainted();
-        return !platform::IsToldToEnd();
+        platform::Desktop::Current().RedrawWhileWaiting();
+        return !platform::IsEndRequested();
     });
     if (!result || !result->succeeded) return {};
     platform::FileAnswer answer{.names = Taken(result->output, '\n')};
@@ -76,7 +76,7 @@ platform::FileAnswer AskForFileInRoom(const platform::FileQuestion& question) {
     return answer;
 }
 
-std::optional<int> ServeAsFileBox(int count, char** words) {
+std::optional<int> RunAsFileDialog(int count, char** words) {
     if (count < FirstFilter || std::strcmp(words[Box], BoxWord) != 0) return std::nullopt;
     platform::FileQuestion question{.kind = static_cast<platform::FileQuestion::Kind>(std::stoi(words[Kind])),
                                     .title = words[Title],

@@ -8,10 +8,10 @@ namespace ambrel {
 
 /// Shows a dialog for choosing files on desktops that have none. If the program's window is too small for it,
 /// starts the program a second time to show the dialog in a separate window.
-platform::FileAnswer AskForFileInRoom(const platform::FileQuestion& question);
+platform::FileAnswer ShowOwnFileDialog(const platform::FileQuestion& question);
 
 /// If the program was started only to show a file dialog, shows it and returns the exit code of the program.
 /// Otherwise, returns nothing.
-std::optional<int> ServeAsFileBox(int count, char** words);
+std::optional<int> RunAsFileDialog(int count, char** words);
 
 } // namespace ambrel

@@ -46,7 +46,7 @@ PlayerApp::~PlayerApp() {
 }
 
 bool PlayerApp::DisplayOpened() {
-    MakeStage();
+    CreateView();
     if (profile_.writesHardwareReport) {
         SetHardwareLogFile(u"c:\\hardware.log");
         InspectHardware(false);
@@ -55,7 +55,7 @@ bool PlayerApp::DisplayOpened() {
     return Begin();
 }
 
-void PlayerApp::MakeStage() {
+void PlayerApp::CreateView() {
     DrawWhenInactive = true;
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle("loading...");
@@ -73,7 +73,7 @@ void PlayerApp::MakeStage() {
 
 // --- Loading ---
 
-WString PlayerApp::PresentationOfDisc() {
+WString PlayerApp::FindDiscPresentation() {
     for (const char* name : {"data\\menu.vzn", "data\\menu.vzp"}) {
         const WString file = WString(platform::ProgramFolder()) + name;
         if (FileExists(file)) return file;
@@ -86,13 +86,13 @@ std::unique_ptr<Vision> PlayerApp::Load(const WString& name, WString& reason) {
     auto presentation = std::make_unique<Vision>();
     try {
         const WaitCursorGuard wait;
-        LogPrintfLn("Loading %s, current dir is %s", ShownPath(name), ShownPath(CurrentFolder()));
+        LogPrintfLn("Loading %s, current dir is %s", PathForDisplay(name), PathForDisplay(CurrentFolder()));
         presentation->Load(name);
         return presentation;
     } catch (const veltroCancelException&) {
         reason.Clear();
     } catch (const veltroFileException& error) {
-        LogPrintfLn("failed to load %s - %hs", ShownPath(name), error.what());
+        LogPrintfLn("failed to load %s - %hs", PathForDisplay(name), error.what());
         reason = error.what();
     }
     ambrel::ShowLoadProgress(0, 0);
@@ -103,16 +103,16 @@ bool PlayerApp::LoadFile(const WString& name) {
     WString reason;
     presentation_ = Load(name, reason);
     if (!presentation_) {
-        TellLoadFailure(name, reason);
+        ShowLoadFailure(name, reason);
         return false;
     }
-    title_ = name == PresentationOfDisc() ? presentation_->files.title : TitleWithoutExtension(name);
+    title_ = name == FindDiscPresentation() ? presentation_->files.title : TitleWithoutExtension(name);
     return true;
 }
 
-void PlayerApp::TellLoadFailure(const WString& name, const WString& reason) {
+void PlayerApp::ShowLoadFailure(const WString& name, const WString& reason) {
     Notifier::Current().Tell("I/O Error", WString("Can't load specified presentation.\n\"") +
-                                              ShownPath(name, 40) + "\"\n" + reason);
+                                              PathForDisplay(name, 40) + "\"\n" + reason);
 }
 
 void PlayerApp::PropertiesRead(Vision& presentation) {
@@ -121,7 +121,7 @@ void PlayerApp::PropertiesRead(Vision& presentation) {
     stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
     ApplyScreenOptions(presentation.properties, {stage_.width, stage_.height + WindowPlace::roomBelow});
     // Boxes that come before the first scene stand in the middle, too.
-    if (vscreen.IsScreenMode(ScreenMode::Windowed)) FollowWindow();
+    if (vscreen.IsScreenMode(ScreenMode::Windowed)) ResizeScreenToWindow();
 }
 
 bool PlayerApp::AsksPassword(PasswordMode mode) const {
@@ -137,14 +137,14 @@ void PlayerApp::PasswordRefused(Vision& presentation) {
 
 // --- Passes ---
 
-bool PlayerApp::Serve() {
+bool PlayerApp::DoPendingWork() {
     DeleteQueuedObjects();
     if (CloseRequested) return false;
     if (IsOutermostPass()) DoNotifications();
     if (std::exchange(screenChanged_, false)) {
         const bool fullScreen = vscreen.IsScreenMode(ScreenMode::Windowed);
-        if (fullScreen) NoteStage();
-        WindowPlace::RememberFullScreen(fullScreen);
+        if (fullScreen) StoreStageSize();
+        WindowPlace::SaveFullScreenMode(fullScreen);
         SetFullScreen(fullScreen);
     }
     RunDeferredCalls();
@@ -167,7 +167,7 @@ void PlayerApp::Quit() {
 void PlayerApp::PlayPresentation(Vision& presentation) {
     const PresentationProperties& properties = presentation.properties;
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        FollowWindow(); // which may be larger than the canvas
+        ResizeScreenToWindow(); // which may be larger than the canvas
     else
         vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
     presentation.Play({.escapeStops = !properties.ignoreEscapeKey,
@@ -177,18 +177,18 @@ void PlayerApp::PlayPresentation(Vision& presentation) {
 
 // --- The display ---
 
-void PlayerApp::FollowWindow() {
+void PlayerApp::ResizeScreenToWindow() {
     Screen& screen = *vscreen.GetScreen();
-    const platform::Area client = screen.Window()->Client();
+    const platform::Area client = screen.Window()->ClientArea();
     screen.Resize({0, 0, double(client.width), double(client.height)});
 }
 
-void PlayerApp::NoteStage() {
+void PlayerApp::StoreStageSize() {
     const platform::Area window = vscreen.GetScreen()->Window()->Framed();
     stage_ = {window.width, window.height - WindowPlace::roomBelow};
 }
 
-void PlayerApp::FollowMonitor() {
+void PlayerApp::AdaptToMonitor() {
     const platform::Size size = FullScreenSize();
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
@@ -197,15 +197,15 @@ void PlayerApp::FollowMonitor() {
 /// canvas's size. In a window, the canvas is scaled to the window.
 void PlayerApp::CentreView() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        PlaceView();
+        ResizeView();
     else
-        FollowMonitor();
+        AdaptToMonitor();
 }
 
-void PlayerApp::PlaceView() {
+void PlayerApp::ResizeView() {
     const Screen& screen = *vscreen.GetScreen();
     view_->Resize({COORD_UNSET, COORD_UNSET, screen.GetWidth(), screen.GetHeight() - WindowPlace::roomBelow});
-    view_->ShowCanvas(CanvasSize::Fitted);
+    view_->ShowUnzoomedCanvas(CanvasSize::ScaleToDisplaySize);
 }
 
 platform::Size PlayerApp::FullScreenSize() const {
@@ -230,11 +230,11 @@ void PlayerApp::ScreenHook(GObject*, GObject* sender, int message, MessParam p1,
     if (message == MSG_SCREENCHANGE && p1 != 0) {
         app.screenChanged_ = true;
     } else if (message == MSG_SCREENCHANGE) {
-        app.FollowMonitor();
+        app.AdaptToMonitor();
     } else if (message == MSG_RESIZE && sender && sender->GetType() == ObjectType::Screen && app.view_) {
-        if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.NoteStage();
+        if (vscreen.IsScreenMode(ScreenMode::Windowed)) app.StoreStageSize();
         app.ScreenResized();
-        if (app.keyboard_) app.keyboard_->FindPlace();
+        if (app.keyboard_) app.keyboard_->MoveToCanvasBottom();
     }
 }
 

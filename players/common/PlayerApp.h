@@ -26,11 +26,11 @@ protected:
     /// Loads the presentation given at the start of the program. Called after the display was opened. Returns
     /// false to end the program.
     virtual bool Begin() = 0;
-    virtual void TellLoadFailure(const WString& name, const WString& reason);
+    virtual void ShowLoadFailure(const WString& name, const WString& reason);
 
     /// If the program was started from a published disc, returns the file name of the disc's presentation.
     /// Otherwise, returns an empty text.
-    static WString PresentationOfDisc();
+    static WString FindDiscPresentation();
     /// Loads a presentation. Returns null if the file cannot be played or the user cancels. If it cannot be
     /// played, `reason` contains the error.
     static std::unique_ptr<Vision> Load(const WString& name, WString& reason);
@@ -50,13 +50,13 @@ protected:
     virtual platform::Size FullScreenSize() const;
     /// Switches between window and full screen. The window gets the size `stage_`.
     virtual void SetFullScreen(bool fullScreen);
-    virtual void ScreenResized() { PlaceView(); }
+    virtual void ScreenResized() { ResizeView(); }
     /// Changes the size of the program's screen to that of the window immediately, before the next frame is
     /// drawn.
-    static void FollowWindow();
+    static void ResizeScreenToWindow();
     /// If the program covers the full screen, changes the size of its screen to that of the monitor, which
     /// may have changed.
-    void FollowMonitor();
+    void AdaptToMonitor();
 
     /// Size of the picture in the window, without the controls below it. It does not change on the full
     /// screen, so that the window can later get its old size again.
@@ -67,10 +67,10 @@ protected:
 
 private:
     bool DisplayOpened() final;
-    bool Serve() final;
-    void MakeStage();
-    void PlaceView();
-    void NoteStage();
+    bool DoPendingWork() final;
+    void CreateView();
+    void ResizeView();
+    void StoreStageSize();
     static void ScreenHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                            void* app);
 

@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-bool RefuseStart(const WString& reason) {
+bool ShowStartFailure(const WString& reason) {
     Notifier::Current().Tell("Install Error!",
                              reason + "\nPlease try re-installing, and if this fails, contact \"" +
                                  SupportAddress + "\".");
@@ -37,14 +37,14 @@ PlugIns::~PlugIns() {
     }
 }
 
-bool PlugIns::Bind(const HostProfile& profile) {
+bool PlugIns::LoadRequiredPlugIns(const HostProfile& profile) {
     const CallTrace trace("PlugIns::Bind()", this);
     using enum HostProfile::Need;
-    return (profile.pictureFilters == None || BindPictures(profile)) &&
-           (profile.renderer3D == None || BindRenderer(profile));
+    return (profile.pictureFilters == None || LoadPicturePlugIn(profile)) &&
+           (profile.renderer3D == None || LoadRendererPlugIn(profile));
 }
 
-bool PlugIns::BindPictures(const HostProfile& profile) {
+bool PlugIns::LoadPicturePlugIn(const HostProfile& profile) {
     pictures_ = Open<PicturePort>();
     PicturePort* pictures = pictures_.Get();
     if (!pictures) {
@@ -52,7 +52,7 @@ bool PlugIns::BindPictures(const HostProfile& profile) {
         LogPrintfLn(obsolete ? "incorrect version of PicturePort" : "no pictureport found... %hs",
                     pictures_.Error());
         return profile.pictureFilters == HostProfile::Need::Optional ||
-               RefuseStart(obsolete ? "This is an obsolete version of the PicturePort library."
+               ShowStartFailure(obsolete ? "This is an obsolete version of the PicturePort library."
                            : profile.IsEditor()
                                ? "Could not find the PicturePort dll - The Registry Settings are corrupt."
                                : "Could not find the PicturePort dll - The installation is corrupt.");
@@ -63,10 +63,10 @@ bool PlugIns::BindPictures(const HostProfile& profile) {
     return true;
 }
 
-bool PlugIns::BindRenderer(const HostProfile& profile) {
+bool PlugIns::LoadRendererPlugIn(const HostProfile& profile) {
     renderer_ = Open<Veltro3D>();
     if (renderer_.GetState() == Plugin<Veltro3D>::State::Obsolete)
-        return RefuseStart("This is an obsolete version of the Ambrel3D library.");
+        return ShowStartFailure("This is an obsolete version of the Ambrel3D library.");
     Veltro3D* renderer = renderer_.Get();
     if (!renderer) {
         LogPrintfLn("      failed to initialise 3d subsystem... %hs", renderer_.Error());

@@ -8,7 +8,7 @@
 namespace ambrel {
 
 /// Shows a message with the reason why the program cannot start. Always returns false.
-bool RefuseStart(const WString& reason);
+bool ShowStartFailure(const WString& reason);
 
 /// Loads the plug-ins of a program. They are available while this object exists.
 class PlugIns {
@@ -20,11 +20,11 @@ public:
 
     /// Loads the plug-ins that `profile` requires. If a necessary one is missing, shows a message and returns
     /// false.
-    bool Bind(const HostProfile& profile);
+    bool LoadRequiredPlugIns(const HostProfile& profile);
 
 private:
-    bool BindPictures(const HostProfile& profile);
-    bool BindRenderer(const HostProfile& profile);
+    bool LoadPicturePlugIn(const HostProfile& profile);
+    bool LoadRendererPlugIn(const HostProfile& profile);
 
     Plugin<PicturePort> pictures_;
     Plugin<Veltro3D> renderer_;

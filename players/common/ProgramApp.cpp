@@ -51,7 +51,7 @@ void UseCarriedFont() {
     constexpr char Font[] = "::RESOURCE:300";
     static std::vector<uint8_t> bytes;
     if (const auto file = OpenFileByName(Font, VeltroFile::Reading)) bytes = file->ReadBlock(file->GetSize());
-    platform::CarryFont(bytes);
+    platform::SetBuiltInFont(bytes);
 }
 
 } // namespace
@@ -72,8 +72,8 @@ ProgramApp::~ProgramApp() {
     DeleteAllQueuedObjects();
     StoreSettings();
     vscreen.CloseAll();
-    if (!SessionEnds && platform::IsSomebodyThere())
-        DelayedWrites::Get().Finish(
+    if (!SessionEnds && platform::IsUserPresent())
+        DelayedWrites::Get().WriteRemainingTexts(
             [unsaved = UnsavedVariables()](const WString& file, const std::string& reason) mutable {
                 return unsaved.ChooseFile(file, reason);
             });
@@ -82,14 +82,14 @@ ProgramApp::~ProgramApp() {
     if (hasSettings_ && Options().logHeaders) WriteConclusionBlock();
     Preferences().RemoveSettings();
     running = nullptr;
-    platform::OnComplaint(nullptr);
-    platform::OnSuddenEnd(nullptr);
+    platform::SetProblemHandler(nullptr);
+    platform::SetSuddenEndHandler(nullptr);
     PlaybackHost::Install(nullptr);
     SetClientHandler(nullptr);
 }
 
 int ProgramApp::Run(int count, char** arguments) {
-    if (const std::optional<int> code = ServeAsFileBox(count, arguments)) return *code;
+    if (const std::optional<int> code = RunAsFileDialog(count, arguments)) return *code;
     ProcessCommandLine(count, arguments);
     if (!Options().answer.IsEmpty()) {
         std::cout << Options().answer.ToUtf8() << std::flush;
@@ -100,8 +100,8 @@ int ProgramApp::Run(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     InstallCriticalErrorHandler();
     Notifier::UseDesktopBoxes();
-    platform::OnSuddenEnd(HandleSuddenEnd);
-    platform::OnComplaint([](const std::string& text) { LogPrintfLn("%hs", text); });
+    platform::SetSuddenEndHandler(HandleSuddenEnd);
+    platform::SetProblemHandler([](const std::string& text) { LogPrintfLn("%hs", text); });
     TracingEnabled = true;
     const CallTrace trace("ProgramApp::Run()", this);
     if (Options().showVersion) {
@@ -111,7 +111,7 @@ int ProgramApp::Run(int count, char** arguments) {
     if (!HasWork()) return 0;
     if (!Start()) return 1;
     // If the program was told to end during its start, no windows can be shown.
-    if (platform::IsToldToEnd()) return exitCode_;
+    if (platform::IsEndRequested()) return exitCode_;
     ResetTimerTicks();
     VeltroGUI::SetCursor(pointer::Arrow);
     while (ProgramRunning) MainLoopPass();
@@ -128,19 +128,19 @@ bool ProgramApp::Start() {
     }
     if (profile_.keepsStatus && !OpenSettings()) {
         Notifier::Current().Tell("Settings", "The settings cannot be written into this folder:\n" +
-                                                 ShownPath(platform::ConfigFolder()));
+                                                 PathForDisplay(platform::ConfigFolder()));
         return false;
     }
     DeleteAbandonedTempFolders(GetTempFolder());
     DeleteAbandonedTempFiles();
     InitDefaultSearchFolders();
-    if (!plugIns_.Bind(profile_)) return false;
+    if (!plugIns_.LoadRequiredPlugIns(profile_)) return false;
     vscreen.Initialise();
     constexpr int TicksPerSecond = 60;
     VeltroTimer::StartGlobalTimer(TicksPerSecond);
-    if (!VeltroGUI::InitDisplay(PlanWindow())) return false;
+    if (!VeltroGUI::InitDisplay(InitialWindowSize())) return false;
     StartControls();
-    askForFile = AskForFileInRoom;
+    askForFile = ShowOwnFileDialog;
     // The program has not been started completely, so it must not receive messages yet.
     SetClientHandler(nullptr);
     AskForResolution();
@@ -167,7 +167,7 @@ bool ProgramApp::OpenSettings() {
     ReadDebugSettings(Preferences());
     EditorPrefs prefs;
     prefs.Read();
-    pointerSettings = PointersOf(prefs);
+    pointerSettings = PointerSettingsOf(prefs);
     if (Options().logHeaders) LogSystemHeaders();
     firstStart_ = !MayHaveRegistryValue("Status");
     return true;
@@ -188,9 +188,9 @@ void ProgramApp::HandleSuddenEnd() {
     if (running) running->StoreSettings();
 }
 
-bool ProgramApp::ClientPass() {
+bool ProgramApp::RunMainLoopPass() {
     const ScopedValue deeper(depth_, depth_ + 1);
-    return Serve();
+    return DoPendingWork();
 }
 
 } // namespace ambrel

@@ -19,19 +19,19 @@ public:
     int Run(int count, char** arguments);
     /// Loads settings and plug-ins and opens the display. If that fails, shows a message and returns false.
     bool Start();
-    bool ClientPass() final;
+    bool RunMainLoopPass() final;
 
 protected:
     /// Returns false if the program has nothing to do. Then, it ends without opening a window.
     virtual bool HasWork() const { return true; }
     /// Called after the settings were opened, but before the display. Returns the initial size of the window.
     /// It is only used if the user has never changed the size.
-    virtual platform::Size PlanWindow() { return {800, 600}; }
+    virtual platform::Size InitialWindowSize() { return {800, 600}; }
     /// Creates the program's own controls. Called after the display was opened. Returns false to end the
     /// program.
     virtual bool DisplayOpened() = 0;
     /// Performs the program's own work in each pass of the main loop. Returns false to end the program.
-    virtual bool Serve() = 0;
+    virtual bool DoPendingWork() = 0;
     /// True if no program of the suite was started on this user account before.
     bool IsFirstStart() const { return firstStart_; }
     /// False if this pass of the main loop runs within another one, because a presentation is playing or a

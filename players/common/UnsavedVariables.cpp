@@ -14,7 +14,7 @@ WString UnsavedVariables::ChooseFile(const WString& file, const std::string& rea
         const int answer = dialogs.Ask(
             {.title = "Save Variables",
              .text = "The presentation could not save all its values to the file\n'" +
-                     ShownPath(file).ToUtf8() + "'\n" + reason + "\n\nIf you discard them, they are lost.",
+                     PathForDisplay(file).ToUtf8() + "'\n" + reason + "\n\nIf you discard them, they are lost.",
              .buttons = {"Try Again", "Save Elsewhere...", "Discard"},
              .escapeButton = TryAgain,
              .patience = std::chrono::minutes(2)});
@@ -30,7 +30,7 @@ WString UnsavedVariables::ChooseFile(const WString& file, const std::string& rea
                                               .name = GetPathFileName(file).ToUtf8(),
                                               .filters = {{"All Files", {"*.*"}}}};
         platform::FileAnswer chosen = dialogs.AskFile(question);
-        if (!chosen.asked) chosen = AskForFileInRoom(question);
+        if (!chosen.asked) chosen = ShowOwnFileDialog(question);
         if (!chosen.names.empty()) return StoredPath(chosen.names.front());
     }
     return FileInDocuments(file);

@@ -46,7 +46,7 @@ Film::~Film() {
 
 void Film::Enter() {
     media_->Show();
-    vscreen.GetScreen()->ShowFinely(media_.get());
+    vscreen.GetScreen()->ShowInFullResolution(media_.get());
 }
 
 void Film::SetPlaying(bool playing) {
@@ -87,7 +87,7 @@ void Film::Resume() {
     Run(true);
 }
 
-void Film::Rest(bool resting) {
+void Film::PauseForQuestion(bool resting) {
     if (playing_ && !playback.paused) Run(!resting);
 }
 

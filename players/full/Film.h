@@ -31,7 +31,7 @@ public:
     double Time() const override;
     double Length() const override;
 
-    void Rest(bool resting) override;
+    void PauseForQuestion(bool resting) override;
     void SetLoop(bool loop) override;
     void SetLevels(const PlayLevels& levels) override;
 

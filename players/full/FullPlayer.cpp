@@ -33,32 +33,32 @@ FullPlayer::~FullPlayer() {
     if (menu_) options_.Write(readOptions_);
 }
 
-platform::Size FullPlayer::PlanWindow() {
+platform::Size FullPlayer::InitialWindowSize() {
     options_.Read();
     readOptions_ = options_;
     levels_.volume = options_.volume;
-    WindowPlace::roomBelow = PlayControl::SizeOf(options_.detailed).height;
+    WindowPlace::roomBelow = PlayControl::PlayBarSize(options_.detailed).height;
     return IdleSize;
 }
 
 bool FullPlayer::Begin() {
     // Until something is open, a window has the size that it had the last time.
-    stage_ = WindowPlace::Remembered().SizeOr(IdleSize);
+    stage_ = WindowPlace::LoadSavedPlace().SavedSizeOr(IdleSize);
     stage_.height -= WindowPlace::roomBelow;
-    WindowPlace::roomBelow = RoomForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
+    WindowPlace::roomBelow = HeightForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
     menu_ = std::make_unique<PlayMenu>(*this);
-    ShowTicks();
+    UpdateMenuTicks();
 
     Screen& screen = *vscreen.GetScreen();
     screen.Window()->SetTitle(WindowTitle);
     screen.SetBackgroundColour(IdleGround);
     screen.AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
-    KnowWindow();
+    RememberWindowPlacement();
     if (!Options().fileToOpen.IsEmpty()) {
         // Presentations change the current folder.
-        requests_.files = {WholePath(Options().fileToOpen)};
-        std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), WholePath);
+        requests_.files = {AbsolutePath(Options().fileToOpen)};
+        std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), AbsolutePath);
         OpenFiles();
     }
     return true;
@@ -69,23 +69,23 @@ bool FullPlayer::Begin() {
 void FullPlayer::ServeRequests() {
     // A requester has the user's attention, and the outer pass waits for it.
     if (RequesterClass::OpenCount() > 0 || resting_ > 0) return;
-    OfferMenu();
+    ShowRequestedMenu();
     AskForFile();
     AskForFolder();
     OpenFiles();
     if (std::exchange(requests_.next, false)) ChangeTrack(true);
     if (std::exchange(requests_.previous, false)) ChangeTrack(false);
     StopPlaying();
-    TakeOpened();
-    ColourGround();
+    SwitchToOpenedItem();
+    UpdateBackgroundColour();
     StartPlaying();
     UpdateBar();
     WatchMouse();
-    QuitWhenAlone();
+    QuitIfUnattended();
 }
 
 /// Opens the menu after a right click whose press and release the presentation has not used.
-void FullPlayer::OfferMenu() {
+void FullPlayer::ShowRequestedMenu() {
     PlaySession* session = PlaySession::Current();
     if (!session || !(session->state.events & play::RightUpUnused)) return;
     if (session->state.events & play::RightDownUnused) menu_->Show();
@@ -98,18 +98,18 @@ void FullPlayer::StopPlaying() {
     requests_.stop = IsPlaying();
 }
 
-void FullPlayer::TakeOpened() {
+void FullPlayer::SwitchToOpenedItem() {
     if (!opened_) return;
     if (item_) item_->Stop();
     if (IsPlaying() || !IsOutermostPass()) return;
     item_ = std::move(opened_);
     item_->Enter();
     item_->SetLevels(levels_);
-    MakeStage();
+    AdaptWindowToItem();
 }
 
 /// Dark around a film, and wherever nothing is seen between one round or entry and the next.
-void FullPlayer::ColourGround() {
+void FullPlayer::UpdateBackgroundColour() {
     if (PlaySession::Current()) return; // scenes have colours of their own
     const Colour ground = IsBusy() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
@@ -136,12 +136,12 @@ void FullPlayer::PlayEnded(Vision& presentation) {
 }
 
 void FullPlayer::UpdateBar() {
-    MakeRoomForBar();
+    ResizeWindowForBar();
     const bool docked = WindowPlace::roomBelow > 0;
-    if (bar_) bar_->NotePlace();
-    if (bar_ && (!IsBarSeen() || bar_->IsDetailed() != options_.detailed || bar_->IsDocked() != docked))
+    if (bar_) bar_->RememberPlace();
+    if (bar_ && (!IsBarVisible() || bar_->IsDetailed() != options_.detailed || bar_->IsDocked() != docked))
         bar_.reset();
-    if (!IsBarSeen()) return;
+    if (!IsBarVisible()) return;
     if (!bar_) {
         bar_.reset(new PlayControl(*this, options_.detailed, docked));
         if (!bar_->Create(vscreen.GetScreen())) {
@@ -150,10 +150,10 @@ void FullPlayer::UpdateBar() {
             barWanted_ = false;
             return;
         }
-        if (OnScreenKBObject* keyboard = OnScreenKBObject::Find()) keyboard->FindPlace();
+        if (OnScreenKBObject* keyboard = OnScreenKBObject::Find()) keyboard->MoveToCanvasBottom();
     }
     using enum PlayControl::Light;
-    bar_->SetLight(!IsPlaying() ? Idle : item_->IsPaused() ? Paused : Playing);
+    bar_->SetLitButton(!IsPlaying() ? Idle : item_->IsPaused() ? Paused : Playing);
     bar_->EnableButton(PlayCommand::Previous, MayStep(false));
     bar_->EnableButton(PlayCommand::Next, MayStep(true));
     bar_->SetTitle(item_ ? item_->Title() : Untitled);
@@ -162,7 +162,7 @@ void FullPlayer::UpdateBar() {
 }
 
 /// Without a user, a player that has nothing left to do would stay for ever.
-void FullPlayer::QuitWhenAlone() {
+void FullPlayer::QuitIfUnattended() {
     if (!guiSettings.attended && !IsBusy()) Quit();
 }
 

@@ -27,7 +27,7 @@ public:
     void PlayEnded(Vision& presentation) override;
 
 protected:
-    platform::Size PlanWindow() override;
+    platform::Size InitialWindowSize() override;
     bool Begin() override;
     void ServeRequests() override;
     platform::Size FullScreenSize() const override;
@@ -47,12 +47,12 @@ private:
     };
 
     /// What plays stands still while the user chooses, answers or waits.
-    class Rest {
+    class PauseForQuestion {
     public:
-        explicit Rest(FullPlayer& player) : player_(player) { player_.SetResting(true); }
-        ~Rest() { player_.SetResting(false); }
-        Rest(const Rest&) = delete;
-        Rest& operator=(const Rest&) = delete;
+        explicit PauseForQuestion(FullPlayer& player) : player_(player) { player_.SetPausedForQuestion(true); }
+        ~PauseForQuestion() { player_.SetPausedForQuestion(false); }
+        PauseForQuestion(const PauseForQuestion&) = delete;
+        PauseForQuestion& operator=(const PauseForQuestion&) = delete;
 
     private:
         FullPlayer& player_;
@@ -72,16 +72,16 @@ private:
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
     // The steps of a pass
-    void OfferMenu();
+    void ShowRequestedMenu();
     void AskForFile();
     void AskForFolder();
     void OpenFiles();
     void StopPlaying();
-    void TakeOpened();
-    void ColourGround();
+    void SwitchToOpenedItem();
+    void UpdateBackgroundColour();
     void StartPlaying();
     void UpdateBar();
-    void QuitWhenAlone();
+    void QuitIfUnattended();
 
     /// What plays has come to its end by itself.
     void ItemEnded();
@@ -92,28 +92,28 @@ private:
     void Open(const WString& file);
     void OpenList(Playlist list, const WString& name);
     /// Files, and those in folders, one after the other.
-    void OpenAll(const std::vector<WString>& names);
+    void OpenFilesAndFolders(const std::vector<WString>& names);
     std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
     /// The next entry that can be played, or the one before; null when there is none.
     template <class List>
     std::unique_ptr<PlayItem> LoadEntry(List& list, bool forward);
     void ChangeTrack(bool forward);
-    void TellFailure(const WString& file, const WString& reason);
-    void SetResting(bool resting);
+    void ShowFailure(const WString& file, const WString& reason);
+    void SetPausedForQuestion(bool resting);
     /// The menu tells how it goes on.
-    void ShowTicks();
+    void UpdateMenuTicks();
 
     // PlayerWindow.cpp: the window belongs to its user
 
-    void MakeStage();
+    void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
     /// Whether the user has moved or sized the window. It is his from then on.
-    void WatchWindow();
+    void DetectUserWindowChange();
     /// The player has changed it itself.
-    void KnowWindow();
-    bool IsBarSeen() const;
-    int RoomForBar(bool fullScreen) const;
-    void MakeRoomForBar();
+    void RememberWindowPlacement();
+    bool IsBarVisible() const;
+    int HeightForBar(bool fullScreen) const;
+    void ResizeWindowForBar();
     /// True if the item on the screen has moving pictures of its own, and is no presentation.
     bool IsFilm() const;
     void WatchMouse();

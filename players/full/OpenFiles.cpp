@@ -17,15 +17,15 @@
 
 namespace ambrel {
 
-void FullPlayer::SetResting(bool resting) {
+void FullPlayer::SetPausedForQuestion(bool resting) {
     const bool wasResting = resting_ > 0;
     resting_ += resting ? 1 : -1;
-    if (item_ && wasResting != (resting_ > 0)) item_->Rest(resting);
+    if (item_ && wasResting != (resting_ > 0)) item_->PauseForQuestion(resting);
 }
 
 void FullPlayer::AskForFile() {
     if (!std::exchange(requests_.openFile, false)) return;
-    const Rest rest(*this);
+    const PauseForQuestion rest(*this);
     const WString file = FileRequester(
         {.title = "Select Media file", .filters = PlayFileFilters(), .requester = "Player FileName"});
     if (!file.IsEmpty()) Open(file);
@@ -33,20 +33,20 @@ void FullPlayer::AskForFile() {
 
 void FullPlayer::AskForFolder() {
     if (!std::exchange(requests_.openFolder, false)) return;
-    const Rest rest(*this);
+    const PauseForQuestion rest(*this);
     const WString folder =
         FileRequester({.title = "Select Folder", .kind = FileRequest::Folder, .requester = "Player Folder"});
-    if (!folder.IsEmpty()) OpenAll({folder});
+    if (!folder.IsEmpty()) OpenFilesAndFolders({folder});
 }
 
-void FullPlayer::OpenAll(const std::vector<WString>& names) {
+void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
     const auto scanned = [](const WString& folder) { return RemoveTrailingSeparators(folder) + "\\"; };
     const auto isSeenFolder = [](const FolderEntry& entry) {
         return entry.isFolder && !entry.name.StartsWith(u".");
     };
     const auto hasSubfolders = [&](const WString& name) {
         return DirExists(name) &&
-               std::ranges::any_of(FolderScan(scanned(name) + "*.*", GoOnWithNothing), isSeenFolder);
+               std::ranges::any_of(FolderScan(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
         // The first one is for Enter: as it was answered the last time.
@@ -70,23 +70,23 @@ void FullPlayer::OpenAll(const std::vector<WString>& names) {
 void FullPlayer::OpenFiles() {
     const std::vector<WString> names = std::exchange(requests_.files, {});
     if (names.empty()) return;
-    const Rest rest(*this);
-    names.size() > 1 ? OpenAll(names) : Open(names.front());
+    const PauseForQuestion rest(*this);
+    names.size() > 1 ? OpenFilesAndFolders(names) : Open(names.front());
     playRequested_ = playRequested_ || opened_;
 }
 
 void FullPlayer::Open(const WString& file) {
     const CallTrace trace("FullPlayer::Open()", this);
-    const Rest rest(*this);
-    if (DirExists(file)) return OpenAll({file});
+    const PauseForQuestion rest(*this);
+    if (DirExists(file)) return OpenFilesAndFolders({file});
     if (Playlist list; GetPlayFileKind(file) == PlayFileKind::Playlist && list.ReadFile(file))
         return OpenList(std::move(list), file);
     WString reason;
     auto item = LoadItem(file, reason);
-    if (!item) return TellFailure(file, reason);
+    if (!item) return ShowFailure(file, reason);
     opened_ = std::move(item);
     playlistMode_ = playRequested_ = false;
-    ShowTicks();
+    UpdateMenuTicks();
 }
 
 void FullPlayer::OpenList(Playlist list, const WString& name) {
@@ -98,14 +98,14 @@ void FullPlayer::OpenList(Playlist list, const WString& name) {
     if (!item) {
         if (!guiSettings.attended) exitCode_ = 1;
         Notifier::Current().Tell("Load Error",
-                                 "There is nothing to play in\n\"" + ShownPath(name, 40) + "\"");
+                                 "There is nothing to play in\n\"" + PathForDisplay(name, 40) + "\"");
         return;
     }
     opened_ = std::move(item);
     playlists_ = std::move(lists);
     playlistMode_ = true;
     playRequested_ = false;
-    ShowTicks();
+    UpdateMenuTicks();
 }
 
 std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& reason) {
@@ -116,7 +116,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     } else if (kind == PlayFileKind::Presentation) {
         const MediaFolder folder; // what plays looks for its files until it ends
         const WString title = TitleOfFile(file);
-        const auto play = [this, whole = WholePath(file)](Vision& presentation) {
+        const auto play = [this, whole = AbsolutePath(file)](Vision& presentation) {
             const ActingPresentation acting(whole, presentation.files.OpenedFolder(),
                                             presentation.files.DataFolder());
             cutShort_ = false;
@@ -129,9 +129,9 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     return item;
 }
 
-void FullPlayer::TellFailure(const WString& file, const WString& reason) {
+void FullPlayer::ShowFailure(const WString& file, const WString& reason) {
     if (!guiSettings.attended) exitCode_ = 1;
-    const WString name = "\n\"" + ShownPath(file, 40) + "\"";
+    const WString name = "\n\"" + PathForDisplay(file, 40) + "\"";
     if (!FileExists(file))
         return Notifier::Current().Tell(
             "Load Error",
@@ -142,7 +142,7 @@ void FullPlayer::TellFailure(const WString& file, const WString& reason) {
         Notifier::Current().Tell("Load Error", "The playlist cannot be read." + name);
         break;
     case PlayFileKind::Presentation:
-        if (!reason.IsEmpty()) TellLoadFailure(file, reason);
+        if (!reason.IsEmpty()) ShowLoadFailure(file, reason);
         break;
     default:
         Notifier::Current().Tell("File Error",
@@ -161,11 +161,11 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;
-        LogPrintfLn("%s cannot be played and is skipped", ShownFileName(*entry));
+        LogPrintfLn("%s cannot be played and is skipped", PathOrNameForDisplay(*entry));
         if (!guiSettings.attended) exitCode_ = 1;
         last = *entry;
         unplayable.insert(last);
-        if (!list.HasOtherThan(unplayable)) return nullptr;
+        if (!list.HasEntriesBesides(unplayable)) return nullptr;
     }
 }
 
@@ -175,7 +175,7 @@ void FullPlayer::ChangeTrack(bool forward) {
         if (!forward && item_) item_->Seek(0);
         return;
     }
-    const Rest rest(*this);
+    const PauseForQuestion rest(*this);
     PlaylistStack lists = playlists_;
     if (auto item = LoadEntry(lists, forward)) {
         opened_ = std::move(item);
@@ -188,7 +188,7 @@ void FullPlayer::ChangeTrack(bool forward) {
     }
 }
 
-void FullPlayer::ShowTicks() {
+void FullPlayer::UpdateMenuTicks() {
     const Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
     menu_->Tick(PlayCommand::ToggleDetailed, options_.detailed);
     menu_->Tick(PlayCommand::ToggleRepeat, list ? list->repeat : options_.repeat);

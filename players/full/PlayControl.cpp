@@ -68,7 +68,7 @@ PlayControl::~PlayControl() {
     Uninitialise();
 }
 
-platform::Size PlayControl::SizeOf(bool detailed) {
+platform::Size PlayControl::PlayBarSize(bool detailed) {
     return detailed ? platform::Size{271, 91} : platform::Size{202, 64};
 }
 
@@ -76,12 +76,12 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     Bank* pictures = ControlPictures();
     if (!pictures) return false;
     const PictureCell& ground = detailed_ ? bank::Detailed : bank::Compact;
-    const auto [width, height] = SizeOf(detailed_);
+    const auto [width, height] = PlayBarSize(detailed_);
     WString x, y;
     if (OpenRegistryRoot(0, MakerKey) && GetRegistryValue("PlayControlX", x) &&
         GetRegistryValue("PlayControlY", y))
         users_ = {x.ToInt(), y.ToInt()};
-    shown_ = FindPlace();
+    shown_ = PositionOnScreen();
 
     TagList all{tag::X(shown_.x),       tag::Y(shown_.y),          tag::Width(width),
                 tag::Height(height),    tag::Z(depth::Requesters), tag::Resizable(false),
@@ -94,11 +94,11 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
     return true;
 }
 
-platform::Point PlayControl::FindPlace() const {
-    const auto [width, height] = SizeOf(detailed_);
+platform::Point PlayControl::PositionOnScreen() const {
+    const auto [width, height] = PlayBarSize(detailed_);
     // The screen of a window with an odd height has one row more than the window.
     const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
-                                 ? vscreen.GetScreen()->Window()->Client().height
+                                 ? vscreen.GetScreen()->Window()->ClientArea().height
                                  : vscreen.GetScreenHeight();
     const int right = vscreen.GetScreenWidth() - width, bottom = screenHeight - height;
     const platform::Point place =
@@ -108,11 +108,11 @@ platform::Point PlayControl::FindPlace() const {
 }
 
 void PlayControl::ScreenResized() {
-    shown_ = FindPlace();
+    shown_ = PositionOnScreen();
     SetPosition(shown_.x, shown_.y);
 }
 
-void PlayControl::NotePlace() {
+void PlayControl::RememberPlace() {
     const platform::Point now{RoundCoordinate(GetX()), RoundCoordinate(GetY())};
     if (now == shown_) return;
     users_ = shown_ = now;
@@ -128,10 +128,10 @@ void PlayControl::AddButtons() {
                      tag::Height(row.size),
                      tag::Id(static_cast<int>(row.command)),
                      tag::ToolTip(row.toolTip),
-                     tag::SourceKey(GadgetKey),
+                     tag::SourceKey(TransparentControlColour),
                      tag::UseSourceKey(true)};
         buttons_.push_back(
-            NewObject<ButtonObject>(this, tags.Add(tag::Faces(ControlPictures(), row.picture))));
+            NewObject<ButtonObject>(this, tags.Add(tag::StatePictures(ControlPictures(), row.picture))));
         controls_.On(buttons_.back(), {.released = [this, &row] { player_.Do(row.command); },
                                        .rightReleased = [this] { player_.Do(PlayCommand::ShowMenu); }});
     }
@@ -147,7 +147,7 @@ void PlayControl::AddSliders() {
         slider.thumb = NewObject<ButtonObject>(
             this,
             TagList{tag::Y((TrackHeight - ThumbSize) / 2), tag::Width(ThumbSize), tag::Height(ThumbSize)}.Add(
-                tag::Faces(ControlPictures(), bank::Thumb)));
+                tag::StatePictures(ControlPictures(), bank::Thumb)));
         slider.slider = NewObject<SliderObject>(
             this, {tag::X(row.x), tag::Y(row.y), tag::Width(row.width), tag::Height(TrackHeight),
                    tag::Horizontal(true), tag::ToolTip(row.toolTip), SliderObject::Minimum(row.minimum),
@@ -162,7 +162,7 @@ void PlayControl::AddSliders() {
                                          [this, move] {
                                              if (!std::exchange(isLetGo_, false)) move();
                                          }});
-        PaintTrack(level);
+        ColourSliderTrack(level);
     }
 }
 
@@ -192,13 +192,13 @@ void PlayControl::SetPercent(double percent) {
     SliderObject* slider = sliders_[0].slider.get();
     if (!slider || slider->IsDragging() || NearlyEqual(slider->GetValue(), percent)) return;
     slider->SetValue(percent);
-    PaintTrack(PlayLevel::Position);
+    ColourSliderTrack(PlayLevel::Position);
 }
 
-void PlayControl::SetLight(Light light) {
+void PlayControl::SetLitButton(Light light) {
     if (std::exchange(shownLight_, light) == light) return;
-    SetFace(PlayCommand::PlayOrStop, light == Light::Playing ? bank::Playing : bank::Play);
-    SetFace(PlayCommand::Pause, light == Light::Paused ? bank::Paused : bank::Pause);
+    SetButtonPicture(PlayCommand::PlayOrStop, light == Light::Playing ? bank::Playing : bank::Play);
+    SetButtonPicture(PlayCommand::Pause, light == Light::Paused ? bank::Paused : bank::Pause);
 }
 
 ButtonObject& PlayControl::FindButton(PlayCommand command) {
@@ -206,7 +206,7 @@ ButtonObject& PlayControl::FindButton(PlayCommand command) {
     return **std::ranges::find_if(buttons_, [id](const auto& button) { return button->GetId() == id; });
 }
 
-void PlayControl::SetFace(PlayCommand command, const PictureCell& picture) {
+void PlayControl::SetButtonPicture(PlayCommand command, const PictureCell& picture) {
     ButtonObject& button = FindButton(command);
     for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED}) {
         button.AddStateImage(state, ControlPictures(), picture.row, picture.column + state);
@@ -215,7 +215,7 @@ void PlayControl::SetFace(PlayCommand command, const PictureCell& picture) {
 }
 
 /// The fuller the slider, the brighter its track.
-void PlayControl::PaintTrack(PlayLevel level) {
+void PlayControl::ColourSliderTrack(PlayLevel level) {
     const SliderRow& row = SliderRows[static_cast<int>(level)];
     Slider& slider = sliders_[static_cast<int>(level)];
     const double value = slider.slider->GetValue() / (level == PlayLevel::Position ? row.maximum : 1);
@@ -227,7 +227,7 @@ void PlayControl::PaintTrack(PlayLevel level) {
 
 void PlayControl::SliderMoved(PlayLevel level) {
     player_.Set(level, sliders_[static_cast<int>(level)].slider->GetValue());
-    PaintTrack(level);
+    ColourSliderTrack(level);
 }
 
 void PlayControl::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {

@@ -24,11 +24,11 @@ public:
     PlayControl(PlayCommands& player, bool detailed, bool docked)
         : player_(player), detailed_(detailed), docked_(docked) {}
     ~PlayControl() override;
-    static platform::Size SizeOf(bool detailed);
+    static platform::Size PlayBarSize(bool detailed);
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ScreenResized();
     /// Called in each pass: where the user has dragged it, it comes back.
-    void NotePlace();
+    void RememberPlace();
     bool IsDetailed() const { return detailed_; }
     bool IsDocked() const { return docked_; }
 
@@ -36,7 +36,7 @@ public:
     /// In hundredths of a second.
     void SetTime(int64_t time);
     void SetPercent(double percent);
-    void SetLight(Light light);
+    void SetLitButton(Light light);
     void EnableButton(PlayCommand command, bool enabled) { FindButton(command).SetEnabled(enabled); }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
@@ -49,13 +49,13 @@ private:
     };
 
     /// The nearest one to the user's that it may have.
-    platform::Point FindPlace() const;
+    platform::Point PositionOnScreen() const;
     void AddButtons();
     void AddSliders();
     void AddTexts();
     ButtonObject& FindButton(PlayCommand command);
-    void SetFace(PlayCommand button, const PictureCell& picture);
-    void PaintTrack(PlayLevel level);
+    void SetButtonPicture(PlayCommand button, const PictureCell& picture);
+    void ColourSliderTrack(PlayLevel level);
     void SliderMoved(PlayLevel level);
 
     PlayCommands& player_;

@@ -56,7 +56,7 @@ public:
     /// True if the viewer may not skip any part of it, or begin it anew.
     virtual bool IsLocked() const { return false; }
     /// While the user is asked something, picture and sound stand still.
-    virtual void Rest(bool resting) = 0;
+    virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
     /// Of the one on the screen.
     virtual void SetLevels(const PlayLevels&) = 0;

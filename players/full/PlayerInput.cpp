@@ -45,7 +45,7 @@ void FullPlayer::Do(PlayCommand command) {
     case ToggleFullScreen: vscreen.GetScreen()->SendMess(nullptr, MSG_SCREENCHANGE, 1); break;
     case ToggleDetailed:
         options_.detailed = !options_.detailed;
-        ShowTicks();
+        UpdateMenuTicks();
         break;
     case ToggleRepeat: Toggle(&PlayOptions::repeat, &Playlist::repeat); break;
     case ToggleRandom: Toggle(&PlayOptions::random, &Playlist::random); break;
@@ -64,7 +64,7 @@ void FullPlayer::Toggle(bool PlayOptions::*option, bool Playlist::*ofList) {
     Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
     options_.*option = !(list ? list->*ofList : options_.*option);
     if (list) list->*ofList = options_.*option;
-    ShowTicks();
+    UpdateMenuTicks();
 }
 
 bool FullPlayer::MayStep(bool forward) const {

@@ -28,23 +28,23 @@ platform::Window& MainWindow() {
 }
 
 platform::Area Monitor() {
-    return platform::Desktop::Current().MonitorOf(MainWindow().Outer()).area;
+    return platform::Desktop::Current().MonitorOf(MainWindow().OuterArea()).area;
 }
 
 } // namespace
 
 /// The new item gets the screen that it asks for, and its window the size that suits it as long as that is
 /// not its user's.
-void FullPlayer::MakeStage() {
+void FullPlayer::AdaptWindowToItem() {
     const Stage stage = item_->GetStage();
     barForbidden_ = stage.hidesBar;
     const bool users = usersFullScreen_.value_or(IsFullScreen());
     const bool isTooLarge =
-        !stage.scales && !HasRoomFor({stage.size.width, stage.size.height + RoomForBar(false)});
+        !stage.scales && !FitsOnMonitor({stage.size.width, stage.size.height + HeightForBar(false)});
     const bool fullScreen = isTooLarge || stage.fullScreen.value_or(users);
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
-    WatchWindow();
+    DetectUserWindowChange();
     // A canvas keeps its size: a window that was only moved grows where it would cut it off.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
@@ -52,21 +52,21 @@ void FullPlayer::MakeStage() {
     if (fits) stage_ = WindowSizeFor(stage);
     if (fullScreen != IsFullScreen()) SetFullScreen(fullScreen);
     if (fullScreen) {
-        WindowPlace::roomBelow = RoomForBar(true);
-        FollowMonitor();
+        WindowPlace::roomBelow = HeightForBar(true);
+        AdaptToMonitor();
         return;
     }
     MainWindow().SetFramed(stage.framed);
     if (fits) {
-        WindowPlace::roomBelow = RoomForBar(false);
+        WindowPlace::roomBelow = HeightForBar(false);
         const platform::Area before = MainWindow().Framed();
         FitWindow(MainWindow(), {stage_.width, stage_.height + WindowPlace::roomBelow},
                   stage.centred && !isMoved_);
         const platform::Area now = MainWindow().Framed();
-        if (now.x != before.x || now.y != before.y) vscreen.GetScreen()->StandAside();
+        if (now.x != before.x || now.y != before.y) vscreen.GetScreen()->IgnoreCurrentPosition();
     }
-    FollowWindow();
-    KnowWindow();
+    ResizeScreenToWindow();
+    RememberWindowPlacement();
 }
 
 /// A film that is larger than the monitor is shown smaller.
@@ -75,13 +75,13 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
     const platform::Area monitor = Monitor();
     constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
     const double scale = std::min({1.0, monitor.width * Share / stage.size.width,
-                                   (monitor.height * Share - RoomForBar(false)) / stage.size.height});
-    const int least = IsBarSeen() ? PlayControl::SizeOf(options_.detailed).width : 0;
+                                   (monitor.height * Share - HeightForBar(false)) / stage.size.height});
+    const int least = IsBarVisible() ? PlayControl::PlayBarSize(options_.detailed).width : 0;
     return {std::max(static_cast<int>(stage.size.width * scale), least),
             static_cast<int>(stage.size.height * scale)};
 }
 
-void FullPlayer::WatchWindow() {
+void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
     // Some desktops put a window into its place a little later, or still tell of the size before.
@@ -95,19 +95,19 @@ void FullPlayer::WatchWindow() {
     isMoved_ = isMoved_ || now.x != ownPlace_.x || now.y != ownPlace_.y;
 }
 
-void FullPlayer::KnowWindow() {
+void FullPlayer::RememberWindowPlacement() {
     sizeBefore_ = {ownPlace_.width, ownPlace_.height};
     ownPlace_ = MainWindow().Framed();
     placedAt_ = FrameStartTime;
 }
 
-bool FullPlayer::IsBarSeen() const {
+bool FullPlayer::IsBarVisible() const {
     return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
 }
 
 /// The bar lies over a film that fills the screen, and below everything else.
-int FullPlayer::RoomForBar(bool fullScreen) const {
-    return IsBarSeen() && !(fullScreen && IsFilm()) ? PlayControl::SizeOf(options_.detailed).height : 0;
+int FullPlayer::HeightForBar(bool fullScreen) const {
+    return IsBarVisible() && !(fullScreen && IsFilm()) ? PlayControl::PlayBarSize(options_.detailed).height : 0;
 }
 
 bool FullPlayer::IsFilm() const {
@@ -117,20 +117,20 @@ bool FullPlayer::IsFilm() const {
 
 /// The window grows and shrinks with the bar, and what it shows keeps its size; in a window that its user has
 /// sized it is the other way round.
-void FullPlayer::MakeRoomForBar() {
-    WatchWindow();
-    const int change = RoomForBar(IsFullScreen()) - WindowPlace::roomBelow;
+void FullPlayer::ResizeWindowForBar() {
+    DetectUserWindowChange();
+    const int change = HeightForBar(IsFullScreen()) - WindowPlace::roomBelow;
     if (change == 0) return;
     WindowPlace::roomBelow += change;
     if (IsFullScreen()) {
-        FollowMonitor();
+        AdaptToMonitor();
         return;
     }
-    const platform::Area client = MainWindow().Client();
+    const platform::Area client = MainWindow().ClientArea();
     if (!isSized_ && !MainWindow().IsMaximised())
         MainWindow().SetSize({client.width, client.height + change});
-    FollowWindow();
-    KnowWindow();
+    ResizeScreenToWindow();
+    RememberWindowPlacement();
 }
 
 // --- The display ---
@@ -151,7 +151,7 @@ void FullPlayer::WatchMouse() {
 
 platform::Size FullPlayer::FullScreenSize() const {
     if (item_ && !item_->GetStage().scales) {
-        const int barWidth = WindowPlace::roomBelow > 0 ? PlayControl::SizeOf(options_.detailed).width : 0;
+        const int barWidth = WindowPlace::roomBelow > 0 ? PlayControl::PlayBarSize(options_.detailed).width : 0;
         return {std::max(vscreen.canvasWidth, barWidth), vscreen.canvasHeight + WindowPlace::roomBelow};
     }
     const platform::Area monitor = Monitor();
@@ -159,16 +159,16 @@ platform::Size FullPlayer::FullScreenSize() const {
 }
 
 void FullPlayer::SetFullScreen(bool fullScreen) {
-    WatchWindow();
+    DetectUserWindowChange();
     WindowPlace::Remember(*vscreen.GetScreen());
-    const int room = RoomForBar(fullScreen);
+    const int room = HeightForBar(fullScreen);
     if (fullScreen)
         roomInWindow_ = WindowPlace::roomBelow;
     else if (isSized_)
         stage_.height += roomInWindow_ - room;
     WindowPlace::roomBelow = room;
     PlayerApp::SetFullScreen(fullScreen);
-    KnowWindow();
+    RememberWindowPlacement();
 }
 
 void FullPlayer::ScreenResized() {

@@ -2,7 +2,7 @@
 
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 #include "engine/host/WholeFile.h"
 #include "platform/Paths.h"
 #include "players/full/PlayFiles.h"
@@ -44,9 +44,9 @@ bool Playlist::ReadFile(const WString& file) {
 }
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
-    std::vector<FolderEntry> files = FilesBelow(folder, GoOnWithNothing, recurse);
+    std::vector<FolderEntry> files = FilesInFolderTree(folder, TreatAsEmpty, recurse);
     std::ranges::sort(files, {},
-                      [](const FolderEntry& file) { return NameOrder(GetPathWithoutExtension(file.name)); });
+                      [](const FolderEntry& file) { return NameSortKey(GetPathWithoutExtension(file.name)); });
     for (const FolderEntry& file : files) {
         const bool isHidden = file.name.Find(u"\\.", folder.Length() - 1) != WString::npos;
         if (!isHidden && IsFolderPlayable(file.name)) Add(file.name);
@@ -84,12 +84,12 @@ bool Playlist::HasNext() const {
     return next < entries_.size() || ((random || repeat) && entries_.size() > 1);
 }
 
-bool Playlist::HasOtherThan(const std::set<WString>& entries) const {
+bool Playlist::HasEntriesBesides(const std::set<WString>& entries) const {
     return std::ranges::any_of(entries_, [&](const WString& entry) { return !entries.contains(entry); });
 }
 
-bool PlaylistStack::HasOtherThan(const std::set<WString>& entries) const {
-    return std::ranges::any_of(lists_, [&](const Playlist& list) { return list.HasOtherThan(entries); });
+bool PlaylistStack::HasEntriesBesides(const std::set<WString>& entries) const {
+    return std::ranges::any_of(lists_, [&](const Playlist& list) { return list.HasEntriesBesides(entries); });
 }
 
 void PlaylistStack::Push(Playlist list) {

@@ -30,7 +30,7 @@ public:
     bool HasNext() const;
     bool HasPrevious() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
 
-    bool HasOtherThan(const std::set<WString>& entries) const;
+    bool HasEntriesBesides(const std::set<WString>& entries) const;
     const std::vector<WString>& Entries() const { return entries_; }
 
     bool random = false;
@@ -58,7 +58,7 @@ public:
     std::optional<WString> Previous();
     bool HasNext() const { return std::ranges::any_of(lists_, &Playlist::HasNext); }
     bool HasPrevious() const { return !lists_.empty() && lists_.back().HasPrevious(); }
-    bool HasOtherThan(const std::set<WString>& entries) const;
+    bool HasEntriesBesides(const std::set<WString>& entries) const;
 
 private:
     std::vector<Playlist> lists_;

@@ -64,12 +64,12 @@ bool Show::IsLocked() const {
 
 void Show::SetLevels(const PlayLevels& levels) {
     // Its sounds and films have volumes of their own, and lie below those of the player.
-    const double gain = platform::GainOf(levels.volume) / platform::GainOf(1);
+    const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
     platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),
                               .right = static_cast<float>(gain * std::min(2 * levels.balance, 1.0))});
 }
 
-void Show::Rest(bool resting) {
+void Show::PauseForQuestion(bool resting) {
     if (!IsPlaying()) return;
     resting ? PlaySession::Current()->Suspend() : PlaySession::Current()->Resume();
 }

@@ -30,7 +30,7 @@ public:
 
     bool Step(bool forward) override;
     bool IsLocked() const override;
-    void Rest(bool resting) override;
+    void PauseForQuestion(bool resting) override;
     /// A presentation has a pace of its own.
     void SetLevels(const PlayLevels& levels) override;
 

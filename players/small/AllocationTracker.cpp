@@ -80,7 +80,7 @@ const char* CallerName() {
 
 } // namespace
 
-void* TakeMemory(size_t size, const char* file, int line, size_t alignment) {
+void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alignment) {
     size = std::max<size_t>(size, 1);
     alignment = std::max(alignment, alignof(Header));
     const size_t offset = (sizeof(Header) + alignment - 1) / alignment * alignment;
@@ -106,7 +106,7 @@ void* TakeMemory(size_t size, const char* file, int line, size_t alignment) {
     return block;
 }
 
-void GiveMemoryBack(void* memory, const char* file, int line) {
+void FreePictures(void* memory, const char* file, int line) {
     if (!memory) return;
     auto* header = reinterpret_cast<Header*>(static_cast<char*>(memory) - sizeof(Header));
     if (header->marker != Live) {
@@ -143,22 +143,22 @@ void TrackAllocations() {
 #ifndef AMBREL_SANITIZED
 
 void* operator new(size_t size) {
-    return ambrel::TakeMemory(size, "NULL", 0);
+    return ambrel::AllocateTrackedMemory(size, "NULL", 0);
 }
 void* operator new(size_t size, std::align_val_t alignment) {
-    return ambrel::TakeMemory(size, "NULL", 0, static_cast<size_t>(alignment));
+    return ambrel::AllocateTrackedMemory(size, "NULL", 0, static_cast<size_t>(alignment));
 }
 void operator delete(void* memory) noexcept {
-    ambrel::GiveMemoryBack(memory, "NULL", 0);
+    ambrel::FreePictures(memory, "NULL", 0);
 }
 void operator delete(void* memory, size_t) noexcept {
-    ambrel::GiveMemoryBack(memory, "NULL", 0);
+    ambrel::FreePictures(memory, "NULL", 0);
 }
 void operator delete(void* memory, std::align_val_t) noexcept {
-    ambrel::GiveMemoryBack(memory, "NULL", 0);
+    ambrel::FreePictures(memory, "NULL", 0);
 }
 void operator delete(void* memory, size_t, std::align_val_t) noexcept {
-    ambrel::GiveMemoryBack(memory, "NULL", 0);
+    ambrel::FreePictures(memory, "NULL", 0);
 }
 
 #endif

@@ -24,7 +24,7 @@ protected:
 private:
     static ambrel::WString File() {
         const ambrel::WString& named = ambrel::Options().fileToOpen;
-        return named.IsEmpty() ? PresentationOfDisc() : named;
+        return named.IsEmpty() ? FindDiscPresentation() : named;
     }
 };
 

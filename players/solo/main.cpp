@@ -26,19 +26,19 @@ protected:
     bool Begin() override {
         const WString& named = Options().fileToOpen;
         const WString file =
-            named.IsEmpty() && !CarriesPackage(platform::ProgramFile()) ? PresentationOfDisc() : named;
+            named.IsEmpty() && !ContainsPackage(platform::ProgramFile()) ? FindDiscPresentation() : named;
         ownFile_ = !FileExists(file);
         LogCommandLine();
-        if (!ownFile_) LogPrintfLn("loading and playing (%s)", ShownPath(file));
+        if (!ownFile_) LogPrintfLn("loading and playing (%s)", PathForDisplay(file));
         return playRequested_ = LoadFile(ownFile_ ? WString(platform::ProgramFile()) : file);
     }
 
-    void TellLoadFailure(const WString& name, const WString& reason) override {
+    void ShowLoadFailure(const WString& name, const WString& reason) override {
         const WString& named = Options().fileToOpen;
-        if (!ownFile_) PlayerApp::TellLoadFailure(name, reason);
+        if (!ownFile_) PlayerApp::ShowLoadFailure(name, reason);
         // A file was named, but does not exist. This also happens if the presentation of a disc is missing.
         else if (!named.IsEmpty())
-            PlayerApp::TellLoadFailure(named, "There is no such file.");
+            PlayerApp::ShowLoadFailure(named, "There is no such file.");
         else
             Notifier::Current().Tell("Exe error", reason);
     }

@@ -9,19 +9,19 @@ namespace ambrel {
 /// Four numbers that are processed together: a position or direction (the fourth is unused), or a color.
 using Float4 = float __attribute__((vector_size(16)));
 
-inline Float4 Spread(float value) {
+inline Float4 InAllComponents(float value) {
     return Float4{} + value;
 }
 
-inline Float4 PlaceOf(const MeshVertex& vertex) {
+inline Float4 PositionOf(const MeshVertex& vertex) {
     return Float4{vertex.x, vertex.y, vertex.z, 0};
 }
 
 /// Minimum and maximum of each component. If a value is not a number, the limit is used.
-inline Float4 Least(Float4 a, Float4 limit) {
+inline Float4 ComponentMinimum(Float4 a, Float4 limit) {
     return a < limit ? a : limit;
 }
-inline Float4 Greatest(Float4 a, Float4 limit) {
+inline Float4 ComponentMaximum(Float4 a, Float4 limit) {
     return a > limit ? a : limit;
 }
 

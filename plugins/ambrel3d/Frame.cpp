@@ -42,13 +42,13 @@ void Frame::AddLight(float x, float y, float z, uint32_t colour) {
     lights_.push_back({-Normalised(Float4{x, y, z, 0}), channels / 255});
 }
 
-void Frame::Queue(std::span<const ScreenVertex> corners, const PolygonLook& look) {
+void Frame::QueueTransparentPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look) {
     const float farthest = std::ranges::min(corners, {}, &ScreenVertex::nearness).nearness;
     queue_.push_back({farthest, queuedCorners_.size(), corners.size(), look});
     queuedCorners_.insert(queuedCorners_.end(), corners.begin(), corners.end());
 }
 
-void Frame::DrawQueue(PolygonTarget& target) {
+void Frame::DrawQueuedPolygons(PolygonTarget& target) {
     std::ranges::stable_sort(queue_, {}, &QueuedPolygon::farthest);
     for (const QueuedPolygon& polygon : queue_)
         target.DrawPolygon({&queuedCorners_[polygon.firstCorner], polygon.cornerCount}, polygon.look);

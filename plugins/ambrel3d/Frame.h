@@ -36,16 +36,16 @@ public:
     /// `width` and `height` are in pixels. `scale` is the number of pixels per unit of the frame.
     void Begin(int width, int height, float scale = 1);
     void AddLight(float x, float y, float z, uint32_t colour);
-    void Queue(std::span<const ScreenVertex> corners, const PolygonLook& look);
+    void QueueTransparentPolygon(std::span<const ScreenVertex> corners, const PolygonLook& look);
     /// Draws the transparent polygons, which were queued until now, from back to front.
-    void DrawQueue(PolygonTarget& target);
+    void DrawQueuedPolygons(PolygonTarget& target);
 
-    const std::array<Plane, 6>& Planes() const { return planes_; }
+    const std::array<Plane, 6>& ClippingPlanes() const { return planes_; }
     const std::vector<Light>& Lights() const { return lights_; }
     float CentreX() const { return centreX_; }
     float CentreY() const { return centreY_; }
     /// Distance at which one unit of a model covers one pixel.
-    float Projection() const { return projection_; }
+    float ProjectionScale() const { return projection_; }
 
 private:
     struct QueuedPolygon {

@@ -60,7 +60,7 @@ void MeshPainter::Paint(const Mesh& mesh, const Pose& pose, Frame& frame, Polygo
     frame_ = &frame;
     target_ = &target;
     SetPose(pose);
-    FindVisible(mesh);
+    FindVisibleTriangles(mesh);
     vertices_.resize(mesh.vertices.size());
     progress_.assign(mesh.vertices.size(), Untouched);
     for (const MeshTriangle* triangle : visible_) DrawTriangle(mesh, *triangle);
@@ -94,7 +94,7 @@ void MeshPainter::SetPose(const Pose& pose) {
 
 /// Collects the visible triangles and the normals around each vertex. Skips triangles with an invalid vertex
 /// or material.
-void MeshPainter::FindVisible(const Mesh& mesh) {
+void MeshPainter::FindVisibleTriangles(const Mesh& mesh) {
     constexpr float beyond = 1e7f;
     normals_.assign(mesh.vertices.size(), {Float4{} + beyond, Float4{} - beyond});
     visible_.clear();
@@ -106,13 +106,13 @@ void MeshPainter::FindVisible(const Mesh& mesh) {
         const size_t c = triangle.vertex[2];
         const size_t material = triangle.material;
         if (std::max({a, b, c}) >= mesh.vertices.size() || material >= mesh.materials.size()) continue;
-        const Float4 middle = PlaceOf(mesh.vertices[b]);
+        const Float4 middle = PositionOf(mesh.vertices[b]);
         const Float4 normal =
-            Normalised(Cross(middle - PlaceOf(mesh.vertices[a]), PlaceOf(mesh.vertices[c]) - middle));
+            Normalised(Cross(middle - PositionOf(mesh.vertices[a]), PositionOf(mesh.vertices[c]) - middle));
         for (const size_t vertex : {a, b, c}) {
             NormalBox& box = normals_[vertex];
-            box.least = Least(normal, box.least);
-            box.greatest = Greatest(normal, box.greatest);
+            box.least = ComponentMinimum(normal, box.least);
+            box.greatest = ComponentMaximum(normal, box.greatest);
         }
         if (Dot(normal, eye - middle) > 0 || mesh.materials[material].flags & MeshMaterial::TwoSided)
             visible_.push_back(&triangle);
@@ -122,11 +122,11 @@ void MeshPainter::FindVisible(const Mesh& mesh) {
 void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
     const MeshMaterial& material = mesh.materials[triangle.material];
     const float alpha = opacity_ * material.opacity;
-    if (triangle.shading == MeshTriangle::Flat) TakeFaceNormal(mesh, triangle);
+    if (triangle.shading == MeshTriangle::Flat) UseFaceNormal(mesh, triangle);
     uint32_t outsideAll = ~0u;
     uint32_t outsideAny = 0;
     for (const int16_t index : triangle.vertex) {
-        if (progress_[index] == Untouched) Place(index, mesh.vertices[index]);
+        if (progress_[index] == Untouched) TransformVertex(index, mesh.vertices[index]);
         if (progress_[index] != triangle.material) {
             Light(vertices_[index], material, alpha);
             progress_[index] = triangle.material;
@@ -146,24 +146,24 @@ void MeshPainter::DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle) {
     Send(corners, look, alpha >= 1);
 }
 
-void MeshPainter::Place(int index, const MeshVertex& source) {
+void MeshPainter::TransformVertex(int index, const MeshVertex& source) {
     Vertex& vertex = vertices_[index];
-    vertex.position = Rotate(PlaceOf(source)) + position_;
+    vertex.position = Rotate(PositionOf(source)) + position_;
     // The normal of a vertex is the mean of the normals of all adjacent triangles. It is zero if they cancel
     // each other out.
     vertex.normal = Normalised(Rotate((normals_[index].least + normals_[index].greatest) / 2));
     vertex.outside = 0;
-    for (size_t i = 0; i < frame_->Planes().size(); ++i)
-        vertex.outside |= uint32_t(!(frame_->Planes()[i].Distance(vertex.position) >= 0)) << i;
+    for (size_t i = 0; i < frame_->ClippingPlanes().size(); ++i)
+        vertex.outside |= uint32_t(!(frame_->ClippingPlanes()[i].Distance(vertex.position) >= 0)) << i;
     Project(vertex.position, vertex.x, vertex.y, vertex.nearness);
     progress_[index] = Unlit;
 }
 
 /// Gives all corners of a flat triangle the normal of the triangle, directed towards the eye. Their light
 /// must then be calculated again.
-void MeshPainter::TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle) {
+void MeshPainter::UseFaceNormal(const Mesh& mesh, const MeshTriangle& triangle) {
     for (const int16_t index : triangle.vertex)
-        if (progress_[index] == Untouched) Place(index, mesh.vertices[index]);
+        if (progress_[index] == Untouched) TransformVertex(index, mesh.vertices[index]);
     const auto& [a, b, c] = triangle.vertex;
     const Float4 middle = vertices_[b].position;
     const Float4 normal = Normalised(Cross(middle - vertices_[a].position, vertices_[c].position - middle));
@@ -175,8 +175,8 @@ void MeshPainter::TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle)
 
 void MeshPainter::Project(Float4 position, float& x, float& y, float& nearness) const {
     nearness = 1 / position[2];
-    x = frame_->CentreX() + frame_->Projection() * position[0] * nearness;
-    y = frame_->CentreY() - frame_->Projection() * position[1] * nearness;
+    x = frame_->CentreX() + frame_->ProjectionScale() * position[0] * nearness;
+    y = frame_->CentreY() - frame_->ProjectionScale() * position[1] * nearness;
 }
 
 void MeshPainter::Light(Vertex& vertex, const MeshMaterial& material, float alpha) const {
@@ -196,7 +196,7 @@ void MeshPainter::Light(Vertex& vertex, const MeshMaterial& material, float alph
             colour += float(std::pow(double(shine), double(material.power))) * light.colour * specular;
     }
     colour[3] = alpha;
-    vertex.colour = Greatest(Least(colour, Spread(1)), Float4{});
+    vertex.colour = ComponentMaximum(ComponentMinimum(colour, InAllComponents(1)), Float4{});
     vertex.argb = ToArgb(vertex.colour);
 }
 
@@ -208,7 +208,7 @@ void MeshPainter::DrawClipped(const MeshTriangle& triangle, const PolygonLook& l
         corners[i] = {vertex.position, vertex.colour,
                       Float4{triangle.corner[i].u, triangle.corner[i].v, 0, 0}};
     }
-    for (const Frame::Plane& plane : frame_->Planes()) {
+    for (const Frame::Plane& plane : frame_->ClippingPlanes()) {
         count = Clip(corners, count, plane);
         if (count < 3) return;
     }
@@ -224,7 +224,7 @@ void MeshPainter::DrawClipped(const MeshTriangle& triangle, const PolygonLook& l
 }
 
 void MeshPainter::Send(std::span<const ScreenVertex> corners, const PolygonLook& look, bool isOpaque) {
-    isOpaque ? target_->DrawPolygon(corners, look) : frame_->Queue(corners, look);
+    isOpaque ? target_->DrawPolygon(corners, look) : frame_->QueueTransparentPolygon(corners, look);
 }
 
 } // namespace ambrel

@@ -37,10 +37,10 @@ private:
     enum Progress : int16_t { Untouched = -2, Unlit = -1 };
 
     void SetPose(const Pose& pose);
-    void FindVisible(const Mesh& mesh);
+    void FindVisibleTriangles(const Mesh& mesh);
     void DrawTriangle(const Mesh& mesh, const MeshTriangle& triangle);
-    void Place(int index, const MeshVertex& source);
-    void TakeFaceNormal(const Mesh& mesh, const MeshTriangle& triangle);
+    void TransformVertex(int index, const MeshVertex& source);
+    void UseFaceNormal(const Mesh& mesh, const MeshTriangle& triangle);
     void Light(Vertex& vertex, const MeshMaterial& material, float alpha) const;
     void Project(Float4 position, float& x, float& y, float& nearness) const;
     void DrawClipped(const MeshTriangle& triangle, const PolygonLook& look, bool isOpaque);

@@ -6,7 +6,7 @@
 
 namespace ambrel {
 
-void TextureLevel::RepeatEdges() {
+void TextureLevel::CopyEdgesToBorder() {
     for (int y = 0; y < size_; ++y) std::copy_n(Row(y), Border, Row(y) + size_);
     for (int y = 0; y < Border; ++y) std::copy_n(Row(y), Pitch(), Row(size_ + y));
 }
@@ -16,7 +16,7 @@ int MeshTexture::SizeFor(int width, int height) {
     return longer > 256 ? longer : static_cast<int>(std::bit_ceil(static_cast<unsigned>(longer)));
 }
 
-const TextureLevel* MeshTexture::LevelFor(float pixels) const {
+const TextureLevel* MeshTexture::FindReducedCopy(float pixels) const {
     // Also accept a copy with slightly too few pixels. It looks sharper than the next smaller copy, and a
     // copy with too many pixels flickers.
     const float least = pixels * SharpEnough;
@@ -27,7 +27,7 @@ const TextureLevel* MeshTexture::LevelFor(float pixels) const {
     return IsEmpty() ? nullptr : &Largest();
 }
 
-void MeshTexture::Expect(std::future<ReadTexture> reading, int size) {
+void MeshTexture::SetPendingRead(std::future<ReadTexture> reading, int size) {
     reading_ = std::move(reading);
     readingSize_ = size;
 }
@@ -46,7 +46,7 @@ void MeshTexture::Take(bool waits) {
         read_ = std::move(read);
 }
 
-void MeshTexture::Forget() {
+void MeshTexture::DiscardContents() {
     Take(true);
     read_ = {.levels = {}, .isWhole = false};
     isShared_ = false;

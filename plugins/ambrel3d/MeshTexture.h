@@ -21,7 +21,7 @@ public:
     int Pitch() const { return size_ + Border; }
     const uint32_t* Pixels() const { return pixels_.data(); }
     uint32_t* Row(int y) { return pixels_.data() + static_cast<size_t>(y) * Pitch(); }
-    void RepeatEdges();
+    void CopyEdgesToBorder();
 
 private:
     static constexpr int Border = 2;
@@ -59,13 +59,13 @@ public:
     TextureLevel& Largest() { return read_.levels.front(); }
     /// Returns the reduced copy to use if the whole texture would cover `pixels` on the screen. Null if there
     /// is none.
-    const TextureLevel* LevelFor(float pixels) const;
+    const TextureLevel* FindReducedCopy(float pixels) const;
     bool HasLevels() const { return read_.levels.size() > 1; }
 
     /// True if the file must be read again, because the texture is needed in this size.
-    bool Lacks(int size) const { return !read_.isWhole && (IsEmpty() || Largest().Size() < size); }
+    bool IsTooSmallFor(int size) const { return !read_.isWhole && (IsEmpty() || Largest().Size() < size); }
     /// Sets the result of a thread that reads the file in this size.
-    void Expect(std::future<ReadTexture> reading, int size);
+    void SetPendingRead(std::future<ReadTexture> reading, int size);
     std::stop_token StopToken() const { return stop_.get_token(); }
     /// Size in which the file is being read, or 0.
     int ReadingSize() const { return reading_.valid() ? readingSize_ : 0; }
@@ -73,7 +73,7 @@ public:
     /// Uses the result of the reading thread if it is ready. If `waits` is true, waits for the thread.
     void Take(bool waits);
     /// Discards the contents. Must be called when the file has changed.
-    void Forget();
+    void DiscardContents();
 
     /// Memory in bytes, including that of a running read.
     size_t Memory() const;
@@ -81,7 +81,7 @@ public:
     RenderTarget Surface();
     /// Must be called before each use, because other code may have changed the pixels.
     void Prepare() {
-        if (isShared_) read_.levels.front().RepeatEdges();
+        if (isShared_) read_.levels.front().CopyEdgesToBorder();
     }
 
     /// Name of the texture's file. Empty for a texture that is drawn into.

@@ -11,7 +11,7 @@ void ModelLoaders::Open(const WString& pluginFolder, Veltro3D* host, Notifier& n
     folder.AddBackslash();
     folder << "ambrel3d\\shapeimports\\";
     for (const FolderEntry& entry :
-         FolderScan(folder + platform::ModuleFileName(u"*.dll"), GoOnWithNothing)) {
+         FolderScan(folder + platform::ModuleFileName(u"*.dll"), TreatAsEmpty)) {
         if (entry.isFolder) continue;
         Plugin<ShapeImport> loader(folder + entry.name);
         if (loader.GetState() == Plugin<ShapeImport>::State::Obsolete)
@@ -28,7 +28,7 @@ void ModelLoaders::Close() {
     for (; !loaders_.empty(); loaders_.pop_back()) loaders_.back().Get()->Reserved();
 }
 
-ShapeImport* ModelLoaders::FindFor(const WString& file) const {
+ShapeImport* ModelLoaders::FindLoader(const WString& file) const {
     for (const Plugin<ShapeImport>& loader : loaders_)
         if (loader.Get()->CanLoad(file)) return loader.Get();
     return nullptr;

@@ -16,7 +16,7 @@ public:
     void Close();
 
     /// Returns the first loader that supports the file, or null.
-    ShapeImport* FindFor(const WString& file) const;
+    ShapeImport* FindLoader(const WString& file) const;
 
 private:
     std::vector<Plugin<ShapeImport>> loaders_;

@@ -30,17 +30,17 @@ MeshBox ModelMesh::BoundingBox(const Mesh& mesh) {
     return box;
 }
 
-float ModelMesh::Reach(const Mesh& mesh) {
+float ModelMesh::FarthestVertexDistance(const Mesh& mesh) {
     float square = 0;
     for (const MeshVertex& vertex : mesh.vertices)
-        square = std::max(square, Dot(PlaceOf(vertex), PlaceOf(vertex)));
+        square = std::max(square, Dot(PositionOf(vertex), PositionOf(vertex)));
     return std::sqrt(square);
 }
 
 /// Calculates for each material how large its whole texture would be on the model. Small parts of a texture
 /// hardly influence the result, even if they cover a large part of the model, because only their color is
 /// visible there.
-const std::vector<float>& ModelMesh::TextureReaches() const {
+const std::vector<float>& ModelMesh::TextureLengthsOnModel() const {
     if (textureReaches_.size() == materials.size()) return textureReaches_;
     textureReaches_.assign(materials.size(), 0);
     std::vector<float> areas(materials.size());
@@ -50,9 +50,9 @@ const std::vector<float>& ModelMesh::TextureReaches() const {
         if (material >= materials.size() || !std::ranges::all_of(triangle.vertex, isVertex)) continue;
         const auto& [a, b, c] = triangle.corner;
         const float inTexture = std::fabs((b.u - a.u) * (c.v - a.v) - (c.u - a.u) * (b.v - a.v));
-        const Float4 first = PlaceOf(vertices[triangle.vertex[0]]);
-        const Float4 normal = Cross(PlaceOf(vertices[triangle.vertex[1]]) - first,
-                                    PlaceOf(vertices[triangle.vertex[2]]) - first);
+        const Float4 first = PositionOf(vertices[triangle.vertex[0]]);
+        const Float4 normal = Cross(PositionOf(vertices[triangle.vertex[1]]) - first,
+                                    PositionOf(vertices[triangle.vertex[2]]) - first);
         textureReaches_[material] += std::sqrt(std::sqrt(Dot(normal, normal)) * inTexture);
         areas[material] += inTexture;
     }

@@ -17,14 +17,14 @@ public:
     /// Returns the bounding box of all vertices. Without vertices, its minimum exceeds its maximum.
     static MeshBox BoundingBox(const Mesh& mesh);
     /// Returns the distance from the rotation center to the farthest vertex.
-    static float Reach(const Mesh& mesh);
+    static float FarthestVertexDistance(const Mesh& mesh);
     /// Returns, for each material, the length that a whole texture would have on the model.
-    const std::vector<float>& TextureReaches() const;
+    const std::vector<float>& TextureLengthsOnModel() const;
 
 private:
-    void TurnOutwards(const std::vector<size_t>& group);
+    void TurnTrianglesOutwards(const std::vector<size_t>& group);
 
-    mutable std::vector<float> textureReaches_; ///< calculated at the first call of TextureReaches
+    mutable std::vector<float> textureReaches_; ///< calculated at the first call of TextureLengthsOnModel
 };
 
 } // namespace ambrel

@@ -11,9 +11,9 @@ namespace ambrel {
 namespace {
 
 Float4 FaceNormal(const std::vector<MeshVertex>& vertices, const MeshTriangle& triangle) {
-    const Float4 middle = PlaceOf(vertices[triangle.vertex[1]]);
-    return Cross(middle - PlaceOf(vertices[triangle.vertex[0]]),
-                 PlaceOf(vertices[triangle.vertex[2]]) - middle);
+    const Float4 middle = PositionOf(vertices[triangle.vertex[1]]);
+    return Cross(middle - PositionOf(vertices[triangle.vertex[0]]),
+                 PositionOf(vertices[triangle.vertex[2]]) - middle);
 }
 
 void Flip(MeshTriangle& triangle) {
@@ -41,9 +41,9 @@ int ModelMesh::WeldVertices(float tolerance) {
     std::vector<int16_t> newIndex(vertices.size());
     std::vector<MeshVertex> kept;
     for (size_t i = 0; i < vertices.size(); ++i) {
-        const Float4 place = PlaceOf(vertices[i]);
+        const Float4 place = PositionOf(vertices[i]);
         const auto isNear = [&](const MeshVertex& other) {
-            const Float4 way = PlaceOf(other) - place;
+            const Float4 way = PositionOf(other) - place;
             return Dot(way, way) <= tolerance * tolerance;
         };
         const auto same = std::ranges::find_if(kept, isNear);
@@ -85,22 +85,22 @@ void ModelMesh::OrientTriangles() {
                     group.push_back(other->second);
                 }
             }
-        TurnOutwards(group);
+        TurnTrianglesOutwards(group);
     }
 }
 
 /// Turns the outer sides of connected triangles outwards. To find out which side is the outer one, searches
 /// for a triangle whose plane has all others on one side.
-void ModelMesh::TurnOutwards(const std::vector<size_t>& group) {
+void ModelMesh::TurnTrianglesOutwards(const std::vector<size_t>& group) {
     for (const size_t index : group) {
         const Float4 normal = FaceNormal(vertices, triangles[index]);
-        const float offset = Dot(normal, PlaceOf(vertices[triangles[index].vertex[1]]));
+        const float offset = Dot(normal, PositionOf(vertices[triangles[index].vertex[1]]));
         bool front = false;
         bool back = false;
         for (size_t i = 0; i < group.size() && !(front && back); ++i)
             for (const int16_t vertex : triangles[group[i]].vertex) {
                 if (std::ranges::count(triangles[index].vertex, vertex)) continue;
-                const float side = Dot(normal, PlaceOf(vertices[vertex])) - offset;
+                const float side = Dot(normal, PositionOf(vertices[vertex])) - offset;
                 front |= side > 0;
                 back |= side < 0;
             }

@@ -17,7 +17,7 @@ PolygonCutter::PolygonCutter(const std::vector<MeshVertex>& vertices, std::vecto
     if (corners_.size() <= 3) return;
     for (size_t i = 1; i + 1 < corners_.size(); ++i)
         normal_ +=
-            Cross(Place(corners_[i]) - Place(corners_[0]), Place(corners_[i + 1]) - Place(corners_[i]));
+            Cross(PositionOfVertex(corners_[i]) - PositionOfVertex(corners_[0]), PositionOfVertex(corners_[i + 1]) - PositionOfVertex(corners_[i]));
 }
 
 std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {
@@ -39,15 +39,15 @@ std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {
 }
 
 PolygonCutter::Obstacle PolygonCutter::FindObstacle(size_t position) const {
-    const Float4 a = Place(At(position));
-    const Float4 b = Place(At(position + 1));
-    const Float4 c = Place(At(position + 2));
+    const Float4 a = PositionOfVertex(At(position));
+    const Float4 b = PositionOfVertex(At(position + 1));
+    const Float4 c = PositionOfVertex(At(position + 2));
     const Float4 up = Normalised(Cross(b - a, c - b));
     if (Dot(up, normal_) < 0) return Reflex;
 
     const Float4 outwards[3] = {Cross(b - a, up), Cross(c - b, up), Cross(a - c, up)};
     for (const int32_t index : corners_) {
-        const Float4 place = Place(index);
+        const Float4 place = PositionOfVertex(index);
         if (IsSame(place, a) || IsSame(place, b) || IsSame(place, c)) continue;
         // A corner exactly on the line of the cut is also an obstacle. Otherwise, the rest of the polygon
         // would cross itself at this corner.

@@ -27,7 +27,7 @@ private:
     Obstacle FindObstacle(size_t position) const;
     void Remove(size_t position);
 
-    Float4 Place(int32_t vertex) const { return PlaceOf(vertices_[vertex]); }
+    Float4 PositionOfVertex(int32_t vertex) const { return PositionOf(vertices_[vertex]); }
 
     const std::vector<MeshVertex>& vertices_;
     std::vector<int32_t> corners_;

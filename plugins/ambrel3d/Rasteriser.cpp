@@ -40,11 +40,11 @@ float AreaOf(std::span<const ScreenVertex> corners, float ScreenVertex::*across,
     return std::fabs(area);
 }
 
-const TextureLevel* LevelFor(const MeshTexture& texture, std::span<const ScreenVertex> corners) {
-    if (!texture.HasLevels()) return texture.LevelFor(0);
+const TextureLevel* FindReducedCopy(const MeshTexture& texture, std::span<const ScreenVertex> corners) {
+    if (!texture.HasLevels()) return texture.FindReducedCopy(0);
     const float onScreen = AreaOf(corners, &ScreenVertex::x, &ScreenVertex::y);
     const float inTexture = AreaOf(corners, &ScreenVertex::u, &ScreenVertex::v);
-    return texture.LevelFor(inTexture > 0 ? std::sqrt(onScreen / inTexture) : MeshTexture::LargestSize);
+    return texture.FindReducedCopy(inTexture > 0 ? std::sqrt(onScreen / inTexture) : MeshTexture::LargestSize);
 }
 
 } // namespace
@@ -84,7 +84,7 @@ void Rasteriser::DrawPolygon(std::span<const ScreenVertex> corners, const Polygo
     if (corners.size() < 3) return;
     for (const ScreenVertex& corner : corners)
         if (!IsInside(corner)) return;
-    const TextureLevel* texture = look.texture ? LevelFor(*look.texture, corners) : nullptr;
+    const TextureLevel* texture = look.texture ? FindReducedCopy(*look.texture, corners) : nullptr;
     TriangleFiller(canvas_, texture, look.flags, filtering_).FillFan(corners);
 }
 

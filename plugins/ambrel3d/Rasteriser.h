@@ -19,7 +19,7 @@ public:
     void SetFiltering(bool on) { filtering_ = on; }
     /// Allocates the memory for frames of this size.
     void Reserve(int width, int height);
-    void FreeDepth() { nearness_ = {}; }
+    void FreeDepthBuffer() { nearness_ = {}; }
 
     void Begin(const RenderTarget& target, uint32_t clearColour, bool withDepth);
     /// Turns storing of distances on or off. It must be off while transparent polygons are drawn.

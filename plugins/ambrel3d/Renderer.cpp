@@ -57,7 +57,7 @@ void Renderer::AttachZBuffer(const RenderTarget& target) {
 }
 
 void Renderer::DetachZBuffer(const RenderTarget&) {
-    rasteriser_.FreeDepth();
+    rasteriser_.FreeDepthBuffer();
 }
 
 void Renderer::BeginFrame(const RenderTarget& target, uint32_t clearColour) {
@@ -83,7 +83,7 @@ void Renderer::RenderMesh(Mesh* mesh, float x, float y, float z, float rotationX
     if (!mesh) return;
     using enum TextureShelf::Wait;
     if (!withoutTextures_)
-        PrepareTextures(*mesh, z, frame_.Projection(), waitsForTextures_ ? ForAll : ForAnything);
+        PrepareTextures(*mesh, z, frame_.ProjectionScale(), waitsForTextures_ ? ForAll : ForAnything);
     painter_.Paint(*mesh, {{x, y, z}, {rotationX, rotationY, rotationZ}, opacity, withoutTextures_}, frame_,
                    rasteriser_);
 }
@@ -92,21 +92,21 @@ void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projectio
     std::vector<TextureShelf::View> views;
     // Estimate the distance of the nearest visible part. It is nearer than the center of the model, but
     // usually by less than the model's full radius.
-    const float reach = ModelMesh::Reach(mesh);
+    const float reach = ModelMesh::FarthestVertexDistance(mesh);
     const float nearest = std::max(distance - 0.6f * reach, 0.1f * reach);
     for (size_t i = 0; i < mesh.materials.size(); ++i) {
         MeshTexture* texture = mesh.materials[i].texture;
         if (!texture) continue;
         texture->Prepare();
         if (texture->fileName.IsEmpty()) continue;
-        const float pixels = static_cast<const ModelMesh&>(mesh).TextureReaches()[i] * projection / nearest;
+        const float pixels = static_cast<const ModelMesh&>(mesh).TextureLengthsOnModel()[i] * projection / nearest;
         // Damaged models may contain values that are not numbers. Treat them as 0.
         views.push_back({texture, pixels > 0 ? pixels : 0});
     }
     if (!views.empty()) textures_.Prepare(std::move(views), wait);
 }
 
-void Renderer::ExpectMesh(Mesh* mesh, float distance) {
+void Renderer::PreloadTextures(Mesh* mesh, float distance) {
     PrepareTextures(*mesh, distance, Frame::ProjectionDistance, TextureShelf::Wait::Never);
 }
 
@@ -119,7 +119,7 @@ bool Renderer::IsReadingTextures(const Mesh* mesh) const {
 
 void Renderer::EndFrame() {
     rasteriser_.SetDepthWrites(false);
-    frame_.DrawQueue(rasteriser_);
+    frame_.DrawQueuedPolygons(rasteriser_);
     rasteriser_.End();
 }
 
@@ -128,7 +128,7 @@ Mesh* Renderer::CreateMesh() {
 }
 
 Mesh* Renderer::LoadMesh(const WString& file) {
-    ShapeImport* loader = loaders_.FindFor(file);
+    ShapeImport* loader = loaders_.FindLoader(file);
     if (!loader) {
         loadError_ = Format("No model loader reads %s.", file);
         return nullptr;
@@ -161,7 +161,7 @@ RenderTarget Renderer::GetTextureSurface(MeshTexture* texture) {
 }
 
 float Renderer::GetFitDistance(const Mesh* mesh, int width, int height) const {
-    return Frame::FitDistance(ModelMesh::Reach(*mesh), static_cast<float>(width), static_cast<float>(height));
+    return Frame::FitDistance(ModelMesh::FarthestVertexDistance(*mesh), static_cast<float>(width), static_cast<float>(height));
 }
 
 bool Renderer::AddVertex(Mesh* mesh, const MeshVertex& vertex) {

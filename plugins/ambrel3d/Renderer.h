@@ -58,7 +58,7 @@ public:
     bool AddMaterial(Mesh* mesh, const MeshMaterial& material) override;
     bool AddTriangle(Mesh* mesh, const MeshTriangle& triangle) override;
 
-    void ExpectMesh(Mesh* mesh, float distance) override;
+    void PreloadTextures(Mesh* mesh, float distance) override;
     bool IsReadingTextures(const Mesh* mesh) const override;
     const std::vector<WString>& GetMissingTextures() const override { return textures_.Missing(); }
 

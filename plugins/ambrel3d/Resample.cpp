@@ -55,12 +55,12 @@ void Resample(const PixelLines& picture, TextureLevel& texture) {
         }
         uint32_t* out = texture.Row(y);
         for (const Shares& column : columns) {
-            Float4 sum = Spread(0.5f);
+            Float4 sum = InAllComponents(0.5f);
             for (const auto& [from, weight] : column) sum += line[from] * weight;
             *out++ = uint32_t(sum[2]) << 16 | uint32_t(sum[1]) << 8 | uint32_t(sum[0]);
         }
     }
-    texture.RepeatEdges();
+    texture.CopyEdgesToBorder();
 }
 
 } // namespace ambrel

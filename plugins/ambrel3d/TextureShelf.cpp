@@ -39,7 +39,7 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     if (!pictures_) return nullptr;
     const WString file = Find(name);
     if (file.IsEmpty()) {
-        if (!model_.IsEmpty() && !name.IsEmpty()) missing_.push_back(PlaceOf(name));
+        if (!model_.IsEmpty() && !name.IsEmpty()) missing_.push_back(TexturePath(name));
         return nullptr;
     }
     const auto isSame = [key = file.Lowered()](const auto& texture) {
@@ -50,14 +50,14 @@ MeshTexture* TextureShelf::Load(const WString& name) {
     MeshTexture& texture = **known;
     ++texture.references;
     if (const FileEdition edition = EditionOf(file); edition != texture.edition) {
-        texture.Forget();
+        texture.DiscardContents();
         texture.edition = edition;
     }
     return &texture;
 }
 
 /// Returns the full path of a texture, as it is stated in the model.
-WString TextureShelf::PlaceOf(const WString& name) const {
+WString TextureShelf::TexturePath(const WString& name) const {
     const WString path = WithBackslashes(name);
     return IsAbsolutePath(path) ? path : GetPathFolder(model_) + path;
 }
@@ -69,7 +69,7 @@ WString TextureShelf::Find(const WString& name) const {
     if (model_.IsEmpty()) return FileExists(name) ? name : WString();
     const WString folder = GetPathFolder(model_);
     const WString path = WithBackslashes(name);
-    std::vector<WString> places{PlaceOf(name)};
+    std::vector<WString> places{TexturePath(name)};
     // Search in the folder of the model, too, and in its subfolders that have the same names as in the stored
     // path. They may have been copied together with the model.
     for (size_t end = path.Find(u'\\'); end != WString::npos; end = path.Find(u'\\', end + 1))
@@ -106,7 +106,7 @@ void TextureShelf::Prepare(std::vector<View> views, Wait wait) {
         const int size = SizeToRead(pixels);
         // If the last reading was for a smaller size, wait for its end and read the file again.
         texture->Take(wait == Wait::ForAll && texture->ReadingSize() < size);
-        if (pictures_ && texture->ReadingSize() == 0 && texture->Lacks(size)) Read(*texture, size);
+        if (pictures_ && texture->ReadingSize() == 0 && texture->IsTooSmallFor(size)) Read(*texture, size);
     }
     if (wait == Wait::Never) return;
     for (const auto& [texture, pixels] : views) texture->Take(wait == Wait::ForAll || texture->IsEmpty());
@@ -119,10 +119,10 @@ void TextureShelf::Read(MeshTexture& texture, int size) {
         return ReadTextureFile(*pictures, file, size, stop);
     };
     try {
-        texture.Expect(std::async(std::launch::async, read), size);
+        texture.SetPendingRead(std::async(std::launch::async, read), size);
     } catch (const std::system_error&) {
         // If no thread can be started, read the file as soon as the result is needed.
-        texture.Expect(std::async(std::launch::deferred, read), size);
+        texture.SetPendingRead(std::async(std::launch::deferred, read), size);
     }
 }
 

@@ -50,7 +50,7 @@ public:
     void Prepare(std::vector<View> views, Wait wait);
 
 private:
-    WString PlaceOf(const WString& name) const;
+    WString TexturePath(const WString& name) const;
     WString Find(const WString& name) const;
     void Read(MeshTexture& texture, int size);
 

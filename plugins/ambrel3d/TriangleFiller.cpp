@@ -58,7 +58,7 @@ Float4 ColourOf(uint32_t argb) {
 }
 
 Short8 ChannelsOf(Float4 colour) {
-    const Float4 inside = Greatest(Least(colour + 0.5f, Float4{} + 255), Float4{});
+    const Float4 inside = ComponentMaximum(ComponentMinimum(colour + 0.5f, Float4{} + 255), Float4{});
     // Convert the numbers in three steps, each of which is a single processor instruction.
     const Short8 halves = reinterpret_cast<Short8>(__builtin_convertvector(inside, Int4));
     const Short8 low = __builtin_shufflevector(halves, halves, 0, 2, 2, 3, 4, 5, 6, 7);
@@ -197,7 +197,7 @@ void TriangleFiller::FillRows(int from, int to, const Edge& left, const Edge& ri
 template <bool Textured, bool Blended>
 void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4 place, Float4 colour) const {
     const auto sample = [this](Float4 at) {
-        const Int4 whole = __builtin_convertvector(Greatest(Least(at, highest_), lowest_), Int4);
+        const Int4 whole = __builtin_convertvector(ComponentMaximum(ComponentMinimum(at, highest_), lowest_), Int4);
         const uint32_t x = (whole[0] & PlaceMask) * size_;
         const uint32_t y = (whole[1] & PlaceMask) * size_;
         const uint32_t right = x >> (PlaceBits - 8) & mixMask_;

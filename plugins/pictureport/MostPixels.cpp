@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-int64_t MostPixels() {
+int64_t MaximumPixelCount() {
     constexpr int64_t most = 1 << 28;
     const int64_t memory = platform::PhysicalMemory().total;
     return memory > 0 ? std::min(most, memory / 32) : most;

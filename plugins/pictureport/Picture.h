@@ -29,6 +29,6 @@ using Picture = std::unique_ptr<FIBITMAP>;
 
 /// Returns the largest accepted number of pixels. Damaged files can claim any size. Reading needs up to 16
 /// bytes per pixel, and may use half of the machine's memory.
-int64_t MostPixels();
+int64_t MaximumPixelCount();
 
 } // namespace ambrel

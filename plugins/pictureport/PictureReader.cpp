@@ -111,9 +111,9 @@ public:
         context_.reset(avcodec_alloc_context3(codec));
         if (parameters) avcodec_parameters_to_context(context_.get(), parameters);
         context_->thread_count = 1;
-        context_->max_pixels = MostPixels();
+        context_->max_pixels = MaximumPixelCount();
         // A GIF file with tiny frames can still have a huge canvas.
-        if (id == AV_CODEC_ID_GIF) context_->max_pixels = std::min(MostPixels(), platform::MostFilmPixels);
+        if (id == AV_CODEC_ID_GIF) context_->max_pixels = std::min(MaximumPixelCount(), platform::MostFilmPixels);
         context_->lowres = halvings;
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }
@@ -238,7 +238,7 @@ PictureTurn TurnOfWebP(std::span<const uint8_t> bytes) {
         uint32_t size;
         std::memcpy(&size, bytes.data() + 4, sizeof(size));
         const size_t whole = std::min<size_t>(bytes.size() - ChunkHeaderSize, size);
-        if (StartsWith(bytes, "EXIF")) return PictureTurn::OfExif(bytes.subspan(ChunkHeaderSize, whole));
+        if (StartsWith(bytes, "EXIF")) return PictureTurn::FromExif(bytes.subspan(ChunkHeaderSize, whole));
         bytes = bytes.subspan(std::min(bytes.size(), ChunkHeaderSize + whole + whole % 2));
     }
     return {};
@@ -252,7 +252,7 @@ Picture Turned(Picture picture, const PictureTurn& turn) {
     const int size = picture->bits / 8;
     for (int y = 0; y < picture->height; ++y) {
         const uint8_t* from = picture->Row(picture->height - 1 - y);
-        const auto [start, step] = turn.LineOf(y, picture->width, picture->height);
+        const auto [start, step] = turn.UprightPlaceOfRow(y, picture->width, picture->height);
         for (int x = 0; x < picture->width; ++x, from += size) {
             const ptrdiff_t at = start + x * step;
             std::copy_n(from, size, turned->Row(height - 1 - int(at / width)) + at % width * size);

@@ -75,7 +75,7 @@ Picture ReadTiff(std::span<const uint8_t> bytes, int& orientation) {
     // A row of pixels needs at least one bit. Refuse files that claim more rows, before allocating memory.
     constexpr uint32_t LargestSide = 32767;
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || height > bytes.size() * 8 ||
-        int64_t{width} * height > MostPixels())
+        int64_t{width} * height > MaximumPixelCount())
         return nullptr;
     uint16_t stored = ORIENTATION_TOPLEFT;
     if (!TIFFGetField(file.Get(), TIFFTAG_ORIENTATION, &stored) || stored < 1 || stored > 8)

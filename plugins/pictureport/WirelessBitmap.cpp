@@ -33,7 +33,7 @@ Picture ReadWirelessBitmap(std::span<const uint8_t> bytes) {
     const uint32_t height = ReadNumber(bytes);
     const size_t rowSize = (width + 7) / 8;
     if (width - 1 >= LargestSide || height - 1 >= LargestSide || bytes.size() < rowSize * height ||
-        int64_t{width} * height > MostPixels())
+        int64_t{width} * height > MaximumPixelCount())
         return nullptr;
     auto picture = std::make_unique<FIBITMAP>(width, height, 8);
     for (uint32_t y = 0; y < height; ++y) {

@@ -5,7 +5,7 @@
 
 namespace ambrel {
 
-float PartOfCircle(float across, float along) {
+float AngleAsFraction(float across, float along) {
     return static_cast<float>(std::atan2(double(across), double(along)) / (2 * std::numbers::pi));
 }
 

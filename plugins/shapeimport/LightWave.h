@@ -10,6 +10,6 @@ void ReadLwob(ModelBytes in, MeshBuilder& mesh);
 void ReadLwo2(ModelBytes in, MeshBuilder& mesh);
 
 /// Returns the angle around an axis as a value from -0.5 to 0.5.
-float PartOfCircle(float across, float along);
+float AngleAsFraction(float across, float along);
 
 } // namespace ambrel

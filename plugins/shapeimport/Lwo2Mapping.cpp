@@ -33,7 +33,7 @@ Corner PlanarCorner(const Point& place, uint16_t axis) {
 /// Returns the angle around an axis as a value from 0 to less than 1.
 float Around(const Point& place, uint16_t axis) {
     const auto& [x, y, z] = place;
-    const float part = axis == X ? PartOfCircle(y, z) : axis == Y ? PartOfCircle(x, z) : PartOfCircle(y, x);
+    const float part = axis == X ? AngleAsFraction(y, z) : axis == Y ? AngleAsFraction(x, z) : AngleAsFraction(y, x);
     const float u = 0.5f - part;
     return u == 1 ? 0 : u;
 }
@@ -82,7 +82,7 @@ void Mapping::Apply(const Block& block, MeshTriangle& triangle) const {
     if (!block.hasPlacement) return;
     if (block.projection == Projection::Uv) return ApplyVertexMaps(block, triangle);
     for (int i = 0; i < 3; ++i) {
-        const Point place = PlaceOn(block, mesh_.vertices[triangle.vertex[i]]);
+        const Point place = PositionInBlock(block, mesh_.vertices[triangle.vertex[i]]);
         Corner& corner = triangle.corner[i];
         switch (block.projection) {
         case Projection::Planar: corner = PlanarCorner(place, block.axis); break;
@@ -98,7 +98,7 @@ void Mapping::Apply(const Block& block, MeshTriangle& triangle) const {
 }
 
 /// Transforms a vertex into the coordinate system of the picture.
-Point Mapping::PlaceOn(const Block& block, const MeshVertex& vertex) const {
+Point Mapping::PositionInBlock(const Block& block, const MeshVertex& vertex) const {
     Point place{vertex.x, vertex.y, vertex.z};
     if (block.centre)
         for (int i = 0; i < 3; ++i) place[i] -= (*block.centre)[i];

@@ -15,7 +15,7 @@ public:
 private:
     using Corner = MeshTriangle::Corner;
 
-    Point PlaceOn(const Block& block, const MeshVertex& vertex) const;
+    Point PositionInBlock(const Block& block, const MeshVertex& vertex) const;
     Corner CubicCorner(const MeshTriangle& triangle, const Point& place) const;
     void ApplyVertexMaps(const Block& block, MeshTriangle& triangle) const;
 

@@ -150,7 +150,7 @@ private:
                 if (map.projection == Projection::Planar) {
                     corner = {along(axes.u) + 0.5f, 0.5f - along(axes.v), 1};
                 } else {
-                    previous = Around(axes.around, PartOfCircle(place[axes.u], place[axes.v]), previous);
+                    previous = Around(axes.around, AngleAsFraction(place[axes.u], place[axes.v]), previous);
                     corner = {previous, 0.5f - along(axes.around), std::hypot(place[axes.u], place[axes.v])};
                 }
             }

@@ -79,7 +79,7 @@ bool MeshBuilder::SetTexture(int material, const WString& file) {
 bool MeshBuilder::AddTriangle(const std::array<int64_t, 3>& vertices,
                               const std::array<MeshTriangle::Corner, 3>& corners, int material,
                               MeshTriangle::Shading shading) {
-    if (!std::ranges::all_of(vertices, [this](int64_t vertex) { return CanUse(vertex); })) return false;
+    if (!std::ranges::all_of(vertices, [this](int64_t vertex) { return IsExistingVertex(vertex); })) return false;
     MeshTriangle triangle;
     triangle.shading = shading;
     std::ranges::transform(vertices, triangle.vertex, [this](int64_t vertex) { return numbers_[vertex]; });
@@ -89,12 +89,12 @@ bool MeshBuilder::AddTriangle(const std::array<int64_t, 3>& vertices,
 }
 
 void MeshBuilder::AddPolygon(std::vector<int32_t> vertices, int material, uint16_t sourcePolygon) {
-    if (!std::ranges::all_of(vertices, [this](int32_t vertex) { return CanUse(vertex); })) return;
+    if (!std::ranges::all_of(vertices, [this](int32_t vertex) { return IsExistingVertex(vertex); })) return;
     for (int32_t& vertex : vertices) vertex = numbers_[vertex];
     mesh_->AddPolygon(std::move(vertices), static_cast<int16_t>(material), sourcePolygon);
 }
 
-bool MeshBuilder::CanUse(int64_t vertex) const {
+bool MeshBuilder::IsExistingVertex(int64_t vertex) const {
     return vertex >= 0 && static_cast<size_t>(vertex) < numbers_.size() && numbers_[vertex] != Nowhere;
 }
 

@@ -49,7 +49,7 @@ private:
 
     void Add(const MeshVertex& vertex);
     void MergeVertices();
-    bool CanUse(int64_t vertex) const;
+    bool IsExistingVertex(int64_t vertex) const;
 
     Veltro3D& host_;
     Mesh* mesh_;

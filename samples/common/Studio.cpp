@@ -57,7 +57,7 @@ Actor& Studio::Add(VisionChapter& scene, ActorTypeCode type, const WString& name
     return *actor;
 }
 
-void Studio::AddGround(VisionChapter& scene, const WString& name, const WString& file) {
+void Studio::AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file) {
     Actor& ground = Add(scene, ActorTypeCode::Image, name, file, 400, 300);
     ground.positionLocked = true;
     FinishPath(ground);
@@ -107,7 +107,7 @@ void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fi
     AddCommand(actor.Programs().GetProgram(event), code, fields);
 }
 
-void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
+void MoveAlongCurve(Actor& actor, const std::vector<Vector3>& points, double seconds) {
     StepPath& path = *actor.FirstPath();
     const int count = static_cast<int>(points.size());
     while (path.PointCount() < count + 2) path.InsertPoint(2, points.front(), false);
@@ -127,11 +127,11 @@ void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds) {
     path.SetPathTime(seconds);
 }
 
-void Follow(Actor& actor, const std::vector<Stop>& stops) {
+void MoveAlongStops(Actor& actor, const std::vector<Stop>& stops) {
     std::vector<Vector3> places;
     double seconds = 0;
     for (const Stop& stop : stops) places.push_back(stop.place), seconds += stop.seconds;
-    Travel(actor, places, seconds);
+    MoveAlongCurve(actor, places, seconds);
     StepPath& path = *actor.FirstPath();
     path.SetElasticity(0);
     path.SetEvenSpeed(false);

@@ -30,7 +30,7 @@ public:
     Actor& Add(VisionChapter& scene, ActorTypeCode type, const WString& name, const WString& content,
                double x, double y);
     /// Adds a picture behind all others that ignores the mouse.
-    void AddGround(VisionChapter& scene, const WString& name, const WString& file);
+    void AddSceneBackground(VisionChapter& scene, const WString& name, const WString& file);
     /// Adds a text with its left edge at x and its center at height y.
     Actor& AddText(VisionChapter& scene, const WString& name, const WString& markup, double x, double y);
     /// Adds a push button in the colors of the suite.
@@ -48,7 +48,7 @@ void AddCommand(Program& program, CommandCode code, const CommandFields& fields 
 void On(Actor& actor, EventCode event, CommandCode code, const CommandFields& fields = {});
 
 /// Moves the actor's center along a curve through the points.
-void Travel(Actor& actor, const std::vector<Vector3>& points, double seconds);
+void MoveAlongCurve(Actor& actor, const std::vector<Vector3>& points, double seconds);
 /// A position on a path, the time to the next one, and the transparency at this position.
 struct Stop {
     Vector3 place;
@@ -56,7 +56,7 @@ struct Stop {
     int alpha = 0;
 };
 /// Moves the actor in straight lines from stop to stop, and calls FinishPath.
-void Follow(Actor& actor, const std::vector<Stop>& stops);
+void MoveAlongStops(Actor& actor, const std::vector<Stop>& stops);
 /// Sets the transparency at a control point of the actor's path: 1 is nearly invisible, 0 is opaque.
 void SetAlpha(Actor& actor, int point, int alpha);
 /// Makes a color of the actor's picture transparent.

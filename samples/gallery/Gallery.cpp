@@ -85,7 +85,7 @@ void Gallery::PointAt(int x, int y) {
     QueueDeferredCall([=] { HandleMouseInput(MSG_MOUSEMOVE, x - mouse.x, y - mouse.y); });
 }
 
-void Gallery::WhenShown(std::function<void()> action) {
+void Gallery::CallWhenShown(std::function<void()> action) {
     QueueDeferredCall(std::move(action));
 }
 
@@ -118,7 +118,7 @@ void Gallery::TurnPage() {
 }
 
 /// Lets Page Up and Page Down turn pages, also while a control has the focus.
-void Gallery::HearKeys() {
+void Gallery::AddKeyHandlers() {
     for (GObject* object = GetKeyboardFocus(); object; object = object->GetParent())
         object->AddMessHandler(KeyHook, this);
 }
@@ -135,7 +135,7 @@ void Gallery::Run() {
     while (ProgramRunning) MainLoopPass();
 }
 
-int Gallery::Photograph(const std::string& folder) {
+int Gallery::SavePagePictures(const std::string& folder) {
     std::filesystem::create_directories(folder);
     folder_ = folder;
     for (size_t i = 0; i < Pages().size(); ++i) {
@@ -149,22 +149,22 @@ size_t Gallery::PageCount() {
     return Pages().size();
 }
 
-bool Gallery::ClientPass() {
+bool Gallery::RunMainLoopPass() {
     ++depth_;
     DeleteQueuedObjects();
     RunDeferredCalls();
-    HearKeys();
+    AddKeyHandlers();
     if (turn_) TurnPage();
     --depth_;
     if (!folder_.empty() && passes_ >= 0) {
         constexpr int settled = 6;
-        if (++passes_ == settled) TakePicture();
+        if (++passes_ == settled) SavePagePicture();
     }
     return !CloseRequested;
 }
 
 /// Saves a screenshot of the page. If a window waits for an answer, closes it by Escape afterwards.
-void Gallery::TakePicture() {
+void Gallery::SavePagePicture() {
     passes_ = -1;
     WString file = platform::StoredPath(folder_ + "/" + Pages()[page_]->name + ".png");
     if (!vscreen.GetScreenBitmap()->Save(file)) throw std::runtime_error("cannot write " + file.ToUtf8());

@@ -44,25 +44,25 @@ public:
     /// Moves the mouse pointer in the next pass of the main loop, also while a window waits for an answer.
     static void PointAt(int x, int y);
     /// Calls `action` when the page is visible. Used to open menus and windows.
-    void WhenShown(std::function<void()> action);
+    void CallWhenShown(std::function<void()> action);
     /// Calls `action` when the page is closed, to delete objects not created by Add.
-    void WhenLeft(std::function<void()> action) { leave_ = std::move(action); }
+    void CallWhenClosed(std::function<void()> action) { leave_ = std::move(action); }
 
     /// Shows the pages until the user closes the window.
     void Run();
     static size_t PageCount();
     size_t PageNumber() const { return page_; }
     /// Saves a screenshot of each page as "name.png" and returns the number of pages.
-    int Photograph(const std::string& folder);
+    int SavePagePictures(const std::string& folder);
 
-    bool ClientPass() override;
+    bool RunMainLoopPass() override;
 
 private:
     void ShowPage(size_t number);
     void LeavePage();
     void TurnPage();
-    void HearKeys();
-    void TakePicture();
+    void AddKeyHandlers();
+    void SavePagePicture();
     static void KeyHook(GObject* object, GObject* sender, int message, MessParam key, MessParam,
                         void* gallery);
 

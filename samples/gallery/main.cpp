@@ -16,7 +16,7 @@ int main(int count, char** arguments) {
         const ambrel::platform::ClockInUse clockInUse(clock);
         ambrel::platform::ScriptedDesktop desktop;
         const ambrel::platform::DesktopInUse desktopInUse(desktop);
-        std::cout << ambrel::Gallery().Photograph(arguments[2]) << " pictures\n";
+        std::cout << ambrel::Gallery().SavePagePictures(arguments[2]) << " pictures\n";
         return 0;
     }
     ambrel::Gallery().Run();

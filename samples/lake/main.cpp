@@ -33,7 +33,7 @@ private:
     }
 
     void Fly(Actor& actor, const std::vector<Vector3>& points, double seconds, bool fadeIn, bool fadeOut) {
-        Travel(actor, points, seconds);
+        MoveAlongCurve(actor, points, seconds);
         const int last = static_cast<int>(points.size()) - 1;
         if (fadeIn || fadeOut) {
             SetAlpha(actor, 0, fadeIn ? 1 : 0);
@@ -62,7 +62,7 @@ private:
     void MakeMorning() {
         VisionChapter& scene = studio_.AddScene("Morning");
         scene.endRule = EndRule::Never;
-        studio_.AddGround(scene, u"morning", folder_ + u"morning.png");
+        studio_.AddSceneBackground(scene, u"morning", folder_ + u"morning.png");
         Fly(Picture(scene, u"cloud", 480, 84), {{480, 84}, {580, 72}, {690, 80}}, 90, false, false);
         Fly(Picture(scene, u"birds", 220, 170), {{120, 190}, {300, 140}, {520, 170}, {860, 60}}, 26, false,
             false);
@@ -79,7 +79,7 @@ private:
     void MakeEvening() {
         VisionChapter& scene = studio_.AddScene("Evening");
         scene.endRule = EndRule::Never;
-        studio_.AddGround(scene, u"evening", folder_ + u"evening.png");
+        studio_.AddSceneBackground(scene, u"evening", folder_ + u"evening.png");
         Fly(Picture(scene, u"balloon-dusk", 640, 150),
             {{860, 60}, {640, 170}, {420, 190}, {250, 330}, {140, 420}}, 28, false, false);
         Text(scene, u"Title", u"|F'Georgia'36:|CFFE3C4|S0202101530|AHome at dusk", 60, 2);

@@ -66,7 +66,7 @@ uint16_t ModelFile::AddPoint(double along, double reach, double angle) {
     return static_cast<uint16_t>(points_.size() - 1);
 }
 
-void ModelFile::AddTurned(const std::vector<std::array<double, 2>>& outline, int steps) {
+void ModelFile::AddRotatedOutline(const std::vector<std::array<double, 2>>& outline, int steps) {
     const auto first = static_cast<uint16_t>(points_.size());
     const auto count = static_cast<uint16_t>(outline.size());
     for (int step = 0; step < steps; ++step)

@@ -20,7 +20,7 @@ public:
 
     /// Rotates an outline around the axis. Each point consists of its position on the axis and its distance
     /// from it. If the outline runs down the axis, the surface faces outwards.
-    void AddTurned(const std::vector<std::array<double, 2>>& outline, int steps);
+    void AddRotatedOutline(const std::vector<std::array<double, 2>>& outline, int steps);
     /// Adds a thin plate that points away from the axis at the given angle.
     void AddFin(const std::vector<std::array<double, 2>>& outline, double angle);
 

@@ -27,7 +27,7 @@ std::vector<std::array<double, 2>> HalfCircle(double radius) {
 ModelFile MakeBall(const std::string& picture) {
     ModelFile model;
     model.StartSurface(picture, ModelFile::Projection::Spherical, 1);
-    model.AddTurned(HalfCircle(50), 80);
+    model.AddRotatedOutline(HalfCircle(50), 80);
     return model;
 }
 
@@ -42,11 +42,11 @@ ModelFile MakeRocket() {
             {100 - 170 * part, 30 * std::pow(std::sin(std::numbers::pi * (0.05 + 0.8 * part)), 0.8) - 6});
     }
     hull.front()[1] = 0;
-    model.AddTurned(hull, 32);
+    model.AddRotatedOutline(hull, 32);
     model.StartSurface({0.35f, 0.39f, 0.45f});
-    model.AddTurned({{-70, hull.back()[1]}, {-70, 8}, {-82, 13}}, 24);
+    model.AddRotatedOutline({{-70, hull.back()[1]}, {-70, 8}, {-82, 13}}, 24);
     model.StartSurface({1, 0.72f, 0.2f});
-    model.AddTurned({{-78, 9}, {-92, 11}, {-108, 6}, {-125, 0}}, 16);
+    model.AddRotatedOutline({{-78, 9}, {-92, 11}, {-108, 6}, {-125, 0}}, 16);
     model.StartSurface({0.85f, 0.2f, 0.16f});
     for (int i = 0; i < 4; ++i)
         model.AddFin({{-20, 20}, {-62, 48}, {-92, 50}, {-80, 34}, {-68, 12}}, FullTurn * i / 4);
@@ -67,7 +67,7 @@ public:
         studio_.presentation.properties.centrePlayWindow = true;
         VisionChapter& scene = studio_.AddScene("Planet");
         scene.endRule = EndRule::Never;
-        studio_.AddGround(scene, u"Sky", Name("sky.png"));
+        studio_.AddSceneBackground(scene, u"Sky", Name("sky.png"));
         AddModel(scene, u"Moon", "moon.lwo", {90, 580}, {{690, 110}, {690, 110}}, {0, 0, -1.3}, 40);
         AddModel(scene, u"Planet", "planet.lwo", {310, 190}, {{370, 340}, {370, 340}}, {0, 0, -1.2}, 50);
         AddModel(scene, u"Rocket", "rocket.lwo", {180, 300},
@@ -94,7 +94,7 @@ private:
                   const std::vector<Vector3>& way, const Vector3& tilt, double seconds) {
         Actor& actor =
             studio_.Add(scene, ActorTypeCode::Threed, name, Name(file), way.front().x, way.front().y);
-        Travel(actor, way, seconds);
+        MoveAlongCurve(actor, way, seconds);
         StepPath& path = *actor.FirstPath();
         const int last = path.GetLastPointIndex();
         path.SetSizeRange(0, last, {view.size, view.size, COORD_UNSET});

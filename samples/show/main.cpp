@@ -42,7 +42,7 @@ private:
                             const std::string& ground = "evening.png") {
         VisionChapter& scene = studio_.AddScene(name);
         scene.endRule = EndRule::Never;
-        studio_.AddGround(scene, u"Ground", StoredPath("lake/" + ground));
+        studio_.AddSceneBackground(scene, u"Ground", StoredPath("lake/" + ground));
         studio_.AddText(scene, u"Title", WString(TitleFormat) + title, 60, 70);
         if (scene.GetName() != WString(Menu)) {
             ButtonActor& back = studio_.AddButton(scene, u"Back to the menu", {620, 540, 140, 32});
@@ -164,7 +164,7 @@ private:
            {{CommandField::ActorName, WString(u"Guest")}, {CommandField::VariableName, WString(u"Guest")}});
         Actor& page = studio_.Add(scene, ActorTypeCode::LastScene, u"Signed page", u"", 400, 300);
         const std::vector<Vector3> way{{400, 300}, {420, 330}, {600, 380}};
-        Travel(page, way, 2.5);
+        MoveAlongCurve(page, way, 2.5);
         StepPath& path = *page.FirstPath();
         const int last = path.GetLastPointIndex();
         for (int i = 0; i <= last; ++i) {
@@ -175,7 +175,7 @@ private:
         FinishPath(page);
         Actor& chime =
             studio_.Add(scene, ActorTypeCode::Sound, u"Chime", StoredPath(folder_ + "/chime8.wav"), 400, 300);
-        Travel(chime, way, 2.5);
+        MoveAlongCurve(chime, way, 2.5);
         FinishPath(chime);
     }
 

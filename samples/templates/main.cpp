@@ -36,7 +36,7 @@ public:
         // Remove the keys that end the show, because they would be copied into the author's presentation,
         // where viewers may type.
         studio_.presentation.programs = ProgramMap();
-        studio_.AddGround(scene_, u"Ground",
+        studio_.AddSceneBackground(scene_, u"Ground",
                           platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
 
@@ -89,7 +89,7 @@ private:
         path.SetSizeRange(0, path.GetLastPointIndex(), {width, object.GetHeight(), COORD_UNSET});
         Vector3 place = path.GetPosition(1);
         place += {width / 2, object.GetHeight() / 2, 0};
-        Follow(actor, {{place, 0.1 + delay, 1}, {place, 0.6, 1}, {place, 0.1}, {place}});
+        MoveAlongStops(actor, {{place, 0.1 + delay, 1}, {place, 0.6, 1}, {place, 0.1}, {place}});
     }
 
     Studio studio_{800, 600};

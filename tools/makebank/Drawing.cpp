@@ -156,7 +156,7 @@ Picture Draw(const std::string& folder, const Cell& cell) {
     return drawn;
 }
 
-uint32_t PixelOf(const std::string& colour) {
+uint32_t ParseColour(const std::string& colour) {
     return Black | static_cast<uint32_t>(std::stoul(colour.substr(1), nullptr, 16));
 }
 
@@ -175,9 +175,9 @@ uint32_t Finished(uint32_t pixel, const Cell& cell) {
     switch (cell.finish) {
     case Finish::Plain: return Blend(pixel, Black);
     case Finish::Button:
-        return cell.bare && cell.state == 0 && alpha < 96 ? Magenta : Blend(pixel, PixelOf(FaceOf(cell)));
-    case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
-    case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, PixelOf(cell.palette.panel));
+        return cell.bare && cell.state == 0 && alpha < 96 ? Magenta : Blend(pixel, ParseColour(FaceOf(cell)));
+    case Finish::Keyed: return alpha < 96 ? Magenta : Blend(pixel, ParseColour(cell.palette.panel));
+    case Finish::Sharp: return alpha < 128 ? Magenta : Blend(pixel, ParseColour(cell.palette.panel));
     }
     return Magenta;
 }

@@ -13,7 +13,7 @@ Picture Draw(const std::string& folder, const Cell& cell);
 constexpr uint32_t Black = 0xFF000000;
 constexpr uint32_t Magenta = 0xFFFF00FF;
 
-uint32_t PixelOf(const std::string& colour);
+uint32_t ParseColour(const std::string& colour);
 /// Draws the pixel `over` on the pixel `ground`. The color of `over` must be multiplied by its alpha.
 uint32_t Blend(uint32_t over, uint32_t ground);
 /// Converts a drawn pixel into the form that is stored in the picture bank.

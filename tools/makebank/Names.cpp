@@ -27,7 +27,7 @@ std::string ContentOf(const std::string& file) {
 
 } // namespace
 
-void WriteNames(const std::string& header, const std::vector<std::string>& manifests) {
+void WritePictureNames(const std::string& header, const std::vector<std::string>& manifests) {
     std::ostringstream out;
     out << "#pragma once\n\n// Written by makebank from the manifests in assets/banks.\n\n"
            "#include \"engine/display/PictureCell.h\"\n\nnamespace ambrel::picture {\n";

@@ -4,4 +4,4 @@
 #include <vector>
 
 /// Writes a header with the cells of all named pictures.
-void WriteNames(const std::string& header, const std::vector<std::string>& manifests);
+void WritePictureNames(const std::string& header, const std::vector<std::string>& manifests);

@@ -38,7 +38,7 @@ std::vector<Item> FindItems(Picture& bank) {
 }
 
 void ShowGround(Picture& bank) {
-    const uint32_t panel = PixelOf(Palette().panel);
+    const uint32_t panel = ParseColour(Palette().panel);
     for (int y = 0; y < bank.Height(); ++y)
         for (int x = 0; x < bank.Width(); ++x)
             if (bank.At(x, y) == Magenta) bank.At(x, y) = panel;

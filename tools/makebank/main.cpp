@@ -29,7 +29,7 @@ void DrawPicture(const std::string& drawing, const std::string& file, const std:
     Cell cell;
     cell.width = cell.height = 0; // use the size of the drawing
     Picture picture = Draw(std::vector{drawing}, cell);
-    const uint32_t groundPixel = ground.empty() ? Black : PixelOf(ground);
+    const uint32_t groundPixel = ground.empty() ? Black : ParseColour(ground);
     for (int y = 0; y < picture.Height(); ++y)
         for (int x = 0; x < picture.Width(); ++x) {
             uint32_t& pixel = picture.At(x, y);
@@ -44,7 +44,7 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
         if (words.size() >= 3 && words[0] == "--names")
-            WriteNames(words[1], {words.begin() + 2, words.end()});
+            WritePictureNames(words[1], {words.begin() + 2, words.end()});
         else if (words.size() == 3 && words[0] == "--sheet")
             PrintContactSheet(words[1], words[2]);
         else if (words.size() == 3 && words[0] == "--icon")
@@ -52,7 +52,7 @@ int main(int count, char** arguments) {
         else if (words.size() >= 3 && words[0] == "--picture")
             DrawPicture(words[1], words[2], words.size() > 3 ? words[3] : "");
         else if (words.size() == 3)
-            DrawBank(words[0], words[1], words[2]);
+            DrawPictureBank(words[0], words[1], words[2]);
         else
             throw std::runtime_error("expected DRAWINGS MANIFEST BANK.png");
     } catch (const std::exception& error) {

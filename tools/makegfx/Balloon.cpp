@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-void MakeBalloon(const std::string& drawing, const std::string& file) {
+void MakeBalloonAnimation(const std::string& drawing, const std::string& file) {
     constexpr int frames = 12, margin = 10;
     constexpr double widest = 0.11; // largest angle to either side in radians
     constexpr uint32_t frameMarker = 0xFFFF0000, gapMarker = 0xFF00FF00;

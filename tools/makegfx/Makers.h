@@ -6,6 +6,6 @@
 /// first where the map is brightest.
 void MakeAlphaMap(const std::string& name, const std::string& file);
 /// Writes the map for the background effect "Displace".
-void MakeWater(const std::string& file);
+void MakeWaterMap(const std::string& file);
 /// Writes an animation in which the drawing sways in the wind.
-void MakeBalloon(const std::string& drawing, const std::string& file);
+void MakeBalloonAnimation(const std::string& drawing, const std::string& file);

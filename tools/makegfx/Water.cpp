@@ -6,7 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
-void MakeWater(const std::string& file) {
+void MakeWaterMap(const std::string& file) {
     constexpr int width = 400, height = 300;
     // Share of the colors that is kept in each frame, so that the picture becomes clear again.
     constexpr uint8_t kept = 240;

@@ -13,9 +13,9 @@ int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     try {
         if (words.size() == 3 && words[0] == "--sway")
-            MakeBalloon(words[1], words[2]);
+            MakeBalloonAnimation(words[1], words[2]);
         else if (words.size() == 2 && words[0] == "Water")
-            MakeWater(words[1]);
+            MakeWaterMap(words[1]);
         else if (words.size() == 2)
             MakeAlphaMap(words[0], words[1]);
         else

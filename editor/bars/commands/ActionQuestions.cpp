@@ -156,7 +156,7 @@ void AskForLoop(Editor& editor, const ProgramPlace& place) {
                              UndoHistory::Step::WithPrevious);
     loop(*actor) = false;
     actor->ApplySettings();
-    editor.selection->ShowChanged(*actor);
+    editor.selection->UpdateActorDisplay(*actor);
     editor.SetSceneModified(true);
 }
 

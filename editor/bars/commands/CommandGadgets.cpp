@@ -53,7 +53,7 @@ bool NamesFile(CommandField field) {
 }
 
 WString CommandLineOf(const Command& command) {
-    const WString file = ShownFile(command.Text(CommandField::Path));
+    const WString file = FileNameForDisplay(command.Text(CommandField::Path));
     const WString& parameters = command.Text(CommandField::Parameters);
     const WString shown = file.Find(u' ') == WString::npos ? file : u"\"" + file + u"\"";
     return parameters.IsEmpty() ? shown : shown + u" " + parameters;
@@ -78,7 +78,7 @@ void SplitCommandLine(const WString& line, WString& file, WString& parameters) {
     parameters = at < line.Length() ? line.Substring(at + 1) : WString();
 }
 
-WString FirstValueFor(const Command* command) {
+WString InitialVariableValue(const Command* command) {
     const bool counts = command && (command->Is(command::Add) || command->Is(command::Subtract));
     return counts ? u"0" : u"";
 }
@@ -169,8 +169,8 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
     case GadgetRow::FadeSettings:
         return NewObject<ButtonObject>(
             &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15),
-                           tag::ToolTip(row.toolTip), tag::SourceKey(GadgetKey), tag::UseSourceKey(true)}
-                       .Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
+                           tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                       .Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
     default: return MakeList(row, place);
     }
 }
@@ -194,7 +194,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     switch (row.kind) {
     case GadgetRow::Text: {
         const WString& stored = command.Text(row.field);
-        const WString text = NamesFile(row.field) ? ShownFile(stored) : stored;
+        const WString text = NamesFile(row.field) ? FileNameForDisplay(stored) : stored;
         static_cast<TextObject&>(*gadget.object)
             .SetText(MarkupOfPlainText(text.IsEmpty() ? WString(row.emptyText) : text));
         break;
@@ -205,7 +205,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     case GadgetRow::Number: {
         const bool whole = row.decimals == 0;
         static_cast<SpinObject&>(*gadget.object)
-            .ShowAsItIs(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
+            .ShowUnlimitedValue(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
         break;
     }
     case GadgetRow::Check:
@@ -214,7 +214,7 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     case GadgetRow::SoundFile: {
         const WString& file = command.Text(row.field);
         SetButtonName(static_cast<ButtonObject&>(*gadget.object),
-                      file.IsEmpty() ? WString("???") : ShownFile(file.AbbreviatePath(20)));
+                      file.IsEmpty() ? WString("???") : FileNameForDisplay(file.AbbreviatePath(20)));
         break;
     }
     case GadgetRow::FadeSettings:
@@ -280,7 +280,7 @@ ControlActions CommandGadgets::ActionsOf(const GadgetRow& row) {
             if (ShownCommand()) Press(row);
         }};
     if (!IsList(row.kind)) return {.changed = take};
-    ControlActions actions{.opening = [this, &row] { FillAnew(row); },
+    ControlActions actions{.opening = [this, &row] { UpdateGadget(row); },
                            .chosen = [this, &row] { Take(row, true); }};
     // The author may also type the name of a script that is not in the list.
     if (row.kind == GadgetRow::Scripts) actions.changed = take;
@@ -292,7 +292,7 @@ Command* CommandGadgets::ShownCommand() const {
     return command && command->Code() == shown_ ? command : nullptr;
 }
 
-void CommandGadgets::FillAnew(const GadgetRow& row) {
+void CommandGadgets::UpdateGadget(const GadgetRow& row) {
     const Command* command = ShownCommand();
     const auto gadget = std::ranges::find(gadgets_, &row, &Gadget::row);
     if (!command || gadget == gadgets_.end()) return;
@@ -306,7 +306,7 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
     if (!command || gadget == gadgets_.end()) return;
     // A typed name may create a new variable. Creating it and changing the command are one undo step.
     const UndoHistory::OneStep whole(*editor_.undo);
-    if (Read(*gadget, *command) || (picked && IsPickedAgain(*gadget, *command)))
+    if (Read(*gadget, *command) || (picked && ClearIfPickedAgain(*gadget, *command)))
         bar_.CommandChanged();
     else
         // The text is not valid, so show the old value again.
@@ -315,7 +315,7 @@ void CommandGadgets::Take(const GadgetRow& row, bool picked) {
 
 /// True if the author picks the script that the command already has, while a variable currently determines
 /// the script. The picked script then replaces the variable.
-bool CommandGadgets::IsPickedAgain(const Gadget& gadget, Command& command) const {
+bool CommandGadgets::ClearIfPickedAgain(const Gadget& gadget, Command& command) const {
     const GadgetRow& row = *gadget.row;
     if (row.kind != GadgetRow::Scripts ||
         static_cast<const ComboObject&>(*gadget.object).GetEditText() != command.Text(row.field))
@@ -335,7 +335,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
             const WString& stored = command.Text(row.field);
             // The names of data files stay as typed, because scripts use the same names.
             const bool isData = command.Is(command::Save) || command.Is(command::Load);
-            if (text == ShownFile(stored))
+            if (text == FileNameForDisplay(stored))
                 text = stored;
             else if (!isData)
                 text = WithBackslashes(text);
@@ -351,7 +351,7 @@ bool CommandGadgets::Read(const Gadget& gadget, Command& command) const {
             file = line;
             parameters.Clear();
         }
-        if (const WString& stored = command.Text(CommandField::Path); file == ShownFile(stored))
+        if (const WString& stored = command.Text(CommandField::Path); file == FileNameForDisplay(stored))
             file = stored;
         command.Set(CommandField::Path, file);
         command.Set(CommandField::Parameters, parameters);
@@ -414,7 +414,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         // The first row means "none". New commands store the text of this row.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && ReadText(row, {}, command);
-        const WString name = VariableNamed(list.GetEditText(), row, command);
+        const WString name = FindOrAddVariable(list.GetEditText(), row, command);
         return !name.IsEmpty() && ReadText(row, name, command);
     }
     }
@@ -422,7 +422,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
 
 /// Returns the variable for a text that the author has typed, and creates it if necessary. Returns an empty
 /// name if the text is not valid.
-WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row,
+WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow& row,
                                       const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
@@ -437,7 +437,7 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
     };
     if (variables::IsVariableNumber(typed.StartsWith(u"+") ? typed.Substring(1) : typed)) {
         if (row.isTarget) return refuse();
-        name = variables::ShownNumber(WString(typed.ToDouble()));
+        name = variables::WithoutTrailingZeros(WString(typed.ToDouble()));
         if (!variables.FindVariableByName(name)) ChangeVariable(editor_, {}, name, name);
         return name;
     }
@@ -449,7 +449,7 @@ WString CommandGadgets::VariableNamed(const WString& typed, const GadgetRow& row
     // If "my score" has become the variable my_score, typing "my score" again means the same variable.
     while ((found = variables.FindVariableByName(name)) && found->IsBuiltIn() && row.isTarget)
         MakeUniqueName(name);
-    if (!found) ChangeVariable(editor_, {}, name, FirstValueFor(&usedBy));
+    if (!found) ChangeVariable(editor_, {}, name, InitialVariableValue(&usedBy));
     return name;
 }
 

@@ -16,7 +16,7 @@ public:
     /// `controls` must be the collection in which the bar keeps its controls.
     CommandGadgets(Editor& editor, CommandsBar& bar, Controls& controls)
         : editor_(editor), bar_(bar), controls_(controls) {}
-    void SetLeft(double x) { left_ = x; }
+    void SetLeftEdge(double x) { left_ = x; }
 
     /// Shows the values of a command. If the last command was of another kind, replaces the controls.
     void Show(const Command* command);
@@ -38,17 +38,17 @@ private:
     /// Returns the command for which the controls were created.
     Command* ShownCommand() const;
     void Fill(const Gadget& gadget, const Command& command);
-    void FillAnew(const GadgetRow& row);
+    void UpdateGadget(const GadgetRow& row);
     void FillList(const GadgetRow& row, ComboObject& list);
     void SelectInList(const GadgetRow& row, ComboObject& list, const Command& command);
     /// Changes the command after the user has changed a control.
     void Take(const GadgetRow& row, bool picked);
     /// Copies the value from the control to the command. Returns true if it has changed.
     bool Read(const Gadget& gadget, Command& command) const;
-    bool IsPickedAgain(const Gadget& gadget, Command& command) const;
+    bool ClearIfPickedAgain(const Gadget& gadget, Command& command) const;
     bool ReadText(const GadgetRow& row, WString text, Command& command) const;
     bool ReadList(const GadgetRow& row, const ComboObject& list, Command& command) const;
-    WString VariableNamed(const WString& typed, const GadgetRow& row, const Command& usedBy) const;
+    WString FindOrAddVariable(const WString& typed, const GadgetRow& row, const Command& usedBy) const;
     void Press(const GadgetRow& row);
     void AskForFile(const GadgetRow& row);
 
@@ -67,7 +67,7 @@ void FillVariableList(ComboObject& list, const Variables& variables, const WStri
 
 /// Returns the initial value of a new variable for a command. For a counter, it is the value that is visible
 /// before counting begins.
-WString FirstValueFor(const Command* command);
+WString InitialVariableValue(const Command* command);
 
 /// Splits a command line at the first space outside quotes, into a file name and parameters. Removes the
 /// quotes around the file name.

@@ -47,7 +47,7 @@ bool CommandList::Init(GObject& bar, CommandText describe) {
     return true;
 }
 
-void CommandList::Fill(const Program* program) {
+void CommandList::ShowValues(const Program* program) {
     const int selected = SelectedRow();
     const int top = list_->GetTop();
     list_->DeleteAllRows();

@@ -13,7 +13,7 @@ public:
     bool Init(GObject& bar, CommandText describe);
 
     /// Displays the commands of `program`. The selected row and the scroll position do not change.
-    void Fill(const Program* program);
+    void ShowValues(const Program* program);
     void SetTitle(const WString& title) { list_->SetColumnTitle(0, title); }
     void ShowCommand(int row, const Command& command);
     void Select(int row);

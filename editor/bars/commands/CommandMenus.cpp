@@ -56,7 +56,7 @@ bool Suits(const CommandKind& kind, const Actor& actor) {
         return std::ranges::find(codes, kind.code) != codes.end();
     };
     return Command(kind).CanActOn(static_cast<int>(actor.TypeCode())) &&
-           (!isOneOf({Effect, Hide, Show, Resize}) || IsSeen(actor)) &&
+           (!isOneOf({Effect, Hide, Show, Resize}) || IsVisibleOnCanvas(actor)) &&
            (!isOneOf({MediaPlay, MediaStop, MediaPause}) || Plays(actor));
 }
 
@@ -64,7 +64,7 @@ bool Suits(const CommandKind& kind, const Actor& actor) {
 
 void FillCommandMenu(ChoiceButtonObject& chooser) {
     for (const ClassMenu& menu : ClassMenus) {
-        const int classId = MenuOfClass(menu.commandClass);
+        const int classId = SubmenuIdOfClass(menu.commandClass);
         const int id = menu.submenu ? menu.submenu : classId;
         chooser.AddChoice({.id = id, .text = menu.text}, {.parentId = menu.submenu ? classId : 0}, menu.text);
         for (const CommandKind& kind : CommandKinds()) {
@@ -86,13 +86,13 @@ void FillConditionMenu(ChoiceButtonObject& chooser) {
     chooser.AddChoice({.id = expression, .text = "If(Expression)"}, {.parentId = ifMenu}, "If(Expression)");
 }
 
-bool IsSeen(const Actor& actor) {
+bool IsVisibleOnCanvas(const Actor& actor) {
     if (actor.TypeCode() != ActorTypeCode::Media) return actor.TypeCode() != ActorTypeCode::Sound;
     const MediaObject* media = static_cast<const MediaActor&>(actor).GetMediaObject();
     return media && media->HasPicture();
 }
 
-void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
+void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser) {
     for (const CommandKind& kind : CommandKinds()) {
         const int id = MenuId(kind.code);
         !actor || Suits(kind, *actor) ? chooser.EnableChoice(id) : chooser.DisableChoice(id);

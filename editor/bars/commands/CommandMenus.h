@@ -17,7 +17,7 @@ constexpr CommandCode CodeOfMenuId(int id) {
     return {(static_cast<uint32_t>(id) >> 16) - 1, (static_cast<uint32_t>(id) & 0xFFFF) - 1};
 }
 /// Returns the id of the submenu for a class of commands.
-constexpr int MenuOfClass(uint32_t commandClass) {
+constexpr int SubmenuIdOfClass(uint32_t commandClass) {
     return static_cast<int>((commandClass + 1) << 16);
 }
 
@@ -26,8 +26,8 @@ void FillConditionMenu(ChoiceButtonObject& chooser);
 
 class Actor;
 /// Disables the menu entries of commands that do not apply to this actor.
-void OfferCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
+void EnableCommandsFor(const Actor* actor, ChoiceButtonObject& chooser);
 /// True if the actor is visible on the canvas.
-bool IsSeen(const Actor& actor);
+bool IsVisibleOnCanvas(const Actor& actor);
 
 } // namespace ambrel

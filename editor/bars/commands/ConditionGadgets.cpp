@@ -56,10 +56,10 @@ void ConditionGadgets::Make() {
     toVariable_ = NewObject<CheckBoxObject>(
         &bar_,
         TagList{tag::X(x_), tag::Y(y_ - boxHeight - 2), tag::Width(11), tag::Height(boxHeight),
-                tag::Boxed(true), tag::SourceKey(GadgetKey), tag::UseSourceKey(true),
+                tag::Boxed(true), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
                 tag::Font(guiSettings.fontName, guiSettings.smallFontSize), tag::Text("Compare to Variable"),
                 CheckBoxObject::TickImages(guiSettings.controlBank, controls::SmallChecked)}
-            .Add(tag::Faces(guiSettings.controlBank, controls::SmallUnchecked)));
+            .Add(tag::StatePictures(guiSettings.controlBank, controls::SmallUnchecked)));
     controls_.On(toVariable_, {.released = [this] {
                      Change([this](Expression& expression) {
                          CompareToVariable(expression, toVariable_->GetCheckState() != 0);

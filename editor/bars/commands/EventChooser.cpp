@@ -111,7 +111,7 @@ void EventChooser::Choose(const Choice& choice) {
     ShowParameter();
 }
 
-void EventChooser::ChooseFirst() {
+void EventChooser::SelectFirstUsedEvent() {
     Choose({EditedEvent::Point, {}});
     ChooseUsed();
 }
@@ -162,14 +162,14 @@ void EventChooser::MarkUsed() {
     }
 }
 
-void EventChooser::ChoosePlace(const ProgramPlace& place) {
+void EventChooser::SelectEventOf(const ProgramPlace& place) {
     const auto found = std::ranges::find_if(Events, [&place](const EventRow& row) {
         return row.owner == place.owner && (row.owner == Owner::Point || row.kind == KindOf(place.event));
     });
-    if (found == std::end(Events) || Place() == place) return;
+    if (found == std::end(Events) || SelectedProgramPlace() == place) return;
     const Choice before{row_->event, parameter_};
     Choose({found->event, static_cast<int>(place.event & 0xFFFF)});
-    if (Place() != place) Choose(before);
+    if (SelectedProgramPlace() != place) Choose(before);
 }
 
 int EventChooser::FirstUsedParameter() const {
@@ -230,7 +230,7 @@ void EventChooser::ShowParameter() {
         auto& spin = static_cast<SpinObject&>(*parameterGadget_);
         const StepPath* path = editor_.selection->Current().GetStepPath();
         if (row_->parameter == EventRow::Point && path) spin.SetRange(1, path->GetLastPointIndex() - 1, 1);
-        spin.ShowAsItIs(parameter_);
+        spin.ShowUnlimitedValue(parameter_);
         return;
     }
     auto& list = static_cast<ComboObject&>(*parameterGadget_);
@@ -263,7 +263,7 @@ ProgramMap* EventChooser::Programs(Owner owner) const {
     return nullptr;
 }
 
-std::optional<ProgramPlace> EventChooser::Place() const {
+std::optional<ProgramPlace> EventChooser::SelectedProgramPlace() const {
     ProgramPlace place{row_->owner, 0, MakeEventCode(row_->kind, static_cast<uint32_t>(parameter_))};
     if (row_->owner == Owner::Presentation) return place;
     if (row_->owner == Owner::Scene) {

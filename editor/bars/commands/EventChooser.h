@@ -48,18 +48,18 @@ public:
 
     void Choose(const Choice& choice);
     /// The edited point, or another event for which the current actor has commands.
-    void ChooseFirst();
+    void SelectFirstUsedEvent();
     /// If the event of the current actor has no commands, chooses one that has some, the mouse events first.
     void ChooseUsed();
     /// Shows the events that have commands in bold.
     void MarkUsed();
     /// Stays where it is when that belongs to another scene or actor.
-    void ChoosePlace(const ProgramPlace& place);
+    void SelectEventOf(const ProgramPlace& place);
     EditedEvent Event() const;
     WString Title() const;
 
     /// Nothing while there is no such scene or actor.
-    std::optional<ProgramPlace> Place() const;
+    std::optional<ProgramPlace> SelectedProgramPlace() const;
     /// Null where the event has no program, unless it shall be made.
     Program* FindProgram(bool make) const;
     /// The presentation's own programs cannot act on actors.

@@ -46,7 +46,7 @@ GlyphInfo EditedLetters::Look() const {
 
 void EditedLetters::Change(GlyphInfo look, Pace pace) {
     TextStyle& style = look.style;
-    if (const uint8_t widest = WidestOutline(style.font->Size()); style.outlineWidth > widest) {
+    if (const uint8_t widest = LargestOutlineWidth(style.font->Size()); style.outlineWidth > widest) {
         style.outlineWidth = widest;
         look.changed |= GI_OUTLINE_WIDTH;
     }
@@ -63,14 +63,14 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     TextObject& text = *actor->GetTextObject();
     const TextObject::Fit before = text.GetFit();
     if (before == TextObject::Fit::WordWrap)
-        Unwrap(*actor, fit);
+        RemoveWordWrap(*actor, fit);
     else
         text.SetFit(fit);
     const PathChange change(editor_, *actor);
     const EditActorInfo& record = editor_.selection->Current();
     StepPath* path = record.GetStepPath();
     if (fit == TextObject::Fit::BoxToText) {
-        if (before == TextObject::Fit::TextToBox && path) FitBox(text, *path, record.GetEditPointIndex());
+        if (before == TextObject::Fit::TextToBox && path) FitBoxToText(text, *path, record.GetEditPointIndex());
         return;
     }
     actor->sizeLocked = false; // the author now determines the size of the text box
@@ -78,11 +78,11 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
         JoinParagraphs(*actor);
         const Vision& presentation = *editor_.presentation;
         const Vector3 canvas{double(presentation.CanvasWidth()), double(presentation.CanvasHeight()), 0};
-        if (path) WrapInBox(text, *path, record.GetEditPointIndex(), canvas);
+        if (path) StartWordWrap(text, *path, record.GetEditPointIndex(), canvas);
     }
 }
 
-void EditedLetters::Unwrap(const TextActor& actor, TextObject::Fit fit) {
+void EditedLetters::RemoveWordWrap(const TextActor& actor, TextObject::Fit fit) {
     TextObject& text = *actor.GetTextObject();
     TextDocument paragraphs = text.GetDocument();
     text.SetFit(fit);
@@ -142,7 +142,7 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
 
     if (text.GetFormattedString() == before) return;
     if (pace == Pace::Running)
-        editor_.undo->AddRunningItem(std::move(undo), actor.serial, look.changed);
+        editor_.undo->AddCombinedUndoItem(std::move(undo), actor.serial, look.changed);
     else
         editor_.undo->AddTextUndoItem(std::move(undo));
     editor_.SetSceneModified(true);
@@ -157,7 +157,7 @@ void EditedLetters::ChangeCaption(ButtonActor& button, const GlyphInfo& look, Pa
     if (button.GetStateAppearance(STATE_NORMAL).format == format) return;
     auto undo = std::make_unique<SettingsUndoItem>(editor_, button);
     if (pace == Pace::Running)
-        editor_.undo->AddRunningItem(std::move(undo), button.serial, look.changed);
+        editor_.undo->AddCombinedUndoItem(std::move(undo), button.serial, look.changed);
     else
         editor_.undo->AddUndoItem(std::move(undo));
     for (int state = STATE_NORMAL; state <= STATE_DISABLED; ++state) {

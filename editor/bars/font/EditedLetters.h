@@ -19,7 +19,7 @@ public:
     /// Text() and Button() return the current actor, or null if it has another type.
     TextActor* Text() const;
     ButtonActor* Button() const;
-    bool Exist() const { return Text() || Button(); }
+    bool HasTextOrButton() const { return Text() || Button(); }
 
     /// Returns the style at the text cursor. If the text is not being edited, returns the style of the first
     /// letter.
@@ -49,7 +49,7 @@ private:
         /// The wrapped text. If the actor's text is different, the author has changed it since.
         WString lines;
     };
-    void Unwrap(const TextActor& actor, TextObject::Fit fit);
+    void RemoveWordWrap(const TextActor& actor, TextObject::Fit fit);
     void JoinParagraphs(const TextActor& actor);
 
     Editor& editor_;

@@ -10,7 +10,7 @@
 
 namespace ambrel {
 
-void ListFonts(ComboObject& list) {
+void AddInstalledFonts(ComboObject& list) {
     const WaitCursorGuard wait;
     std::set<WString> listed;
     for (int i = 0; i < list.GetList().GetRowCount(); ++i) listed.insert(list.GetList().GetItemText(i, 0));

@@ -6,7 +6,7 @@ class ComboObject;
 class WString;
 
 /// Adds all installed fonts to a list. Each name is displayed in its font. Existing entries stay unchanged.
-void ListFonts(ComboObject& list);
+void AddInstalledFonts(ComboObject& list);
 void AddFont(ComboObject& list, const WString& name);
 
 } // namespace ambrel

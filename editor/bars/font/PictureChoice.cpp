@@ -28,7 +28,7 @@ bool PictureChoice::Create(GObject* bar, Controls& controls, double x, double y,
     const auto makeOpener = [&](double left, double width, const PictureCell& picture) {
         auto opener = NewObject<MenuButtonObject>(
             bar, TagList{tag::X(left), tag::Y(y), tag::Width(width), tag::Height(Size)}.Add(
-                     tag::Faces(ToolbarIcons(), picture)));
+                     tag::StatePictures(ToolbarIcons(), picture)));
         if (!opener) return opener;
         opener->AttachMenu(menu_.get(), button_.get());
         controls.On(opener, {.menuUsed = [this, chosen](int entry) {

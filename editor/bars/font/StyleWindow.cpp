@@ -41,7 +41,7 @@ bool StyleWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
         controls_.On(colour_, {.changing = tell, .changed = tell});
     }
     static const TextStyle plain;
-    for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->ShowAsItIs(row.numbers[i].get(plain));
+    for (size_t i = 0; i < spins_.size(); ++i) spins_[i]->ShowUnlimitedValue(row.numbers[i].get(plain));
     if (colour_) colour_->SetColour(row.colour.start);
     return true;
 }
@@ -57,18 +57,18 @@ void StyleWindow::Close() {
     Hide();
 }
 
-void StyleWindow::Fill(const TextStyle& style) {
+void StyleWindow::ShowValues(const TextStyle& style) {
     if (row_.on && !(style.*row_.on)) return;
     for (size_t i = 0; i < spins_.size(); ++i) {
         const StyleNumber& number = row_.numbers[i];
         if (number.attribute == GI_OUTLINE_WIDTH)
-            spins_[i]->SetRange(number.minimum, WidestOutline(style.font->Size()), 1);
-        spins_[i]->ShowAsItIs(number.get(style));
+            spins_[i]->SetRange(number.minimum, LargestOutlineWidth(style.font->Size()), 1);
+        spins_[i]->ShowUnlimitedValue(number.get(style));
     }
     if (colour_) colour_->SetColour(style.*row_.colour.colour);
 }
 
-void StyleWindow::Put(TextStyle& style) const {
+void StyleWindow::CopySettingsTo(TextStyle& style) const {
     for (size_t i = 0; i < spins_.size(); ++i)
         row_.numbers[i].set(style, static_cast<int>(spins_[i]->GetValue()));
     if (colour_) style.*row_.colour.colour = colour_->GetColour();

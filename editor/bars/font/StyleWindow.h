@@ -52,9 +52,9 @@ public:
     bool IsOpen() const { return open_; }
 
     /// Shows the settings of a text. If the style is switched off in the text, the window does not change.
-    virtual void Fill(const TextStyle& style);
+    virtual void ShowValues(const TextStyle& style);
     /// Copies the settings in the window to a text style.
-    virtual void Put(TextStyle& style) const;
+    virtual void CopySettingsTo(TextStyle& style) const;
     /// Returns false if a necessary setting is missing, e.g. a file name.
     virtual bool IsComplete() const { return true; }
 

@@ -45,7 +45,7 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
     const auto tellAll = [this] { Tell(AllAttributes); };
     file_ = MakeTextField(this, 0, left, fileLine, inner - button - 3);
     captions_.push_back(MakeCaption(this, left, fileLine, "From File:", file_.get()));
-    controls_.On(file_, {.changed = [this] { TakeFile(file_->GetText()); }});
+    controls_.On(file_, {.changed = [this] { ApplyTextureFile(file_->GetText()); }});
     browse_ = MakePictureButton(this, {.x = left + inner - button,
                                        .y = fileLine,
                                        .picture = picture::ToolbarIconsBank::Browse,
@@ -59,7 +59,7 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
         fromActor_->SetCheckState(true);
         Tell(AllAttributes);
     };
-    controls_.On(actors_, {.opening = [this] { FillActors(); }, .chosen = takeActor});
+    controls_.On(actors_, {.opening = [this] { FillActorList(); }, .chosen = takeActor});
     fromActor_ = MakeCheckBox(this, {.x = right, .y = actorLine, .text = "From Actor"});
     controls_.On(fromActor_, {.released = tellAll});
     if (!file_ || !browse_ || !actors_ || !fromActor_) return false;
@@ -74,25 +74,25 @@ bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener)
         controls_.On(direction.tile, {.released = tellAll});
     }
     actors_->SetOpenListener(this);
-    ForgetFile();
+    ClearTextureFile();
     ShowActor({});
     return true;
 }
 
-void TextureWindow::ForgetFile() {
+void TextureWindow::ClearTextureFile() {
     picture_ = nullptr;
     file_->SetText(NoFile);
 }
 
 // --- Showing the texture of the selected letters ---
 
-void TextureWindow::FillActors() {
+void TextureWindow::FillActorList() {
     const WString chosen = actors_->GetEditText();
     actors_->DeleteAllRows();
     actors_->AddItem(NoActor);
     if (const VisionChapter* scene = editor_.currentChapter)
         for (const Actor* actor : scene->Actors())
-            if (actor->TypeCode() != ActorTypeCode::Text && IsSeen(*actor))
+            if (actor->TypeCode() != ActorTypeCode::Text && IsVisibleOnCanvas(*actor))
                 actors_->AddItem(MarkupOfPlainText(actor->Name()));
     if (!actors_->SelectText(chosen)) actors_->SelectIndex(0);
 }
@@ -100,7 +100,7 @@ void TextureWindow::FillActors() {
 void TextureWindow::ShowActor(const WString& name) {
     const WString& shown = name.IsEmpty() ? WString(NoActor) : name;
     if (actors_->GetEditText() == shown) return;
-    FillActors();
+    FillActorList();
     if (!actors_->SelectText(shown)) actors_->SelectIndex(0);
 }
 
@@ -109,7 +109,7 @@ WString TextureWindow::ActorName() const {
                                                                           : WString();
 }
 
-void TextureWindow::Fill(const TextStyle& style) {
+void TextureWindow::ShowValues(const TextStyle& style) {
     if (!style.texture) return;
     fromActor_->SetCheckState(!style.textureName.IsEmpty());
     ShowActor(style.textureName);
@@ -126,7 +126,7 @@ bool TextureWindow::IsComplete() const {
     return picture_ || !ActorName().IsEmpty();
 }
 
-void TextureWindow::Put(TextStyle& style) const {
+void TextureWindow::CopySettingsTo(TextStyle& style) const {
     style.textureName = ActorName();
     style.textureBitmap = style.textureName.IsEmpty() ? picture_ : nullptr;
     style.texture = IsComplete();
@@ -141,20 +141,20 @@ void TextureWindow::Browse() {
         {.title = "Select image file", .filters = ImageFileFilters(), .requester = "EditorTextureFile"});
     if (chosen.IsEmpty()) return;
     if (IsImageExtension(chosen))
-        TakeFile(chosen);
+        ApplyTextureFile(chosen);
     else
         DoRequester("File Error", "This file is not a valid Texture File");
 }
 
-void TextureWindow::TakeFile(const WString& typed) {
+void TextureWindow::ApplyTextureFile(const WString& typed) {
     if (typed.IsEmpty() || typed == WString(NoFile)) return;
-    const WString fileName = WholePath(WithBackslashes(typed));
+    const WString fileName = AbsolutePath(WithBackslashes(typed));
     if (picture_ && picture_->GetFileName() == fileName) return;
     // In the markup of a text, a quote ends the file name.
     const bool canBeStored = fileName.Find(u'"') == WString::npos;
     const std::shared_ptr<Bitmap> picture = canBeStored ? TextureSource::Load(fileName) : nullptr;
     if (!picture) {
-        ForgetFile();
+        ClearTextureFile();
         RequesterClass().Requester(canBeStored ? "Failed to Load Texture from file"
                                                : "Letters cannot have a picture with \" in its name.\n"
                                                  "Give the file or its folder another name.",

@@ -16,10 +16,10 @@ class TextureWindow : public StyleWindow {
 public:
     explicit TextureWindow(Editor& editor) : editor_(editor) {}
     bool Init(const StyleWindowRow& row, double z, Listener listener) override;
-    void ForgetFile();
+    void ClearTextureFile();
 
-    void Fill(const TextStyle& style) override;
-    void Put(TextStyle& style) const override;
+    void ShowValues(const TextStyle& style) override;
+    void CopySettingsTo(TextStyle& style) const override;
     bool IsComplete() const override;
 
 private:
@@ -27,12 +27,12 @@ private:
     struct Direction {
         GuiPtr<RadioObject> stretch, tile;
     };
-    void FillActors();
+    void FillActorList();
     void ShowActor(const WString& name);
     /// Returns the name of the actor whose picture is used, or an empty text if a file is used.
     WString ActorName() const;
     void Browse();
-    void TakeFile(const WString& typed);
+    void ApplyTextureFile(const WString& typed);
 
     Editor& editor_;
     /// The picture, if a file is used.

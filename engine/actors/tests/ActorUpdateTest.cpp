@@ -166,7 +166,7 @@ TEST_F(ActorUpdateTest, EventsRunTheActorsProgramsOrGoToTheScene) {
     actor->qualifiedName = "\"S\".\"B\"";
     actor->pendingEvents =
         PendingEvent::LeftDown | PendingEvent::RightUp | PendingEvent::WheelUp | PendingEvent::Move;
-    actor->FireNotedEvents();
+    actor->FirePendingEvents();
     At(*actor, 1.1);
     EXPECT_THAT(started, ElementsAre("pressed"));
     EXPECT_EQ(state.events, play::RightUp | play::WheelAway | play::MouseMoved);
@@ -185,7 +185,7 @@ TEST_F(ActorUpdateTest, AProgramThatHoldsKeepsTheSceneGoing) {
     EXPECT_FALSE(At(*actor, 9.2));
     holds = true;
     actor->pendingEvents = PendingEvent::LeftDown;
-    actor->FireNotedEvents();
+    actor->FirePendingEvents();
     EXPECT_TRUE(At(*actor, 9.3));
     EXPECT_TRUE(At(*actor, 9.4));
     holds = false;
@@ -240,7 +240,7 @@ TEST_F(ActorUpdateTest, AFadeTakesItsOwnLengthWhereverTheActorStands) {
         At(*actor, time += 0.1);
     }
     EXPECT_NEAR(look.GetFadePosition(), 0.6, 1e-6);
-    actor->ContinueIn(0.1); // the next scene begins
+    actor->SetTimeSinceUpdate(0.1); // the next scene begins
     At(*actor, 0.1);
     EXPECT_NEAR(look.GetFadePosition(), 0.7, 1e-6);
     actor->SetPaused(Actor::CommandPause, Actor::PauseMode::Set);

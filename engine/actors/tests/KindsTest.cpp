@@ -60,7 +60,7 @@ TEST_F(KindsTest, CommandsChangeAPictureUntilTheSceneEnds) {
     EXPECT_EQ(Seen(320, 240), Blue) << "a damaged file must not change the picture";
     EXPECT_TRUE(Call(image, "flipX", {}));
     EXPECT_TRUE(image.settings.flipX);
-    image.LeaveStage();
+    image.RestoreOriginalState();
     EXPECT_EQ(Seen(320, 240), Red);
     EXPECT_EQ(image.GetFileName(), red);
     EXPECT_FALSE(image.settings.flipX);
@@ -77,8 +77,8 @@ TEST_F(KindsTest, EveryPictureOfABankIsShownInItsTurn) {
         const WString bank = MakeBank(alongRow ? "row.bnk.png" : "column.bnk.png", 5, alongRow);
         // Simulates that the picture was loaded ahead of time, during the preceding scene.
         if (alongRow) {
-            VeltroGUI::expectBitmaps({{bank}});
-            VeltroGUI::readExpectedBitmaps();
+            VeltroGUI::preloadBitmaps({{bank}});
+            VeltroGUI::continuePreloading();
         }
         const auto actor = Read(Standing(fixture::Image(u"Walk", Units(bank))));
         auto& image = static_cast<ImageActor&>(*actor);
@@ -300,7 +300,7 @@ TEST_F(KindsTest, FilmsPlayTheSameInRecordedMovies) {
         EXPECT_EQ(std::ranges::count(scripts, "film.\"Media\".\"Finished\""), each.ends);
         actor->AnimPause();
         EXPECT_EQ(actor->IsPlaying(), false) << "pausing must not start the film";
-        actor->LeaveStage();
+        actor->RestoreOriginalState();
     }
 }
 
@@ -328,7 +328,7 @@ TEST_F(KindsTest, MissingFilesAreShownAndDoNotPreventLoading) {
         actor->AnimPause();
         actor->SetPurgeState(true);
         actor->SetPurgeState(false);
-        actor->LeaveStage();
+        actor->RestoreOriginalState();
         actor->UpdateVisibility(false);
         bool drawn = false;
         for (int x = 222; x < 420 && !drawn; x += 5) drawn = Seen(x, 195) != Black || Seen(x, 240) != Black;
@@ -356,7 +356,7 @@ TEST_F(KindsTest, ATextKeepsItsLookWhenItsWordsChange) {
 
     EXPECT_TRUE(Call(text, "change", {"Hi"}));
     EXPECT_EQ(text.GetTextObject()->GetText(), WString("Hi"));
-    text.LeaveStage();
+    text.RestoreOriginalState();
     EXPECT_EQ(text.GetTextObject()->GetFormattedString(), authored);
     EXPECT_NEAR(text.FirstPath()->GetSize(1).x, width, 2);
 }
@@ -371,7 +371,7 @@ TEST_F(KindsTest, AWrappedTextWrapsItsNewWords) {
     text.ChangeText("Many words that need more lines than one");
     EXPECT_DOUBLE_EQ(text.GetTextObject()->GetWidth(), width);
     EXPECT_GT(text.GetTextObject()->GetHeight(), 2 * height);
-    text.LeaveStage();
+    text.RestoreOriginalState();
 }
 
 TEST_F(KindsTest, NewWordsAreTypedOn) {
@@ -382,7 +382,7 @@ TEST_F(KindsTest, NewWordsAreTypedOn) {
     text.ChangeText("Dear ");
     Play({Event::Text(u'A')});
     EXPECT_EQ(text.GetTextObject()->GetText(), u"Dear A");
-    text.LeaveStage();
+    text.RestoreOriginalState();
 }
 
 TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
@@ -401,7 +401,7 @@ TEST_F(KindsTest, AButtonShowsItsCaptionAndTakesClicks) {
     button.SetText("Stop");
     EXPECT_EQ(look->GetText(), WString("Stop"));
     button.FirstObject()->SetState(STATE_HIGHLIGHTED);
-    button.LeaveStage();
+    button.RestoreOriginalState();
     EXPECT_EQ(look->GetText(), WString("Go on"));
     EXPECT_EQ(button.FirstObject()->GetState(), STATE_NORMAL);
 }

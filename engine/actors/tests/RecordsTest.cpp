@@ -100,7 +100,7 @@ TEST_F(RecordsTest, PublishingWritesTheNamesOfThePackage) {
     EXPECT_EQ(actor->GetFiles()[0].folder, WString("Images"));
     BufferFile file;
     file.context.longChunkHeaders = true;
-    file.context.publishedNames[actor->GetFiles()[0].name] = "Images\\a.png";
+    file.context.storedNames[actor->GetFiles()[0].name] = "Images\\a.png";
     actor->WriteChunk(file);
     const std::vector<uint8_t>& bytes = file.Bytes();
     const auto holds = [&bytes](const WString& text) {

@@ -197,7 +197,7 @@ TEST_F(SoundTest, WhatIsBuiltIntoTheProgramPlaysToo) {
     const MemoryBlock block(wave);
     const std::shared_ptr<Sample> sample = Sample::CacheSample(block.Name());
     ASSERT_TRUE(sample);
-    EXPECT_EQ(sample->Whole()->samples.size(), 4000u);
+    EXPECT_EQ(sample->CompleteSound()->samples.size(), 4000u);
     EXPECT_FALSE(Sample::CacheSample("::RESOURCE:9999"));
 }
 

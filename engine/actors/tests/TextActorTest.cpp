@@ -54,7 +54,7 @@ protected:
     }
     /// Returns the position of the edges that stay in place while the text grows.
     static Vector3 AnchoredAt(const TextActor& text, int point) {
-        Vector3 part = text.GetTextObject()->AnchorPlace() - Vector3{0.5, 0.5, 0};
+        Vector3 part = text.GetTextObject()->AnchorPosition() - Vector3{0.5, 0.5, 0};
         return text.FirstPath()->GetPosition(point) + (part *= text.FirstPath()->GetSize(point));
     }
 

@@ -43,8 +43,8 @@ const char* NameOf(ConditionKind kind) {
 constexpr float TextValues = 1.131f;
 
 CommandValue ReadValue(const CommandFieldInfo& info, VeltroFile& file) {
-    if (info.field == CommandField::ValueText && !file.context.AtLeast(TextValues))
-        return variables::ShownNumber(WString(file.Read<double>()));
+    if (info.field == CommandField::ValueText && !file.context.IsVersionAtLeast(TextValues))
+        return variables::WithoutTrailingZeros(WString(file.Read<double>()));
     switch (info.type) {
     case StoredAs::Text: return file.ReadString();
     case StoredAs::Byte: return int64_t{file.Read<uint8_t>()};
@@ -73,9 +73,9 @@ void WriteValue(const CommandFieldInfo& info, const CommandValue& value, VeltroF
 void RenumberOldCode(CommandCode& code, const RecordContext& context) {
     if (code.commandClass != command::ActorClass) return;
     uint32_t& kind = code.subKind;
-    if (!context.AtLeast(1.9f)) {
+    if (!context.IsVersionAtLeast(1.9f)) {
         if (kind >= 7 && kind <= 10) kind += 6;
-    } else if (!context.AtLeast(2.0f)) {
+    } else if (!context.IsVersionAtLeast(2.0f)) {
         if (kind >= 11 && kind <= 14) kind += 2;
     }
 }
@@ -83,9 +83,9 @@ void RenumberOldCode(CommandCode& code, const RecordContext& context) {
 // Returns the caption to store for an effect. It contains the name of the effect's file, so it must change if
 // the file is renamed for publishing.
 WString StoredCaption(const Command& command, const RecordContext& context) {
-    const auto published = context.publishedNames.find(command.Text(CommandField::AlphaMapFile));
+    const auto published = context.storedNames.find(command.Text(CommandField::AlphaMapFile));
     const int64_t operation = command.Number(CommandField::Operation);
-    if (published == context.publishedNames.end() || (operation != 0 && operation != 6))
+    if (published == context.storedNames.end() || (operation != 0 && operation != 6))
         return command.Text(CommandField::Caption);
     return (operation == 0 ? u"CrossFade.Create " : u"CrossFade.Change ") + published->second;
 }
@@ -215,13 +215,13 @@ void Command::WriteToFile(VeltroFile& file) const {
         if (info.names == Names::File)
             value = file.context.StoredName(std::get<WString>(value));
         else if (info.names == Names::Presentation)
-            value = file.context.StoredPresentation(std::get<WString>(value));
+            value = file.context.StoredPresentationName(std::get<WString>(value));
         else if (info.field == CommandField::FileName)
-            value = file.context.StoredTable(std::get<WString>(value));
+            value = file.context.StoredTableName(std::get<WString>(value));
         else if (info.field == CommandField::NewText)
             value = StoredNewText(std::get<WString>(value), file.context);
         else if (info.MayMentionFiles())
-            value = file.context.StoredText(std::get<WString>(value));
+            value = file.context.TextWithStoredNames(std::get<WString>(value));
         if (info.field == CommandField::Caption) value = StoredCaption(*this, file.context);
         WriteValue(info, value, file);
     }
@@ -245,7 +245,7 @@ void Command::ReadFromFile(VeltroFile& file) {
 
     for (size_t i = 0; i < values_.size(); i++) {
         const CommandFieldInfo& info = kind_->fields[i];
-        if (!file.context.AtLeast(info.since)) continue;
+        if (!file.context.IsVersionAtLeast(info.since)) continue;
         CommandValue& value = values_[i];
         value = ReadValue(info, file);
         if (info.names == Names::File || info.names == Names::Presentation)
@@ -255,7 +255,7 @@ void Command::ReadFromFile(VeltroFile& file) {
     if (Text(CommandField::SourceVariable) == u"(From SpinBox)")
         Set(CommandField::SourceVariable, u"(From TextBox)");
     // Older files contain the "relative" flag, although their moves are always absolute.
-    if (Is(command::Move) && !file.context.AtLeast(2.09f)) Set(CommandField::Relative, 0);
+    if (Is(command::Move) && !file.context.IsVersionAtLeast(2.09f)) Set(CommandField::Relative, 0);
 }
 
 size_t Command::MemoryUse() const {

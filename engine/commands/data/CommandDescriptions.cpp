@@ -101,10 +101,10 @@ namespace describe {
 WString Plain(const Command& command) {
     return command.Kind().wording;
 }
-WString OfActor(const Command& command) {
+WString WithActorName(const Command& command) {
     return Name(command, ActorName) + command.Kind().wording;
 }
-WString ToScene(const Command& command) {
+WString WithSceneName(const Command& command) {
     return WString(command.Kind().wording) + u" |Cffaaff" + OrUnknown(Name(command, SceneName));
 }
 

@@ -11,7 +11,7 @@ public:
     virtual ~CommandRunner() = default;
 
     /// True if the actor of the playing scene has this state. False if there is no such actor.
-    virtual bool ActorIs(ConditionKind, const WString& /*actorName*/) { return false; }
+    virtual bool IsActorInState(ConditionKind, const WString& /*actorName*/) { return false; }
     /// Called once when a command begins, after its condition was checked.
     virtual void Start(const Command&) {}
     /// Executes a command. Returns true if the command has not ended yet and must be executed again in the

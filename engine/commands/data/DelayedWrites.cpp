@@ -21,8 +21,8 @@ int CopyUnlessThere(const std::string& from, const std::string& to) {
     const auto bytes = platform::ReadFile(from, [&error](int reason) { error = reason; });
     if (!bytes) return error;
     platform::NewFile copy(to);
-    copy.ShareAsFolder();
-    const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitUnlessThere();
+    copy.AllowFolderWriters();
+    const bool isDone = copy.Write(bytes->data(), bytes->size()) && copy.CommitWithoutReplacing();
     return isDone || copy.Error() == EEXIST ? 0 : copy.Error();
 }
 
@@ -34,7 +34,7 @@ DelayedWrites& DelayedWrites::Get() {
 }
 
 bool DelayedWrites::Entry::IsOutdated(const std::string& path) const {
-    const auto held = former ? platform::ReadFile(path, platform::GoOnWithNothing) : std::nullopt;
+    const auto held = former ? platform::ReadFile(path, platform::TreatAsEmpty) : std::nullopt;
     return held && !held->empty() && held != former;
 }
 
@@ -45,13 +45,13 @@ int DelayedWrites::WriteEntry(const Entry& entry, const std::string& path,
         return error ? error : platform::AppendEntry(path, entry.bytes, entry.separator, patience);
     }
     platform::NewFile file(path);
-    file.ShareAsFolder();
+    file.AllowFolderWriters();
     if (!file.Write(entry.bytes.data(), entry.bytes.size()) || !file.Commit()) return file.Error();
     lastSeen_[path] = entry.bytes;
     return 0;
 }
 
-void DelayedWrites::DropOutdated() {
+void DelayedWrites::RemoveOutdatedEntries() {
     std::erase_if(waiting_, [](const auto& file) {
         const bool isOutdated = file.second.IsOutdated(file.first);
         if (isOutdated)
@@ -62,7 +62,7 @@ void DelayedWrites::DropOutdated() {
 }
 
 void DelayedWrites::Add(const std::string& path, const Text& text) {
-    DropOutdated();
+    RemoveOutdatedEntries();
     Entry& all = waiting_[path];
     if (text.replaces) all = {{.replaces = true}};
     // The separator ends the previous row of the file. If several fields are added, the last one has the
@@ -79,12 +79,12 @@ int DelayedWrites::Write(const std::string& path) {
     if (!error)
         waiting_.erase(entry);
     else if (entry->second.replaces)
-        entry->second.former = ReadOrRecall(path);
+        entry->second.former = ReadFileOrLastContents(path);
     return error;
 }
 
-void DelayedWrites::Retry(std::chrono::milliseconds patience) {
-    DropOutdated();
+void DelayedWrites::RetryDelayedWrites(std::chrono::milliseconds patience) {
+    RemoveOutdatedEntries();
     std::erase_if(waiting_, [&](const auto& file) {
         const bool isWritten = WriteEntry(file.second, file.first, patience) == 0;
         if (isWritten) LogPrintfLn("what waited for the file \"%hs\" is saved", file.first);
@@ -92,15 +92,15 @@ void DelayedWrites::Retry(std::chrono::milliseconds patience) {
     });
 }
 
-void DelayedWrites::Finish() {
-    Retry(Patience);
+void DelayedWrites::WriteRemainingTexts() {
+    RetryDelayedWrites(Patience);
     for (const auto& [path, entry] : waiting_)
         LogPrintfLn("the file \"%hs\" could not be saved. It lacks:\n%hs", path, entry.bytes);
 }
 
-void DelayedWrites::Finish(
+void DelayedWrites::WriteRemainingTexts(
     const std::function<WString(const WString& file, const std::string& reason)>& askWhere) {
-    DropOutdated();
+    RemoveOutdatedEntries();
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
@@ -116,21 +116,21 @@ void DelayedWrites::Finish(
     });
 }
 
-std::optional<std::string> DelayedWrites::ReadOrRecall(const std::string& path) const {
-    std::optional<std::string> bytes = platform::ReadFile(path, platform::GoOnWithNothing);
+std::optional<std::string> DelayedWrites::ReadFileOrLastContents(const std::string& path) const {
+    std::optional<std::string> bytes = platform::ReadFile(path, platform::TreatAsEmpty);
     if (const auto seen = lastSeen_.find(path); !bytes && seen != lastSeen_.end()) bytes = seen->second;
     return bytes;
 }
 
-std::optional<std::string> DelayedWrites::Read(const std::string& path, bool isDiskAway,
+std::optional<std::string> DelayedWrites::Read(const std::string& path, bool isDiskUnavailable,
                                                const platform::IfUnreadable& ifUnreadable) {
-    DropOutdated();
+    RemoveOutdatedEntries();
     const auto entry = waiting_.find(path);
     if (entry != waiting_.end() && entry->second.replaces) return entry->second.bytes;
     std::optional<std::string> bytes = platform::ReadFile(path, ifUnreadable);
     if (bytes) return lastSeen_[path] = *bytes;
     const std::string& seen = lastSeen_[path];
-    return isDiskAway && !seen.empty() ? std::optional(seen) : std::nullopt;
+    return isDiskUnavailable && !seen.empty() ? std::optional(seen) : std::nullopt;
 }
 
 } // namespace ambrel

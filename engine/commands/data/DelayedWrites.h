@@ -34,18 +34,18 @@ public:
     int Write(const std::string& path);
 
     /// Tries again to write all texts that could not be written. Files locked by other programs are skipped.
-    void Retry() { Retry({}); }
+    void RetryDelayedWrites() { RetryDelayedWrites({}); }
     /// Must be called when the last presentation ends. Tries to write all remaining texts and logs which
     /// files still cannot be written.
-    void Finish();
+    void WriteRemainingTexts();
     /// Must be called before the program ends. Tries to write all remaining texts. If a file cannot be
     /// written, `askWhere` returns the file to try next, which may be the same one. If it returns an empty
     /// name, the text is not saved.
-    void Finish(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
+    void WriteRemainingTexts(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
     /// Returns the contents that the file will have when its text is written, so that a counter continues
-    /// from its last value. With `isDiskAway`, returns the contents that the file had when it was last read.
-    std::optional<std::string> Read(const std::string& path, bool isDiskAway,
+    /// from its last value. With `isDiskUnavailable`, returns the contents that the file had when it was last read.
+    std::optional<std::string> Read(const std::string& path, bool isDiskUnavailable,
                                     const platform::IfUnreadable& ifUnreadable);
 
 private:
@@ -57,10 +57,10 @@ private:
         bool IsOutdated(const std::string& path) const;
     };
 
-    void Retry(std::chrono::milliseconds patience);
+    void RetryDelayedWrites(std::chrono::milliseconds patience);
     int WriteEntry(const Entry& entry, const std::string& path, std::chrono::milliseconds patience);
-    void DropOutdated();
-    std::optional<std::string> ReadOrRecall(const std::string& path) const;
+    void RemoveOutdatedEntries();
+    std::optional<std::string> ReadFileOrLastContents(const std::string& path) const;
 
     std::map<std::string, Entry> waiting_; ///< by the path of the file
     /// Contents of files when they were last read or replaced. Empty if there was no file.

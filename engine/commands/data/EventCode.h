@@ -30,7 +30,7 @@ inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
 /// Returns the event that an actor has reached a control point of its path. Each point has its own event
 /// code, because the next point may be reached while the commands of the previous one are still running.
 /// These commands are not in a ProgramMap.
-constexpr EventCode PathPoint(int point) {
+constexpr EventCode PathPointReached(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }
 } // namespace event

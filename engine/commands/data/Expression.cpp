@@ -22,7 +22,7 @@ const char* Expression::OperatorName(uint32_t op) {
     return op < std::size(OperatorNames) ? OperatorNames[op] : "";
 }
 
-bool Expression::Holds(PlayState& play) const {
+bool Expression::IsTrue(PlayState& play) const {
     const Variable* leftVariable = FindOrReport(left, play);
     if (!leftVariable) return false;
     const Variable* rightVariable = rightIsVariable ? FindOrReport(right, play) : nullptr;
@@ -52,7 +52,7 @@ void Expression::ReadFromFile(VeltroFile& file) {
     left = file.ReadString();
     right = file.ReadString();
     file.Read(op);
-    if (file.context.AtLeast(VariableOnTheRight)) file.Read(rightIsVariable);
+    if (file.context.IsVersionAtLeast(VariableOnTheRight)) file.Read(rightIsVariable);
 }
 
 } // namespace ambrel

@@ -95,7 +95,7 @@ std::optional<Command> ReadOldCommand(VeltroFile& file) {
         command->Set(SceneIndex, old.sceneIndex);
     } else if (command->IsOfClass(command::VariableClass)) {
         command->Set(VariableName, old.variableName);
-        command->Set(ValueText, variables::ShownNumber(WString(old.value)));
+        command->Set(ValueText, variables::WithoutTrailingZeros(WString(old.value)));
         command->Set(OldFlag, old.flag);
         command->Set(OldValueA, int64_t{static_cast<uint32_t>(old.valueA)});
         command->Set(OldValueB, int64_t{old.valueB});

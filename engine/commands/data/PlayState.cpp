@@ -96,7 +96,7 @@ void PlayState::ClearProgramTables() {
     inputPrograms.Clear();
 }
 
-void PlayState::ForgetEvents() {
+void PlayState::DiscardEvents() {
     events = 0;
     triggers.clear();
 }

@@ -115,7 +115,7 @@ struct PlayState {
     void SetDestination(const Destination& destination);
     void ClearProgramTables();
     /// Called when a scene begins. Discards events meant for the previous scene.
-    void ForgetEvents();
+    void DiscardEvents();
 
 private:
     PlayState* outer_;

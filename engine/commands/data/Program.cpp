@@ -52,12 +52,12 @@ const Command* Program::Rewind() {
     return GetCommandPtr(0);
 }
 
-bool Program::ConditionHolds(const Command& command, PlayState& play) const {
+bool Program::IsConditionTrue(const Command& command, PlayState& play) const {
     bool holds = true;
     if (command.conditionMode != ConditionMode::None) {
         holds = command.conditionKind == ConditionKind::Expression
-                    ? command.expression.Holds(play)
-                    : play.runner.ActorIs(command.conditionKind, command.targetName);
+                    ? command.expression.IsTrue(play)
+                    : play.runner.IsActorInState(command.conditionKind, command.targetName);
     }
     return command.conditionMode == ConditionMode::Until ? !holds : holds;
 }
@@ -65,7 +65,7 @@ bool Program::ConditionHolds(const Command& command, PlayState& play) const {
 bool Program::ExecuteCurrentProgram(PlayState& play) {
     const ScopedValue running(play.program, this);
     const bool holds = RunCommands(play);
-    play.variableFiles.ProgramRests();
+    play.variableFiles.WriteAndReleaseLocks();
     return holds;
 }
 
@@ -76,9 +76,9 @@ bool Program::RunCommands(PlayState& play) {
         // Check the condition when a command begins. Later, only check an "until" or "while" condition.
         if (!started_ || command->IsRepeating()) {
             const bool isRepeated = started_;
-            started_ = ConditionHolds(*command, play);
+            started_ = IsConditionTrue(*command, play);
             if (started_ && isRepeated && !play.repeats) return true;
-            if (started_ && !command->Is(command::Save)) play.variableFiles.GoOnTo(*command);
+            if (started_ && !command->Is(command::Save)) play.variableFiles.WriteBeforeNextCommand(*command);
             if (started_) play.runner.Start(*command);
         }
         if (started_ && (play.runner.Execute(*command) || command->IsRepeating())) return true;

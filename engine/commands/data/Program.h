@@ -59,7 +59,7 @@ public:
     void ReadFromFile(VeltroFile& file);
 
 private:
-    bool ConditionHolds(const Command& command, PlayState& play) const;
+    bool IsConditionTrue(const Command& command, PlayState& play) const;
     bool RunCommands(PlayState& play);
 
     std::vector<Command> commands_;

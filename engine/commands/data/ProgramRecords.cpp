@@ -36,12 +36,12 @@ void Program::WriteToFile(VeltroFile& file) const {
 }
 
 void Program::ReadFromFile(VeltroFile& file) {
-    const bool old = !file.context.AtLeast(NewCommandRecords);
+    const bool old = !file.context.IsVersionAtLeast(NewCommandRecords);
     for (uint32_t count = file.ReadCount(2 * sizeof(uint32_t)); count > 0; count--) {
         std::optional<Command> command = old ? ReadOldCommand(file) : Command::NewFromFile(file);
         if (command) commands_.push_back(std::move(*command));
     }
-    if (!file.context.AtLeast(EffectsInOneCommand)) commands_ = JoinOldEffects(std::move(commands_));
+    if (!file.context.IsVersionAtLeast(EffectsInOneCommand)) commands_ = JoinOldEffects(std::move(commands_));
     Rewind();
 }
 

@@ -60,8 +60,8 @@ WString KeyOf(const VariableFiles::File& file) {
 
 /// Logs that a file could not be saved, and returns the lines about this file for the error message.
 WString NoteNotSaved(const WString& path, const std::string& reason) {
-    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", ShownPath(path), reason);
-    return u"\n'" + ShownPath(path, 40) + u"'\n" + WString::FromUtf8(reason);
+    LogPrintfLn("failed to create the file \"%s\" for saving variable: %hs", PathForDisplay(path), reason);
+    return u"\n'" + PathForDisplay(path, 40) + u"'\n" + WString::FromUtf8(reason);
 }
 
 bool TellNotSaved(const WString& files) {
@@ -73,10 +73,10 @@ bool TellNotSaved(const WString& files) {
 
 bool VariableFiles::SaveVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
-    return GatherVariable(variables, file, variableName, delimiter, overwrite) && WriteGathered();
+    return CollectVariableForSaving(variables, file, variableName, delimiter, overwrite) && WriteCollectedVariables();
 }
 
-bool VariableFiles::GatherVariable(Variables& variables, const File& file, const WString& variableName,
+bool VariableFiles::CollectVariableForSaving(Variables& variables, const File& file, const WString& variableName,
                                    uint16_t delimiter, bool overwrite) {
     if (file.path == path_) Close();
     const Variable* variable = variables.FindVariableByName(variableName);
@@ -95,7 +95,7 @@ bool VariableFiles::GatherVariable(Variables& variables, const File& file, const
     return true;
 }
 
-bool VariableFiles::WriteGathered() {
+bool VariableFiles::WriteCollectedVariables() {
     DelayedWrites& writes = DelayedWrites::Get();
     WString notSaved;
     bool hasRoom = false;
@@ -106,11 +106,11 @@ bool VariableFiles::WriteGathered() {
         notSaved << NoteNotSaved(path, platform::ErrorText(error));
         LogPrintfLn("the value is kept until something can be saved again");
     }
-    if (hasRoom) writes.Retry();
+    if (hasRoom) writes.RetryDelayedWrites();
     return notSaved.IsEmpty() || TellNotSaved(notSaved);
 }
 
-void VariableFiles::TakeTurn(const WString& path, const Command& last) {
+void VariableFiles::LockForCounting(const WString& path, const Command& last) {
     lastOfTurn_ = std::max(lastOfTurn_, &last);
     const std::string folder = NativePath(GetPathFolder(path));
     if (turns_.contains(folder)) return;
@@ -119,21 +119,21 @@ void VariableFiles::TakeTurn(const WString& path, const Command& last) {
     const bool isBrief = hasWaitedInVain_ || !turns_.empty();
     const auto patience = std::chrono::milliseconds(isBrief ? 100 : 2000);
     const auto turn = turns_.try_emplace(folder, folder, patience);
-    hasWaitedInVain_ = turn.first->second.IsWithOther();
+    hasWaitedInVain_ = turn.first->second.IsLockedByOther();
 }
 
-void VariableFiles::GoOnTo(const Command& next) {
-    WriteGathered();
+void VariableFiles::WriteBeforeNextCommand(const Command& next) {
+    WriteCollectedVariables();
     if (&next > lastOfTurn_) turns_.clear();
 }
 
-void VariableFiles::ProgramRests() {
-    WriteGathered();
+void VariableFiles::WriteAndReleaseLocks() {
+    WriteCollectedVariables();
     turns_.clear();
     lastOfTurn_ = nullptr;
 }
 
-void VariableFiles::ForgetPlaceIn(const WString& path) {
+void VariableFiles::ResetReadPosition(const WString& path) {
     std::error_code notThere;
     if (path == path_ || std::filesystem::equivalent(NativePath(path), NativePath(path_), notThere)) Close();
 }
@@ -148,12 +148,12 @@ bool VariableFiles::LoadVariable(Variables& variables, const File& file, const W
     const bool isOpen = !file.path.IsEmpty() && file.path == path_;
     const bool isAtEnd = isOpen && !text_.HasField(delimiter);
     WString value;
-    if (isAtEnd && TellsEnd(variableName, delimiter, reader, pass)) {
+    if (isAtEnd && MustReportFileEnd(variableName, delimiter, reader, pass)) {
         text_ = {};
     } else {
         if (!isOpen || isAtEnd) {
             if (!Open(file, pass)) return false;
-            if (reader && BeginsBelowEmptyRow(*reader, variableName)) text_.RemoveEmptyRow();
+            if (reader && MustSkipEmptyRow(*reader, variableName)) text_.RemoveEmptyRow();
         }
         lastReader_ = reader;
         value = text_.ReadField(delimiter);
@@ -189,7 +189,7 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
     return true;
 }
 
-bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
+bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                              int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
     if (text_.IsEmpty()) return isSamePass; // the end was already reported
@@ -204,7 +204,7 @@ bool VariableFiles::TellsEnd(const WString& variableName, uint16_t delimiter, co
     return AsksForEnd(*reader, variableName, fields > loads);
 }
 
-bool VariableFiles::BeginsBelowEmptyRow(const Program& reader, const WString& variableName) const {
+bool VariableFiles::MustSkipEmptyRow(const Program& reader, const WString& variableName) const {
     if (!text_.IsAtEmptyRow()) return false;
     const Command* first = nullptr;
     int rowsOfRun = 0;

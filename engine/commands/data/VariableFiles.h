@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/commands/data/TableText.h"
-#include "platform/FolderTurn.h"
+#include "platform/FolderLock.h"
 
 #include <map>
 #include <string>
@@ -37,21 +37,21 @@ public:
     /// would start again from 0. Such a value is dropped.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
-    /// SaveVariable in two steps: GatherVariable collects values, and WriteGathered writes all of them. So
+    /// SaveVariable in two steps: CollectVariableForSaving collects values, and WriteCollectedVariables writes all of them. So
     /// each file is written only once.
-    bool GatherVariable(Variables& variables, const File& file, const WString& variableName,
+    bool CollectVariableForSaving(Variables& variables, const File& file, const WString& variableName,
                         uint16_t delimiter, bool overwrite);
-    bool WriteGathered();
+    bool WriteCollectedVariables();
     /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
     /// other players. The lock is released after the command `last`, or when the list of commands pauses.
-    void TakeTurn(const WString& path, const Command& last);
-    /// Writes gathered values before the next command of the program runs. Releases the lock of TakeTurn
+    void LockForCounting(const WString& path, const Command& last);
+    /// Writes gathered values before the next command of the program runs. Releases the lock of LockForCounting
     /// after its last command.
-    void GoOnTo(const Command& next);
-    void ProgramRests();
+    void WriteBeforeNextCommand(const Command& next);
+    void WriteAndReleaseLocks();
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
     /// start.
-    void ForgetPlaceIn(const WString& path);
+    void ResetReadPosition(const WString& path);
     /// Loads the next field of a file. After the last field, reading starts again from the first one. But the
     /// list of commands that loaded the last field gets an empty text first, which tells it that the file has
     /// ended.
@@ -72,14 +72,14 @@ private:
     void Close();
     /// True if the file was read to its end and the next load must get an empty text. If false, reading
     /// starts again from the first field.
-    bool TellsEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass) const;
+    bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass) const;
     /// True if reading must skip an empty value in the first row. Authors clear a list by overwriting it with
     /// an empty value, and rows saved later follow below. A list of commands that reads until a value is
     /// empty would see none of them.
     ///
     /// The empty value is kept if it may be an answer left empty, i.e. if each run of the commands loads
     /// whole rows of the file. It is also kept if the commands read several files in parallel.
-    bool BeginsBelowEmptyRow(const Program& reader, const WString& variableName) const;
+    bool MustSkipEmptyRow(const Program& reader, const WString& variableName) const;
 
     // The file that is being read.
     WString path_;
@@ -90,7 +90,7 @@ private:
 
     std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
 
-    std::map<std::string, platform::FolderTurn> turns_; ///< locks by the path of the folder
+    std::map<std::string, platform::FolderLock> turns_; ///< locks by the path of the folder
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 

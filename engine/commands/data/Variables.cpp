@@ -46,7 +46,7 @@ WString Variable::GetValue() const {
 }
 
 WString Variable::ShownValue() const {
-    return IsComputed() ? variables::ShownNumber(GetValue()) : GetValue();
+    return IsComputed() ? variables::WithoutTrailingZeros(GetValue()) : GetValue();
 }
 
 void Variable::SetValue(const WString& text, bool isComputed) {
@@ -60,13 +60,13 @@ void Variable::SetInitialValue(const WString& text) {
 
 void Variable::WriteToFile(VeltroFile& file) const {
     file.WriteString(Name());
-    file.WriteString(file.context.StoredText(initialValue_));
+    file.WriteString(file.context.TextWithStoredNames(initialValue_));
 }
 
 void Variable::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
-    initialValue_ = file.context.AtLeast(TextValues) ? file.ReadString()
-                                                     : variables::ShownNumber(WString(file.Read<float>()));
+    initialValue_ = file.context.IsVersionAtLeast(TextValues) ? file.ReadString()
+                                                     : variables::WithoutTrailingZeros(WString(file.Read<float>()));
 }
 
 Variables::Variables() {
@@ -89,7 +89,7 @@ int Variables::AddVariable(const WString& name, bool makeNew) {
 
 int Variables::AddVariable(Variable variable, bool makeNew) {
     if (makeNew)
-        variable.SetName(list_.FreeName(variable.Name()));
+        variable.SetName(list_.UnusedName(variable.Name()));
     else if (const int taken = IndexOf(variable.Name()); taken >= 0)
         return taken;
     list_.Append(std::make_unique<Variable>(std::move(variable)));
@@ -115,7 +115,7 @@ void Variables::ResetVariables() {
     for (const auto& variable : list_.All()) variable->Reset();
 }
 
-void Variables::AddMissing(const Program& program) {
+void Variables::AddMissingVariables(const Program& program) {
     const auto add = [this](const WString& name) {
         if (!list_.Find(name)) AddVariable(name, true);
     };
@@ -211,7 +211,7 @@ void DivideValues(WString& a, const WString& b) {
     });
 }
 
-WString ShownNumber(const WString& value) {
+WString WithoutTrailingZeros(const WString& value) {
     const size_t point = value.Find(u'.');
     if (point == WString::npos || point == 0 || value.Length() != point + 4 || !IsVariableNumber(value))
         return value;
@@ -228,7 +228,7 @@ int CompareValues(const WString& a, const WString& b) {
     // Dates, results such as 2-1 and prices such as 12.- only begin with a number. If these numbers are
     // equal, compare the rest, too.
     if (numbers && order == 0 && !(IsCompleteNumber(a) && IsCompleteNumber(b)))
-        return CompareDigits(ShownNumber(a).View(), ShownNumber(b).View());
+        return CompareDigits(WithoutTrailingZeros(a).View(), WithoutTrailingZeros(b).View());
     if (numbers) return order;
     if (IsTimeOfDay(a) && IsTimeOfDay(b)) return CompareDigits(a.View(), b.View());
     return a == b ? 0 : a > b ? 1 : -1;

@@ -70,7 +70,7 @@ public:
     void ResetVariables();
 
     /// Adds all missing variables that the commands refer to, with empty values.
-    void AddMissing(const Program& program);
+    void AddMissingVariables(const Program& program);
 
 private:
     NamedList<Variable> list_;
@@ -92,7 +92,7 @@ void SubtractValues(WString& a, const WString& b);
 void MultiplyValues(WString& a, const WString& b);
 void DivideValues(WString& a, const WString& b);
 /// Returns a calculated number without trailing zeros.
-WString ShownNumber(const WString& value);
+WString WithoutTrailingZeros(const WString& value);
 /// Returns -1 if `a` is less than `b`, 0 if they are equal, and 1 if `a` is greater.
 int CompareValues(const WString& a, const WString& b);
 } // namespace variables

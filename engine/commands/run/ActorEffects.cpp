@@ -91,7 +91,7 @@ bool ChangeText(const Command& command) {
 }
 
 bool ChangeImage(const Command& command) {
-    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(NamedFile(command, ImageFile));
+    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(FileNameOfCommand(command, ImageFile));
     return false;
 }
 
@@ -115,7 +115,7 @@ constexpr EffectRow Rows[] = {
     {command::MediaStop, MediaStop},
     {command::ChangeText, ChangeText},
     {command::ChangeImage, ChangeImage},
-    ReachingOut(command::EditText, EditText),
+    RowWithOutsideEffects(command::EditText, EditText),
     {command::MediaPause, MediaPause},
     {command::PathPlay, PathPlay},
     {command::PathPause, PathPause},

@@ -36,7 +36,7 @@ public:
                                    CommandKinds()[missing - rows_.begin()].menuName.text);
     }
 
-    bool ActorIs(ConditionKind state, const WString& actorName) override {
+    bool IsActorInState(ConditionKind state, const WString& actorName) override {
         const Actor* actor = FindPlayingActor(actorName);
         if (!actor) return false;
         const GObject* object = actor->FirstObject();
@@ -62,7 +62,7 @@ public:
     bool Execute(const Command& command) override {
         const CallTrace trace(command.Kind().menuName.text, &command);
         const EffectRow& row = RowOf(command);
-        return !(row.reachesOut && IsScrubbing()) && row.run(command);
+        return !(row.hasOutsideEffects && IsScrubbing()) && row.run(command);
     }
 
 private:
@@ -93,7 +93,7 @@ Actor* FindPlayingActor(const WString& name) {
     const VisionChapter* scene = session ? session->CurrentScene() : nullptr;
     Actor* actor = scene ? scene->FindActorByName(name) : nullptr;
     // After the end of a scene, commands must not change its actors.
-    return actor && actor->IsOnStage() ? actor : nullptr;
+    return actor && actor->IsInPlayingScene() ? actor : nullptr;
 }
 
 // If the name is empty, there is no variable. This must be checked, because a "Set" command without a name
@@ -103,13 +103,13 @@ const Variable* NamedVariable(const Command& command, CommandField field) {
     return name.IsEmpty() ? nullptr : PlayState::Current().variables.FindVariableByName(name);
 }
 
-WString ValueOr(const Command& command, CommandField variable, CommandField otherwise) {
+WString VariableValueOrText(const Command& command, CommandField variable, CommandField otherwise) {
     const Variable* found = NamedVariable(command, variable);
     return found ? found->GetValue() : command.Text(otherwise);
 }
 
-WString NamedFile(const Command& command, CommandField field, CommandField variable) {
-    return WithoutQuotes(ValueOr(command, variable, field));
+WString FileNameOfCommand(const Command& command, CommandField field, CommandField variable) {
+    return WithoutQuotes(VariableValueOrText(command, variable, field));
 }
 
 } // namespace ambrel

@@ -17,9 +17,9 @@ Actor* FindPlayingActor(const WString& name);
 const Variable* NamedVariable(const Command& command, CommandField field);
 /// Returns the value of the variable named in `variable`. If it does not exist, returns the text of
 /// `otherwise`.
-WString ValueOr(const Command& command, CommandField variable, CommandField otherwise);
+WString VariableValueOrText(const Command& command, CommandField variable, CommandField otherwise);
 /// Returns the file name of a command, which is stored directly or in a variable. Removes surrounding quotes.
-WString NamedFile(const Command& command, CommandField field = CommandField::FileName,
+WString FileNameOfCommand(const Command& command, CommandField field = CommandField::FileName,
                   CommandField variable = CommandField::FileVariable);
 
 } // namespace ambrel

@@ -35,7 +35,7 @@ void CreateFade(FX& look, const Command& effect) {
     look.SetFadeFlags(static_cast<uint16_t>(0x9004 | flags));
     look.SetFadeTime(0);
     look.SetFadePosition(flags & FADE_REVERSED ? 1 : 0);
-    look.SetFadeHeld(false);
+    look.SetFadePaused(false);
     look.SetFadeEnabled(true);
 }
 
@@ -64,8 +64,8 @@ void CrossFadeCommand(Actor& actor, const Command& effect) {
     case SetLength: look->SetFadeValueB(effect.Real(Time) * 1000); break;
     case AddFlags:
     case AddFlags2: look->AddFadeFlags(static_cast<uint16_t>(effect.Number(FadeFlags))); break;
-    case Resume: look->SetFadeHeld(false); break;
-    case Pause: look->SetFadeHeld(true); break;
+    case Resume: look->SetFadePaused(false); break;
+    case Pause: look->SetFadePaused(true); break;
     case ChangeMap:
         if (look->GetAlphaMapBitmap()) look->SetAlphaMapBitmap(LoadAlphaMap(file));
         break;

@@ -13,12 +13,12 @@ struct EffectRow {
     bool (*run)(const Command&);
     void (*start)(const Command&) = nullptr;
     /// True if the command affects more than the scene, e.g. if it writes files.
-    bool reachesOut = false;
+    bool hasOutsideEffects = false;
 };
 
 /// Creates the row of a command that affects more than the scene, e.g. writes files or starts programs. Such
 /// commands are not executed while the editor only displays a moment of the scene.
-constexpr EffectRow ReachingOut(CommandCode code, bool (*run)(const Command&)) {
+constexpr EffectRow RowWithOutsideEffects(CommandCode code, bool (*run)(const Command&)) {
     return {code, run, nullptr, true};
 }
 

@@ -34,7 +34,7 @@ NamedSounds* Sounds() {
 }
 
 bool PlaySound(const Command& command) {
-    const WString file = NamedFile(command);
+    const WString file = FileNameOfCommand(command);
     NamedSounds* sounds = Sounds();
     if (sounds && !sounds->Play(file, command.Flag(Loop), command.Real(Volume)))
         ReportError(u"Can not open the sound file\n'" + file.AbbreviatePath(40) + u"'");
@@ -43,31 +43,31 @@ bool PlaySound(const Command& command) {
 
 bool StopSound(const Command& command) {
     NamedSounds* sounds = Sounds();
-    if (sounds && !sounds->Stop(NamedFile(command))) ReportError(u"No current sound to stop");
+    if (sounds && !sounds->Stop(FileNameOfCommand(command))) ReportError(u"No current sound to stop");
     return false;
 }
 
 bool SoundVolume(const Command& command) {
     NamedSounds* sounds = Sounds();
-    if (sounds && !sounds->SetVolume(NamedFile(command), command.Real(Volume)))
+    if (sounds && !sounds->SetVolume(FileNameOfCommand(command), command.Real(Volume)))
         ReportError(u"No current sound to change volume of");
     return false;
 }
 
 bool Execute(const Command& command) {
-    const WString name = NamedFile(command, Path, PathVariable);
+    const WString name = FileNameOfCommand(command, Path, PathVariable);
     const auto action = static_cast<size_t>(command.Number(Action));
     if (!name.IsEmpty() && action < ExecuteActions().size()) {
         const PlaySession* session = PlaySession::Current();
         const WString file = session ? session->presentation.files.Find(name) : name;
         const bool isHere = FileExists(file) || DirExists(file);
-        const std::string address = isHere ? "" : platform::AddressOf(name.ToUtf8());
+        const std::string address = isHere ? "" : platform::ToUrl(name.ToUtf8());
         const std::string target = address.empty() ? NativePath(file) : address;
         const std::string parameters = command.Text(Parameters).ToUtf8();
-        if (platform::StartsProgram(ExecuteActions()[action], target) &&
+        if (platform::WouldRunProgram(ExecuteActions()[action], target) &&
             !MayStartProgram(WString::FromUtf8(target + ' ' + parameters)))
             return false;
-        if (!platform::ActOnDocument(ExecuteActions()[action], target, parameters)) {
+        if (!platform::RunDocumentAction(ExecuteActions()[action], target, parameters)) {
             LogPrintfLn("Nothing could open or start %hs", target);
             return false;
         }
@@ -93,7 +93,7 @@ bool ChangeMouse(const Command& command) {
 bool ShowKeyboard(const Command&) {
     OnScreenKBObject* keyboard = OnScreenKBObject::Find();
     if (!keyboard) return false;
-    keyboard->FindPlace();
+    keyboard->MoveToCanvasBottom();
     keyboard->Show();
     return false;
 }
@@ -104,14 +104,14 @@ bool HideKeyboard(const Command&) {
 }
 
 constexpr EffectRow Rows[] = {
-    ReachingOut(command::PlaySound, PlaySound),
+    RowWithOutsideEffects(command::PlaySound, PlaySound),
     {command::StopSound, StopSound},
     {command::SoundVolume, SoundVolume},
     {command::DoNothing, Nothing},
-    ReachingOut(command::Execute, Execute),
-    ReachingOut(command::PrintScreen, PrintScreen),
-    ReachingOut(command::ChangeMouse, ChangeMouse),
-    ReachingOut(command::ShowKeyboard, ShowKeyboard),
+    RowWithOutsideEffects(command::Execute, Execute),
+    RowWithOutsideEffects(command::PrintScreen, PrintScreen),
+    RowWithOutsideEffects(command::ChangeMouse, ChangeMouse),
+    RowWithOutsideEffects(command::ShowKeyboard, ShowKeyboard),
     {command::HideKeyboard, HideKeyboard},
 };
 

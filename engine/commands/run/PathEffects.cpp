@@ -24,7 +24,7 @@ bool ChangePath(const Command& command, PathTriple triple) {
             triple,
             {AxisValue(command, XVariable), AxisValue(command, YVariable), AxisValue(command, ZVariable)},
             command.Flag(Relative));
-        actor->FollowPath();
+        actor->MoveToPathPosition();
     }
     return false;
 }

@@ -54,7 +54,7 @@ bool WaitsForCalled() {
 /// Tells all calling presentations that a data file has changed, so that they read it from its start again.
 void TellCallers(const PlaySession& session, const WString& saved) {
     for (PlaySession* caller = session.Caller(); caller; caller = caller->Caller())
-        caller->state.variableFiles.ForgetPlaceIn(saved);
+        caller->state.variableFiles.ResetReadPosition(saved);
 }
 
 // These commands only send a request. The scene loop changes the scene after the current pass.
@@ -92,7 +92,7 @@ bool ReturnFromScene(const Command&) {
 }
 
 bool PlayPresentation(const Command& command) {
-    const WString file = NamedFile(command);
+    const WString file = FileNameOfCommand(command);
     if (file.IsEmpty()) return false;
     pending = {file, command.Flag(EndThisPresentation), command.Flag(ShowProgressBar)};
     QueueDeferredCall(PlayPendingPresentation);
@@ -117,7 +117,7 @@ void JoinTexts(Variable& variable, const WString& text) {
 /// Returns the data file that the command names. In some files, the variable with the file name is stored
 /// only as SourceVariable.
 WString DataFile(const Command& command) {
-    return NamedFile(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
+    return FileNameOfCommand(command, FileName, HasSourceVariable(command) ? SourceVariable : FileVariable);
 }
 
 /// Returns the last command after `load` that saves to the same file, or null. Until then, other players must
@@ -141,7 +141,7 @@ void MakeFolderFor(const WString& path, const WString& name) {
     const PlaySession* session = PlaySession::Current();
     // If the disk is away, do not create a folder in its place. The folder would be hidden when the disk is
     // back.
-    if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskAway()))
+    if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskUnavailable()))
         platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
 
@@ -157,7 +157,7 @@ void TakeTurnToCount(const Command& load, const WString& file) {
     for (const Command* each = &load; each != last; ++each)
         if (each->Is(command::Save)) MayChangeFile(session->presentation.files.PathToWrite(DataFile(*each)));
     MakeFolderFor(own, file);
-    State().variableFiles.TakeTurn(own, *last);
+    State().variableFiles.LockForCounting(own, *last);
 }
 
 VariableFiles::File FileToLoad(const WString& name) {
@@ -166,7 +166,7 @@ VariableFiles::File FileToLoad(const WString& name) {
     VariableFiles::File file(session->presentation.files.Find(name), name);
     // If the file does not exist yet, use the path where it will be saved.
     if (file.path == name) file.path = session->presentation.files.PathToWrite(name);
-    file.isAway = session->presentation.files.IsDiskAway();
+    file.isAway = session->presentation.files.IsDiskUnavailable();
     return file;
 }
 
@@ -191,13 +191,13 @@ bool ChangeVariable(const Command& command) {
             if (!MayChangeFile(own.path)) return false;
             MakeFolderFor(own.path, file);
             // Lock the folder only for this command, because the old value is replaced without loading it.
-            if (command.Flag(Overwrite)) files.TakeTurn(own.path, command);
+            if (command.Flag(Overwrite)) files.LockForCounting(own.path, command);
             if (session && IsNameFree(own.path)) {
                 const WString former = session->presentation.files.FindInDataFolder(file);
                 if (session->presentation.files.Find(file) == former) own.origin = former;
             }
             if (session) TellCallers(*session, own.path);
-            files.GatherVariable(variables, own, name, delimiter, command.Flag(Overwrite));
+            files.CollectVariableForSaving(variables, own, name, delimiter, command.Flag(Overwrite));
         }
         return false;
     }
@@ -225,12 +225,12 @@ bool ChangeVariable(const Command& command) {
 
 bool RunScript(const Command& command) {
     PlaySession* session = PlaySession::Current();
-    const WString name = ValueOr(command, ScriptVariable, ScriptName);
+    const WString name = VariableValueOrText(command, ScriptVariable, ScriptName);
     if (!session || name.IsEmpty()) return false;
     const Variables& variables = State().variables;
     const Variable* argument = variables.FindVariableByName(command.Text(ArgumentVariable));
     ScriptHost& host = ScriptHost::Get();
-    host.Define("argument", argument ? argument->GetValue() : WString());
+    host.DefineScriptVariable("argument", argument ? argument->GetValue() : WString());
     const int errors = host.ErrorCount();
     WString result;
     const bool isNumber = session->presentation.RunScript(name, result);
@@ -263,10 +263,10 @@ constexpr EffectRow Rows[] = {
     {command::Subtract, ChangeVariable},
     {command::Multiply, ChangeVariable},
     {command::Divide, ChangeVariable},
-    ReachingOut(command::Save, ChangeVariable),
+    RowWithOutsideEffects(command::Save, ChangeVariable),
     {command::Load, ChangeVariable},
     {command::RunScript, RunScript},
-    ReachingOut(command::PlayPresentation, PlayPresentation),
+    RowWithOutsideEffects(command::PlayPresentation, PlayPresentation),
     {command::Trigger, Trigger},
 };
 

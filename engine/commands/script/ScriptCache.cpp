@@ -68,15 +68,15 @@ std::map<WString, WString> ScriptCache::Rename(const WString& oldName, const WSt
     return names;
 }
 
-bool ScriptCache::RunScript(const WString& name, WString& value, bool staysInside, bool* isNumber) {
+bool ScriptCache::RunScript(const WString& name, WString& value, bool skipsOutsideEffects, bool* isNumber) {
     const CallTrace trace("ScriptCache::RunScript()", this);
     const WString* text = Find(name);
     if (!text || text->IsEmpty()) return false;
     const int hiddenLines = ScriptText::Read(*text).headerLines;
     ScriptInterpreter script(&world_, name, StripFormatCodes(*text), hiddenLines);
-    script.staysInside = staysInside;
+    script.skipsOutsideEffects = skipsOutsideEffects;
     const bool hasRun = script.Run(value);
-    if (isNumber) *isNumber = script.HasNumber();
+    if (isNumber) *isNumber = script.IsLastValueNumber();
     return hasRun;
 }
 
@@ -84,7 +84,7 @@ bool ScriptCache::LoadScriptFile(const WString& path, WString& name) {
     const CallTrace trace("ScriptCache::LoadScriptFile()", this);
     std::optional<WString> text = ReadTextFileToString(path);
     if (!text) {
-        LogPrintfLn("failed to load script %s", ShownFileName(path));
+        LogPrintfLn("failed to load script %s", PathOrNameForDisplay(path));
         return false;
     }
     const WString base = GetPathWithoutExtension(GetPathFileName(path));

@@ -4,7 +4,7 @@
 #include "engine/commands/script/ScriptLanguage.h"
 #include "engine/host/Files.h"
 #include "engine/host/Log.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/WholeFile.h"
 #include "platform/ScriptEngine.h"
 
@@ -65,17 +65,17 @@ ScriptHost& ScriptHost::Get() {
 }
 
 ScriptHost::WholeScript::WholeScript() {
-    Get().engine_->BeginRun();
+    Get().engine_->BeginSharedTimeLimit();
 }
 ScriptHost::WholeScript::~WholeScript() {
-    Get().engine_->EndRun();
+    Get().engine_->EndSharedTimeLimit();
 }
 
 ScriptHost::Loop::Loop() {
-    Get().engine_->BeginLoop();
+    Get().engine_->BeginTimedLoop();
 }
 ScriptHost::Loop::~Loop() {
-    Get().engine_->EndLoop();
+    Get().engine_->EndTimedLoop();
 }
 
 ScriptResult ScriptHost::Ask(const WString& source, const ScriptPlace& place) {
@@ -97,7 +97,7 @@ void ScriptHost::Report(const WString& text, const WString& code, const ScriptPl
                         place.line, code);
     LogPrintfLn("%s", lastError_);
     if (ScriptConsole::Current().PrintError(place.script, place.line, text)) return;
-    TellOnce(u"ScriptSite Error", lastError_);
+    ShowMessageOnce(u"ScriptSite Error", lastError_);
 }
 
 bool ScriptHost::Evaluate(const WString& source, WString& value, const ScriptPlace& place) {
@@ -118,11 +118,11 @@ bool ScriptHost::Run(const WString& source, const ScriptPlace& place) {
     return Ask(source, place).kind != ScriptResult::Kind::Error;
 }
 
-void ScriptHost::Define(std::string_view name, const WString& value) {
+void ScriptHost::DefineScriptVariable(std::string_view name, const WString& value) {
     if (ReadsAsNumber(value.View()))
-        engine_->Define(name, value.ToDouble());
+        engine_->DefineScriptVariable(name, value.ToDouble());
     else
-        engine_->Define(name, std::u16string(value.View()));
+        engine_->DefineScriptVariable(name, std::u16string(value.View()));
 }
 
 int ScriptHost::GetInt(const WString& source) {

@@ -37,7 +37,7 @@ public:
     bool Run(const WString& source, const ScriptPlace& place = {});
 
     /// Defines a variable for the following scripts. If `value` looks like a number, it becomes a number.
-    void Define(std::string_view name, const WString& value);
+    void DefineScriptVariable(std::string_view name, const WString& value);
 
     // The functions GetInt, GetString and GetColour read entries of script tables, e.g.
     // "AB2FX[WINDOW][STATE_NORMAL][FONTSIZE]".
@@ -75,7 +75,7 @@ public:
     /// Returns the number of errors so far.
     int ErrorCount() const { return errorCount_; }
     /// True if the last result is a number, not a text that looks like one.
-    bool GaveNumber() const { return gaveNumber_; }
+    bool IsLastResultNumber() const { return gaveNumber_; }
     /// True if the last evaluation was stopped because it took too long.
     bool WasStopped() const { return wasStopped_; }
     /// Returns the last error message, or an empty text if the last evaluation succeeded.

@@ -127,7 +127,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
     const size_t end = FindStatementEnd(script_, position_, &unclosed);
     if (unclosed != script_.npos) {
         position_ = unclosed;
-        Refuse(u"This block has no end: a } is missing.");
+        ReportStatementError(u"This block has no end: a } is missing.");
     } else if (!defined_.contains(position_) && !RunStatement(end, value) && !failed_) {
         Compute(position_, end, value);
     }
@@ -136,7 +136,7 @@ bool ScriptInterpreter::ParseStatement(WString& value) {
 }
 
 // Reports a statement that looks like the script language but is not valid.
-bool ScriptInterpreter::Refuse(const WString& reason) {
+bool ScriptInterpreter::ReportStatementError(const WString& reason) {
     ScriptHost::Get().Report(reason,
                              WString(script_.substr(position_, script_.find(u'\n', position_) - position_)),
                              PlaceOf(position_));
@@ -152,9 +152,9 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         leaves_ = start.name == u"break" ? Leave::Loop : Leave::Pass;
         return true;
     }
-    if (start.name.IsEmpty() || start.after >= end || IsOwnFunction(start)) return false;
+    if (start.name.IsEmpty() || start.after >= end || IsDefinedByScript(start)) return false;
     if (start.name == u"for" || start.name == u"while") return RunLoop(start, end, value);
-    if (start.name == u"foreach") return Refuse(u"There is no foreach(): use for()");
+    if (start.name == u"foreach") return ReportStatementError(u"There is no foreach(): use for()");
     if (start.name == u"if") return RunIf(script_.find_first_not_of(Blanks, start.after), end, value);
     if (script_[start.after] == u'.') return CallModule(start, end, value);
     if (script_[start.after] != u'(') return false;
@@ -162,12 +162,12 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         ShowScriptHelp();
         return true;
     }
-    return TalkTo(actor_, start, end, value) || (!failed_ && TalkTo(scene_, start, end, value));
+    return CallReceiverMethod(actor_, start, end, value) || (!failed_ && CallReceiverMethod(scene_, start, end, value));
 }
 
 // True if the script itself defines the called function. It then replaces a built-in function of the same
 // name.
-bool ScriptInterpreter::IsOwnFunction(const Start& call) const {
+bool ScriptInterpreter::IsDefinedByScript(const Start& call) const {
     return script_[call.after] == u'(' && ownFunctions_.contains(call.name.View());
 }
 
@@ -282,7 +282,7 @@ bool ScriptInterpreter::IsCall(size_t at, size_t end) const {
     if (method.name.IsEmpty() || method.after >= end) return false;
     if (!isNamed && script_[method.after] == u'.')
         return method.name == u"pres" || FindScriptModule(method.name);
-    if (!isNamed && IsOwnFunction(method)) return false;
+    if (!isNamed && IsDefinedByScript(method)) return false;
     return script_[method.after] == u'(' && (IsSceneCall(method.name) || IsActorCall(method.name));
 }
 
@@ -315,11 +315,11 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     if (method.name.IsEmpty() || method.after >= end || script_[method.after] != u'(') return false;
 
     if (world_ && named) {
-        if (TalkTo(world_->FindSceneActor(names[0], names[1]), method, end, value)) return true;
+        if (CallReceiverMethod(world_->FindSceneActor(names[0], names[1]), method, end, value)) return true;
     } else if (world_) {
-        if (TalkTo(world_->FindScene(names[0]), method, end, value)) return true;
+        if (CallReceiverMethod(world_->FindScene(names[0]), method, end, value)) return true;
         if (failed_) return false;
-        if (scene_ && TalkTo(world_->FindSceneActor(sceneName_, names[0]), method, end, value)) return true;
+        if (scene_ && CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value)) return true;
     }
     if (!failed_) console.Print(u"::syntax error, the scene or actor passed are invalid");
     return false;
@@ -328,15 +328,15 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
 bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& value) {
     const Start method = ReadName(module.after + 1);
     if (method.after >= end || script_[method.after] != u'(') return false;
-    if (module.name == u"pres" && world_) return TalkTo(world_->WholePresentation(), method, end, value);
+    if (module.name == u"pres" && world_) return CallReceiverMethod(world_->PresentationReceiver(), method, end, value);
     const ScriptModule* found = FindScriptModule(module.name);
     if (!found) return false;
     Call call(*this, method.name, method.after + 1, end);
-    InvokeScriptModule(*found, call, value, staysInside);
+    InvokeScriptModule(*found, call, value, skipsOutsideEffects);
     return true;
 }
 
-bool ScriptInterpreter::TalkTo(ScriptReceiver* receiver, const Start& method, size_t end, WString& value) {
+bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value) {
     if (!receiver) return false;
     Call call(*this, method.name, method.after + 1, end);
     return receiver->Talk(call, value);
@@ -362,7 +362,7 @@ bool ScriptInterpreter::ReadQuoted(size_t& at, WString& name) const {
 /// Evaluates a whole statement with the JScript engine and returns its value in `value`.
 void ScriptInterpreter::Compute(size_t from, size_t end, WString& value) {
     Evaluate(from, end, value);
-    hasNumber_ = ScriptHost::Get().GaveNumber();
+    hasNumber_ = ScriptHost::Get().IsLastResultNumber();
 }
 
 bool ScriptInterpreter::Evaluate(size_t from, size_t end, WString& value) {

@@ -32,7 +32,7 @@ public:
     ScriptInterpreter& operator=(const ScriptInterpreter&) = delete;
 
     /// True if calls must not affect anything outside the presentation.
-    bool staysInside = false;
+    bool skipsOutsideEffects = false;
 
     /// Runs a complete script, including its header. After an error, which is reported, it continues with the
     /// next statement.
@@ -41,7 +41,7 @@ public:
     /// there is none, or if the last statement was stopped because it took too long.
     bool ParseStatement(WString& value);
     /// True if the last value is a number, not a text that looks like one.
-    bool HasNumber() const { return hasNumber_; }
+    bool IsLastValueNumber() const { return hasNumber_; }
 
 private:
     class Call;
@@ -62,12 +62,12 @@ private:
     std::function<bool()> HeadOfForIn(size_t from, size_t end);
     bool HasCalls(size_t from, size_t end) const;
     bool IsCall(size_t at, size_t end) const;
-    bool IsOwnFunction(const Start& call) const;
-    bool Refuse(const WString& reason);
+    bool IsDefinedByScript(const Start& call) const;
+    bool ReportStatementError(const WString& reason);
     void RunBody(size_t from, size_t end, WString& value);
     bool CallObject(size_t end, WString& value);
     bool CallModule(const Start& module, size_t end, WString& value);
-    bool TalkTo(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
+    bool CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value);
 
     Start ReadName(size_t at) const;
     bool ReadQuoted(size_t& at, WString& name) const;

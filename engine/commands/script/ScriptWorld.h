@@ -16,7 +16,7 @@ public:
 /// Finds the scenes and actors on which scripts call functions. The presentation implements this interface.
 class ScriptWorld {
 public:
-    virtual ScriptReceiver* WholePresentation() { return nullptr; }
+    virtual ScriptReceiver* PresentationReceiver() { return nullptr; }
     /// FindScene and FindSceneActor return null if there is no such scene or actor.
     virtual ScriptReceiver* FindScene(const WString& sceneName) = 0;
     virtual ScriptReceiver* FindSceneActor(const WString& sceneName, const WString& actorName) = 0;

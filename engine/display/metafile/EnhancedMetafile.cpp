@@ -217,13 +217,13 @@ bool Player::PlayObject(uint32_t type) {
         return true;
     case DeleteObject: canvas_.Delete(index); return true;
     case CreatePen:
-        canvas_.CreateAt(index, MakePen(record_->At<uint32_t>(12), Int(16), record_->ColourAt(24)));
+        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(12), Int(16), record_->ColourAt(24)));
         return true;
     case ExtCreatePen:
-        canvas_.CreateAt(index, MakePen(record_->At<uint32_t>(28), Int(32), record_->ColourAt(40)));
+        canvas_.StoreObjectAt(index, MakePen(record_->At<uint32_t>(28), Int(32), record_->ColourAt(40)));
         return true;
     case CreateBrushIndirect:
-        canvas_.CreateAt(index, MakeBrush(record_->At<uint32_t>(12), record_->ColourAt(16), Int(20)));
+        canvas_.StoreObjectAt(index, MakeBrush(record_->At<uint32_t>(12), record_->ColourAt(16), Int(20)));
         return true;
     case ExtCreateFontIndirectW: {
         MetafileFont font;
@@ -238,7 +238,7 @@ bool Player::PlayObject(uint32_t type) {
             if (unit == 0) break;
             font.face += unit;
         }
-        canvas_.CreateAt(index, font);
+        canvas_.StoreObjectAt(index, font);
         return true;
     }
     default: return false;

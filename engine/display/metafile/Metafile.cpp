@@ -8,11 +8,11 @@ namespace ambrel {
 std::unique_ptr<Metafile> Metafile::Read(std::vector<uint8_t> bytes) {
     std::unique_ptr<Metafile> metafile(new Metafile);
     metafile->bytes_ = std::move(bytes);
-    if (metafile->ReadEnhanced() || metafile->ReadPlain(0) || metafile->ReadPlaceable()) return metafile;
+    if (metafile->ReadEnhancedHeader() || metafile->ReadStandardHeader(0) || metafile->ReadPlaceableHeader()) return metafile;
     return nullptr;
 }
 
-bool Metafile::ReadEnhanced() {
+bool Metafile::ReadEnhancedHeader() {
     constexpr uint32_t Signature = 0x464D4520; // the text " EMF" as a number
     const MetafileRecord header(bytes_);
     if (header.At<uint32_t>(0) != 1 || header.At<uint32_t>(40) != Signature) return false;
@@ -28,7 +28,7 @@ bool Metafile::ReadEnhanced() {
     return true;
 }
 
-bool Metafile::ReadPlain(size_t start) {
+bool Metafile::ReadStandardHeader(size_t start) {
     constexpr size_t HeaderSize = 18;
     if (bytes_.size() < start + HeaderSize) return false;
     const MetafileRecord header{std::span<const uint8_t>(bytes_).subspan(start)};
@@ -38,12 +38,12 @@ bool Metafile::ReadPlain(size_t start) {
     return true;
 }
 
-bool Metafile::ReadPlaceable() {
+bool Metafile::ReadPlaceableHeader() {
     constexpr uint32_t Key = 0x9AC6CDD7;
     constexpr size_t HeaderSize = 22;
     constexpr int HundredthsPerInch = 2540;
     const MetafileRecord header(bytes_);
-    if (bytes_.size() < HeaderSize || header.At<uint32_t>(0) != Key || !ReadPlain(HeaderSize)) return false;
+    if (bytes_.size() < HeaderSize || header.At<uint32_t>(0) != Key || !ReadStandardHeader(HeaderSize)) return false;
     const int left = header.At<int16_t>(6);
     const int top = header.At<int16_t>(8);
     const int width = header.At<int16_t>(10) - left;

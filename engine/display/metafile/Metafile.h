@@ -22,9 +22,9 @@ public:
 
 private:
     Metafile() = default;
-    bool ReadEnhanced();
-    bool ReadPlain(size_t start);
-    bool ReadPlaceable();
+    bool ReadEnhancedHeader();
+    bool ReadStandardHeader(size_t start);
+    bool ReadPlaceableHeader();
 
     std::vector<uint8_t> bytes_;
     bool enhanced_ = false;

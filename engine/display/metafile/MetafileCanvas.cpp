@@ -71,7 +71,7 @@ void MetafileCanvas::Create(MetafileObject object) {
         *free = std::move(object);
 }
 
-void MetafileCanvas::CreateAt(size_t index, MetafileObject object) {
+void MetafileCanvas::StoreObjectAt(size_t index, MetafileObject object) {
     if (index >= 65536) return;
     if (index >= objects_.size()) objects_.resize(index + 1);
     objects_[index] = std::move(object);
@@ -120,7 +120,7 @@ Rect MetafileCanvas::PixelArea(const Rect& logical) const {
 }
 
 /// Returns the number of pixels per logical unit, horizontally and vertically.
-ShapePoint MetafileCanvas::Scales() const {
+ShapePoint MetafileCanvas::ScaleFactors() const {
     const ShapePoint a = ToPixels({0, 0});
     const ShapePoint b = ToPixels({100, 0});
     const ShapePoint c = ToPixels({0, 100});
@@ -129,7 +129,7 @@ ShapePoint MetafileCanvas::Scales() const {
 
 void MetafileCanvas::FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch) {
     const uint32_t value = bitmap_.ColourToPixel(colour);
-    ForSpans(pixels, winding, state.clip, [&](int y, int first, int end) {
+    ForEachSpan(pixels, winding, state.clip, [&](int y, int first, int end) {
         for (int x = first; x < end; ++x)
             if (IsHatched(hatch, x, y)) bitmap_.SetPixel(x, y, value);
     });
@@ -151,7 +151,7 @@ void MetafileCanvas::Outline(const Shape& shape) {
     const Shape pixels = ToPixels(shape);
     const double width = state.pen.width * Scale();
     if (width > 1.5) {
-        FillSpans(WideLines(pixels, width), true, state.pen.colour, MetafileBrush::Plain);
+        FillSpans(ThickLineOutline(pixels, width), true, state.pen.colour, MetafileBrush::Plain);
         return;
     }
     ClipGuard clip(bitmap_, Rect(state.clip.left, state.clip.top, state.clip.Width(), state.clip.Height()));
@@ -188,7 +188,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const MetafileFont& font = state.font;
     // If the drawing is stretched in one direction, the letters must be stretched, too. The text is first
     // drawn for the smaller scale.
-    const ShapePoint scales = Scales();
+    const ShapePoint scales = ScaleFactors();
     const double scale = std::min(scales.x, scales.y);
     if (!(scale > 0)) return;
     const ShapePoint stretch{scales.x / scale, scales.y / scale};
@@ -206,7 +206,7 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
     const double left = sideways == Centre ? -width / 2.0 : sideways == Right ? -width : 0;
     const double top = upwards == Baseline ? -height * 0.8 : upwards == Bottom ? -height : 0;
     if (font.angle != 0 || stretch.x > 1.01 || stretch.y > 1.01) {
-        DrawMapped(start, Rect(left, top, width, height), stretch, markup, points);
+        DrawTransformedText(start, Rect(left, top, width, height), stretch, markup, points);
     } else {
         const double x = start.x + left;
         const double y = start.y + top;
@@ -220,12 +220,12 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
 
 /// Draws a text that is rotated or stretched: draws it horizontally first, then copies it pixel by pixel.
 /// `at` is the center of the rotation. `box` is the area of the text relative to `at`.
-void MetafileCanvas::DrawMapped(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
+void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
                                 int points) {
     const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
     Bitmap text;
     if (width < 1 || height < 1 || !text.Create({.width = width, .height = height})) return;
-    text.DrawSeeThrough([&] {
+    text.DrawWithTransparency([&] {
         if (state.opaqueText) text.FillRect(Rect(0, 0, width, height), state.backColour);
         text.Text(0, 0, markup, state.font.face, points);
     });

@@ -71,7 +71,7 @@ public:
 
     /// Stores a pen, brush or font under the lowest free number.
     void Create(MetafileObject object);
-    void CreateAt(size_t index, MetafileObject object);
+    void StoreObjectAt(size_t index, MetafileObject object);
     void Select(size_t index);
     void Select(const MetafileObject& object);
     void Delete(size_t index);
@@ -94,9 +94,9 @@ public:
 private:
     Rect PixelArea(const Rect& logical) const;
     Shape ToPixels(const Shape& shape) const;
-    ShapePoint Scales() const;
-    double Scale() const { return Scales().y; }
-    void DrawMapped(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup, int points);
+    ShapePoint ScaleFactors() const;
+    double Scale() const { return ScaleFactors().y; }
+    void DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup, int points);
     void FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch);
 
     Bitmap& bitmap_;

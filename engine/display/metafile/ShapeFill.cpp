@@ -38,7 +38,7 @@ int PixelFrom(double position) {
 
 } // namespace
 
-void ForSpans(const Shape& shape, bool winding, const PixelRect& limits,
+void ForEachSpan(const Shape& shape, bool winding, const PixelRect& limits,
               const std::function<void(int y, int first, int end)>& span) {
     const std::vector<Edge> edges = EdgesOf(shape);
     if (edges.empty()) return;
@@ -65,7 +65,7 @@ void ForSpans(const Shape& shape, bool winding, const PixelRect& limits,
     }
 }
 
-Shape WideLines(const Shape& shape, double width) {
+Shape ThickLineOutline(const Shape& shape, double width) {
     constexpr double Turn = 2 * std::numbers::pi;
     const double radius = width / 2;
     Shape lines;

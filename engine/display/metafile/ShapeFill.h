@@ -22,11 +22,11 @@ using Shape = std::vector<Figure>;
 /// Finds the pixels whose center is inside the shape and inside `limits`. Calls span(y, first, end) for each
 /// horizontal run of them. With `winding`, areas where figures of the same direction overlap are filled.
 /// Otherwise, overlapping areas are alternately filled and empty.
-void ForSpans(const Shape& shape, bool winding, const PixelRect& limits,
+void ForEachSpan(const Shape& shape, bool winding, const PixelRect& limits,
               const std::function<void(int y, int first, int end)>& span);
 
-/// Returns the outline of thick lines with round ends. To fill it, call ForSpans with `winding`.
-Shape WideLines(const Shape& shape, double width);
+/// Returns the outline of thick lines with round ends. To fill it, call ForEachSpan with `winding`.
+Shape ThickLineOutline(const Shape& shape, double width);
 
 /// Adds points of an ellipse to the figure. Angles are in radians, clockwise from the right.
 void AddArc(Figure& figure, ShapePoint centre, double radiusX, double radiusY, double from, double to);

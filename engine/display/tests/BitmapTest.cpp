@@ -66,7 +66,7 @@ TEST(Bitmap, ConvertsColoursByCuttingTheirLowBits) {
         {32, Colour::FromArgb(0x80010203), 0x010203, Colour(1, 2, 3)},
     };
     for (const Case& c : cases) {
-        const PixelFormat& format = PixelFormat::OfDepth(c.depth);
+        const PixelFormat& format = PixelFormat::ForBitsPerPixel(c.depth);
         EXPECT_EQ(format.ColourToPixel(c.colour), c.pixel) << c.depth;
         EXPECT_EQ(format.PixelToColour(c.pixel), c.back) << c.depth;
     }
@@ -99,7 +99,7 @@ TEST_F(LostBitmap, CannotBeLockedUntilItIsRestored) {
     Fill(video, 5);
     video.Lock();
     video.Lock();
-    VideoMemory::LoseSurfaces();
+    VideoMemory::MarkSurfacesLost();
     EXPECT_EQ(video.Lock(), 0);
     EXPECT_EQ(video.Unlock(), 0);
     EXPECT_FALSE(system.IsLost());
@@ -115,7 +115,7 @@ TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
     ASSERT_TRUE(persistent.Create({.width = 4, .height = 4, .flags = BITMAP_PERSISTENT}));
     Make(own, 4, 4, 24);
     Fill(persistent, 0xFF0000);
-    SetDisplayFormat(PixelFormat::OfDepth(16));
+    SetDisplayFormat(PixelFormat::ForBitsPerPixel(16));
     EXPECT_TRUE(persistent.IsLost());
     EXPECT_FALSE(own.IsLost());
     // Until it is restored, the bitmap keeps its old colour depth of 4 bytes per pixel.
@@ -127,21 +127,21 @@ TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
 
 TEST_F(LostBitmap, GoesToSystemMemoryWhenVideoMemoryIsFull) {
     const int64_t total = VideoMemory::Total(SurfacePool::Video);
-    VideoMemory::SetTotal(SurfacePool::Video, total - VideoMemory::Available(SurfacePool::Video) + 5000);
+    VideoMemory::SetTotalMemory(SurfacePool::Video, total - VideoMemory::AvailableMemory(SurfacePool::Video) + 5000);
     Bitmap small;
     Bitmap large;
     EXPECT_TRUE(small.Create({.width = 30, .height = 30, .flags = BITMAP_VIDEO}));
     EXPECT_TRUE(large.Create({.width = 90, .height = 90, .flags = BITMAP_VIDEO}));
     EXPECT_EQ(small.GetFlags(), BITMAP_VIDEO);
     EXPECT_EQ(large.GetFlags(), BITMAP_SYSTEM);
-    VideoMemory::SetTotal(SurfacePool::Video, total);
+    VideoMemory::SetTotalMemory(SurfacePool::Video, total);
 }
 
 TEST(Bitmap, TakesAtMostHalfOfTheMemory) {
     constexpr int64_t Machine = 400 << 20;
-    VideoMemory::SetTotal(SurfacePool::System, Machine);
+    VideoMemory::SetTotalMemory(SurfacePool::System, Machine);
     static Bitmap unused;
-    SetMemoryRescue([] { unused.Uninitialise(); });
+    SetLowMemoryHandler([] { unused.Uninitialise(); });
     const BitmapSettings half{.width = 5000, .height = 6000, .depth = 32};
     Bitmap first, second, small;
     EXPECT_TRUE(unused.Create(half));
@@ -149,8 +149,8 @@ TEST(Bitmap, TakesAtMostHalfOfTheMemory) {
     EXPECT_FALSE(unused.HasSurface());
     EXPECT_FALSE(second.Create(half));
     EXPECT_TRUE(small.Create({.width = 800, .height = 600, .depth = 32}));
-    SetMemoryRescue(nullptr);
-    VideoMemory::SetTotal(SurfacePool::System, 0);
+    SetLowMemoryHandler(nullptr);
+    VideoMemory::SetTotalMemory(SurfacePool::System, 0);
 }
 
 TEST(Bitmap, LosesItsPixelsWhenPurged) {

@@ -124,10 +124,10 @@ TEST_F(ColourProfileTest, PicturesHaveTheColoursThatTheirFilesMean) {
     Expect(usual, Stored);
     Expect(SaveJpeg("damaged.jpg", Bytes(200, 1)), Stored);
     Expect(SaveInks("print.jpg", Inks()), Colour(119, 119, 119));
-    EXPECT_TRUE(HasOwnColours(photo) && HasOwnColours(picture));
-    EXPECT_FALSE(HasOwnColours(usual));
+    EXPECT_TRUE(HasDifferentFileColours(photo) && HasDifferentFileColours(picture));
+    EXPECT_FALSE(HasDifferentFileColours(usual));
     {
-        const KeepOwnColours keep(true);
+        const UseFileColours keep(true);
         Expect(photo, Stored);
         Expect(picture, Stored);
     }

@@ -47,7 +47,7 @@ protected:
     }
 
     static void Wait(PicturesAhead& ahead) {
-        while (ahead.GoOn()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        while (ahead.LoadNextPicture()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 
     static std::vector<PicturesAhead::Expected> Unsized(const std::vector<WString>& names) {
@@ -64,7 +64,7 @@ private:
 
 bool AreEqual(const Bitmap& a, const Bitmap& b) {
     if (a.GetWidth() != b.GetWidth() || a.GetHeight() != b.GetHeight() ||
-        a.HasCoverage() != b.HasCoverage() || a.LiesInFile() != b.LiesInFile() ||
+        a.HasCoverage() != b.HasCoverage() || a.IsRotatedInFile() != b.IsRotatedInFile() ||
         a.GetFileName() != b.GetFileName() || a.GetPixelFormat() != b.GetPixelFormat())
         return false;
     std::vector<uint32_t> left(a.GetWidth()), right(a.GetWidth());
@@ -82,9 +82,9 @@ bool AreEqual(const Bitmap& a, const Bitmap& b) {
 } // namespace
 
 TEST_F(PicturesAheadTest, FilesForPrintersAreNotReadByAllPrograms) {
-    EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("photo.jpg", false)));
-    EXPECT_TRUE(Bitmap::IsReadByAllPrograms(SaveJpeg("web.jpg", true)));
-    EXPECT_FALSE(Bitmap::IsReadByAllPrograms(SaveJpeg("print.jpg", false, true)));
+    EXPECT_TRUE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("photo.jpg", false)));
+    EXPECT_TRUE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("web.jpg", true)));
+    EXPECT_FALSE(Bitmap::IsReadableWithoutPlugIn(SaveJpeg("print.jpg", false, true)));
 }
 
 TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
@@ -92,7 +92,7 @@ TEST_F(PicturesAheadTest, PicturesAreTheSameAsWhenTheyAreLoaded) {
                                         SavePng("open.png", Colour(9, 2, 3), true),
                                         SaveJpeg("photo.jpg", false), SaveJpeg("web.jpg", true)};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect(Unsized(names));
+    ahead.SetExpectedPictures(Unsized(names));
     Wait(ahead);
     for (const WString& name : names) {
         Bitmap loaded;
@@ -110,7 +110,7 @@ TEST_F(PicturesAheadTest, PicturesAreReducedAsTheyWouldBeWhenShown) {
     ASSERT_TRUE(loaded.Create({.fileName = name}));
     const Rect whole(0, 0, Width, Height), part(10, 0, Width - 10, Height);
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect({{name, 70, 50}});
+    ahead.SetExpectedPictures({{name, 70, 50}});
     Wait(ahead);
     const auto read = ahead.Take(name);
     ASSERT_TRUE(read);
@@ -123,16 +123,16 @@ TEST_F(PicturesAheadTest, ColourKeysAreAppliedAheadOnRequest) {
     const WString name = SavePng("sign.png", Colour(255, 0, 255));
     const PixelFilter key{.keyReach = 10, .key = 0xFF00FF};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect({{.name = name, .width = 70, .height = 50, .filter = key}});
+    ahead.SetExpectedPictures({{.name = name, .width = 70, .height = 50, .filter = key}});
     Wait(ahead);
     const auto read = ahead.Take(name, 0, 0, true);
     ASSERT_TRUE(read);
     EXPECT_FALSE(read->HasCoverage()) << "the complete picture must remain, because others may need it";
     const Rect whole(0, 0, Width, Height);
-    const auto reduced = ahead.TakeReduced(*read, 70, 50, key);
+    const auto reduced = ahead.TakeReducedCopy(*read, 70, 50, key);
     ASSERT_TRUE(reduced);
     EXPECT_TRUE(AreEqual(*reduced, *ReducePicture(*read, {whole, whole, 70, 50, key})));
-    EXPECT_FALSE(ahead.TakeReduced(*read, 70, 50, key));
+    EXPECT_FALSE(ahead.TakeReducedCopy(*read, 70, 50, key));
 }
 
 TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
@@ -141,7 +141,7 @@ TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
     const WString raw = Save("levels.raw", "\x89PNG", 4);
     const std::vector<WString> names = {damaged, text, raw, Name("missing.png"), u"", u"::RESOURCE:1"};
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect(Unsized(names));
+    ahead.SetExpectedPictures(Unsized(names));
     Wait(ahead);
     for (const WString& name : names) EXPECT_FALSE(ahead.Take(name)) << name.ToUtf8();
 }
@@ -149,7 +149,7 @@ TEST_F(PicturesAheadTest, WhatMustBeLoadedOtherwiseIsLeftAlone) {
 TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
     const WString name = SavePng("a.png", Colour(1, 2, 3));
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect({{name}});
+    ahead.SetExpectedPictures({{name}});
     Wait(ahead);
     SavePng("a.png", Colour(200, 2, 3));
     EXPECT_FALSE(ahead.Take(name));
@@ -162,13 +162,13 @@ TEST_F(PicturesAheadTest, AFileThatHasChangedIsReadAnew) {
 TEST_F(PicturesAheadTest, TakingAPictureWaitsUntilItIsRead) {
     const WString name = SaveJpeg("photo.jpg", true);
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect({{name}});
+    ahead.SetExpectedPictures({{name}});
     EXPECT_FALSE(ahead.Take(name)) << "reading has not begun";
-    ahead.GoOn();
+    ahead.LoadNextPicture();
     EXPECT_TRUE(ahead.Take(name));
-    ahead.GoOn();
+    ahead.LoadNextPicture();
     // Cancels reading while a picture is being read.
-    ahead.Expect({});
+    ahead.SetExpectedPictures({});
 }
 
 TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
@@ -180,21 +180,21 @@ TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
         for (const int i : order) list += ahead.Take(names[i]) ? static_cast<char>('a' + i) : '-';
         return list;
     };
-    ahead.Expect(Unsized(names));
+    ahead.SetExpectedPictures(Unsized(names));
     Wait(ahead);
     EXPECT_EQ(taken({3, 2, 0, 1}), "--ab");
-    ahead.Expect(Unsized(names));
+    ahead.SetExpectedPictures(Unsized(names));
     Wait(ahead);
     EXPECT_EQ(taken({0}), "a");
     Wait(ahead);
     EXPECT_EQ(taken({1, 2, 3}), "bc-") << "c was read after a had been taken";
-    ahead.Expect({{names[2]}, {names[3]}});
+    ahead.SetExpectedPictures({{names[2]}, {names[3]}});
     Wait(ahead);
-    ahead.Expect({{names[0]}, {names[2]}, {names[3]}});
+    ahead.SetExpectedPictures({{names[0]}, {names[2]}, {names[3]}});
     Wait(ahead);
     EXPECT_EQ(taken({0, 2, 3}), "ac-") << "pictures that are needed first replace the last ones";
     PicturesAhead small(IsNothingLoaded, Width * Height);
-    small.Expect(Unsized(names));
+    small.SetExpectedPictures(Unsized(names));
     Wait(small);
     EXPECT_FALSE(small.Take(names[0])) << "the picture needs more memory than the limit allows";
 }
@@ -202,7 +202,7 @@ TEST_F(PicturesAheadTest, ThereIsRoomForTheFirstPictures) {
 TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
     const WString name = SavePng("a.png", Colour());
     PicturesAhead ahead([](const WString& name) { return name.EndsWith(u"a.png"); });
-    ahead.Expect({{name}});
+    ahead.SetExpectedPictures({{name}});
     Wait(ahead);
     EXPECT_FALSE(ahead.Take(name));
 }
@@ -210,7 +210,7 @@ TEST_F(PicturesAheadTest, LoadedPicturesAreNotReadAgain) {
 TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     const WString photo = SaveJpeg("photo.jpg", false), web = SaveJpeg("web.jpg", true);
     PicturesAhead ahead(IsNothingLoaded, Width * Height); // memory for a quarter of a photograph
-    ahead.Expect({{.name = photo, .largestWidth = 70, .largestHeight = 50},
+    ahead.SetExpectedPictures({{.name = photo, .largestWidth = 70, .largestHeight = 50},
                   {.name = web, .largestWidth = 40, .largestHeight = 30},
                   {.name = photo, .largestWidth = 75, .largestHeight = 10}});
     Wait(ahead);
@@ -218,14 +218,14 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     ASSERT_TRUE(larger && smaller);
     EXPECT_EQ(larger->GetWidth(), Width / 4) << "the picture must be large enough for its largest use";
     EXPECT_EQ(smaller->GetWidth(), Width / 4);
-    EXPECT_TRUE(larger->IsEnoughFor(75, 50));
-    EXPECT_FALSE(larger->IsEnoughFor(76, 50));
-    EXPECT_FALSE(larger->IsEnoughFor(0, 0));
-    larger->SetLargestShown(0, 0);
+    EXPECT_TRUE(larger->IsLargeEnoughFor(75, 50));
+    EXPECT_FALSE(larger->IsLargeEnoughFor(76, 50));
+    EXPECT_FALSE(larger->IsLargeEnoughFor(0, 0));
+    larger->SetLargestDisplaySize(0, 0);
     EXPECT_TRUE(larger->Load(photo, true));
     EXPECT_EQ(larger->GetWidth(), Width);
 
-    ahead.Expect({{.name = web, .largestWidth = 40, .largestHeight = 30}});
+    ahead.SetExpectedPictures({{.name = web, .largestWidth = 40, .largestHeight = 30}});
     Wait(ahead);
     EXPECT_FALSE(ahead.Take(web)) << "a reduced picture cannot replace the complete one";
 }
@@ -233,7 +233,7 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
 TEST_F(PicturesAheadTest, WithoutAFurtherThreadNothingIsReadAhead) {
     const WString name = SavePng("a.png", Colour());
     PicturesAhead ahead(IsNothingLoaded);
-    ahead.Expect({{name}});
+    ahead.SetExpectedPictures({{name}});
     {
         const fixture::NoThreads noThreads;
         Wait(ahead);

@@ -61,7 +61,7 @@ TEST_F(ScaledPictureTest, NoLineOfADrawingGetsLost) {
     for (int x = 0; x < Width; x += 8) picture.FillRect(Rect(x + 3, 0, 1, Height), Colour(0, 255, 0));
     for (const int reach : {0, 1}) {
         for (const int64_t step : {10, 10'000}) {
-            scaled.Forget();
+            scaled.ResetAfterPictureChange();
             int64_t time = 1000;
             for (int width = Width - 1; width > Width / 2; width -= 7) {
                 PictureView view = Whole(width, Height - 1);
@@ -105,9 +105,9 @@ TEST_F(ScaledPictureTest, AGrowingPictureIsAsSharpInOneFrameAsInTheNext) {
         }
         before = contrast;
     }
-    EXPECT_FALSE(scaled.IsSettled());
+    EXPECT_FALSE(scaled.IsScalingFinished());
     Shown(Whole(2 * Width - 1, (2 * Width - 1) * Height / Width), time + 1000);
-    EXPECT_TRUE(scaled.IsSettled());
+    EXPECT_TRUE(scaled.IsScalingFinished());
 }
 
 /// Scales a grey shape on a magenta background. Magenta is the colour key, so no magenta may remain at the
@@ -133,7 +133,7 @@ TEST_F(ScaledPictureTest, AKeyIsCutOutBeforeThePictureIsReduced) {
             }
         }
         EXPECT_GT(soft, 20);
-        scaled.Forget();
+        scaled.ResetAfterPictureChange();
     }
 }
 

@@ -275,7 +275,7 @@ TEST(TextLayout, BreaksLongLinesBetweenWords) {
     for (const auto& each : cases) {
         const TextDocument document = read(each.text);
         const TextLayout layout(document, {.wrap = widthOf(each.widest)});
-        EXPECT_EQ(LinesAsSeen(document, layout).PlainText(), WString(each.lines));
+        EXPECT_EQ(WithWrappedLinesSplit(document, layout).PlainText(), WString(each.lines));
     }
 }
 
@@ -295,7 +295,7 @@ TEST(TextLayout, WrappedLinesAreJoinedAgainAfterLoading) {
             TextDocument loaded = ReadIn14Points(GetFormattedString(WrittenLines(document, layout, width)));
             EXPECT_EQ(loaded.lines.size(), layout.Lines().size());
             EXPECT_GE(TextLayout(loaded).Width(), width) << "the padded text has the full width";
-            TakePadding(loaded);
+            RemovePadding(loaded);
             const std::vector<TextPosition> breaks = JoinLines(loaded, WrappedLines(layout));
             EXPECT_EQ(loaded, document);
 
@@ -325,7 +325,7 @@ TEST(TextLayout, MarksInOlderTextsContainTheirWrapping) {
     for (const auto& each : cases) {
         SCOPED_TRACE(each.written);
         TextDocument document = ReadIn14Points(each.written);
-        const MarkedBox box = TakeMarkedBox(document);
+        const MarkedBox box = ExtractTextBox(document);
         EXPECT_EQ(document.PlainText(), each.text);
         ASSERT_EQ(box.breaks.has_value(), each.isWrapped);
         EXPECT_EQ(box.breaks ? box.breaks->size() : 0, each.breaks);
@@ -346,8 +346,8 @@ TEST(TextLayout, EveryPositionInAWrappedLineCanBeFound) {
         const int y = layout.Lines()[layout.LineOf(place)].y;
         EXPECT_EQ(layout.FindGlyph(document, layout.GlyphX(document, place), y), place);
     }
-    EXPECT_EQ(layout.EndOf(0), (TextPosition{0, 7})) << "before the blank";
-    EXPECT_EQ(layout.EndOf(1), (TextPosition{0, 12})) << "within a word";
+    EXPECT_EQ(layout.EndOfLine(0), (TextPosition{0, 7})) << "before the blank";
+    EXPECT_EQ(layout.EndOfLine(1), (TextPosition{0, 12})) << "within a word";
 }
 
 TEST(TextLayout, TabStopsRepeatForever) {

@@ -25,7 +25,7 @@ inline bool EndsInHyphen(const TextLine& line, int end) {
 
 /// Returns where the text after a tab begins; `x` is where the text before it ends. Both count from the
 /// line's start. If hardly any room is left before the tab stop, the tab is as wide as a blank.
-inline int AfterTab(const TabStops& stops, const TextStyle& style, int x) {
+inline int PositionAfterTab(const TabStops& stops, const TextStyle& style, int x) {
     const int next = stops.Next(x), room = next - x;
     const int blank = style.Font().GetCharacterData(U' ').Advance() + style.spacing;
     return room > 0 && room * 4 < blank ? x + blank : next;
@@ -34,7 +34,7 @@ inline int AfterTab(const TabStops& stops, const TextStyle& style, int x) {
 /// Calls `visit` for each character of a line from `first` to `end`, with its position. Returns the position
 /// after the last character. If `visit` returns false, the walk stops there.
 template <typename Visit>
-int WalkLine(const TextDocument& document, const TextLine& line, int first, int end, int start,
+int VisitLineGlyphs(const TextDocument& document, const TextLine& line, int first, int end, int start,
              char32_t password, Visit visit) {
     static const GlyphData nothing{0, 0, 0, 0, 0, {}, {}};
     int x = start;
@@ -50,12 +50,12 @@ int WalkLine(const TextDocument& document, const TextLine& line, int first, int 
         const char32_t shown = password && !isTab                        ? password
                                : i == end - 1 && EndsInHyphen(line, end) ? U'-'
                                                                          : glyph.character;
-        const bool isUnseen = IsUnseen(shown);
+        const bool isUnseen = IsInvisibleCharacter(shown);
         const GlyphData& data = isTab || isUnseen ? nothing : font->GetCharacterData(shown);
         // If the first character extends to the left of its position, move it to the right. Otherwise it
         // would be cut off.
         if (i == first && data.a < 0) x -= data.a;
-        const int next = isTab      ? start + AfterTab(document.tabStops, *style, x - start)
+        const int next = isTab      ? start + PositionAfterTab(document.tabStops, *style, x - start)
                          : isUnseen ? x
                                     : x + data.Advance() + style->spacing;
         const PlacedGlyph placed{i, shown, x, next, *style, *font, data};

@@ -35,14 +35,14 @@ MarkupLexer::Token MarkupLexer::Next() {
     if (position_ >= text_.size()) return Token::End;
     character = NextCharacter(text_, position_);
     if (character != u'|') return Token::Character;
-    if (position_ >= text_.size()) return CutShort();
+    if (position_ >= text_.size()) return EndTextEarly();
     character = NextCharacter(text_, position_);
     if (character == u'|') return Token::Character;
     for (const CodeShape& code : Codes) {
         if (character != static_cast<char32_t>(code.letter)) continue;
         letter = code.letter;
         count = 0;
-        return ReadArguments(code.arguments) ? Token::Code : CutShort();
+        return ReadArguments(code.arguments) ? Token::Code : EndTextEarly();
     }
     return Token::Unknown;
 }
@@ -54,7 +54,7 @@ bool MarkupLexer::ReadArguments(const char* pattern) {
         case 'F': return ReadFont();
         case 'T': return ReadTexture(false);
         case 'X': return ReadTexture(true);
-        case 'G': return ReadStops();
+        case 'G': return ReadTabStops();
         case 'h':
             if (!ReadHex(2, value)) return false;
             break;
@@ -131,7 +131,7 @@ bool MarkupLexer::ReadTexture(bool withFlags) {
     return true;
 }
 
-bool MarkupLexer::ReadStops() {
+bool MarkupLexer::ReadTabStops() {
     stops.clear();
     while (!At(u':')) {
         int stop = 0;

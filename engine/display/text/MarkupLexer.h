@@ -15,9 +15,9 @@ public:
     explicit MarkupLexer(std::u16string_view text) : text_(text) {}
 
     /// Reads the next character or formatting code. If the text ends within a code, this code is ignored, and
-    /// WasCutShort returns true.
+    /// EndedEarly returns true.
     Token Next();
-    bool WasCutShort() const { return cutShort_; }
+    bool EndedEarly() const { return cutShort_; }
 
     char32_t character = 0; ///< The character that was read, or the letter of an unknown code.
     char letter = 0;
@@ -28,7 +28,7 @@ public:
     std::vector<int> stops;
 
 private:
-    Token CutShort() {
+    Token EndTextEarly() {
         position_ = text_.size();
         cutShort_ = true;
         return Token::End;
@@ -40,7 +40,7 @@ private:
     bool ReadUntil(char16_t end, std::u16string_view& part);
     bool ReadFont();
     bool ReadTexture(bool withFlags);
-    bool ReadStops();
+    bool ReadTabStops();
     bool At(char16_t unit) const { return position_ < text_.size() && text_[position_] == unit; }
 
     std::u16string_view text_;

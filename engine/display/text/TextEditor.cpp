@@ -31,7 +31,7 @@ std::pair<TextPosition, TextPosition> TextEditor::Selection() const {
     return std::minmax(anchor_, caret_);
 }
 
-void TextEditor::Place(TextPosition position, bool extend) {
+void TextEditor::SetCaretPosition(TextPosition position, bool extend) {
     caret_ = document_.Clamped(position);
     if (!extend) anchor_ = caret_;
     current.style = *document_.StyleAt(Selection().first);
@@ -41,7 +41,7 @@ void TextEditor::Place(TextPosition position, bool extend) {
 
 void TextEditor::SetCaret(TextPosition position, bool extend) {
     columnX_ = -1;
-    Place(position, extend);
+    SetCaretPosition(position, extend);
 }
 
 bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
@@ -57,7 +57,7 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
         else if (leave && move == Move::Right)
             SetCaret(last);
         else
-            SetCaret(Target(move, layout), extend);
+            SetCaret(PositionAfterMove(move, layout), extend);
         return leave || caret_ != before;
     }
     const int line = layout.LineOf(caret_) + (move == Move::Down ? 1 : -1);
@@ -66,19 +66,19 @@ bool TextEditor::MoveCaret(Move move, const TextLayout& layout, bool extend) {
         return false;
     }
     const int x = columnX_ >= 0 ? columnX_ : layout.GlyphX(document_, caret_);
-    Place(layout.FindGlyph(document_, x, layout.Lines()[line].y), extend);
+    SetCaretPosition(layout.FindGlyph(document_, x, layout.Lines()[line].y), extend);
     columnX_ = x;
     return true;
 }
 
-TextPosition TextEditor::Target(Move move, const TextLayout& layout) const {
+TextPosition TextEditor::PositionAfterMove(Move move, const TextLayout& layout) const {
     switch (move) {
     case Move::Left: return Before(caret_);
     case Move::Right: return After(caret_);
     case Move::WordLeft: return WordStart(caret_);
     case Move::WordRight: return NextWord(caret_);
     case Move::LineStart: return layout.Lines()[layout.LineOf(caret_)].first;
-    case Move::LineEnd: return layout.EndOf(layout.LineOf(caret_));
+    case Move::LineEnd: return layout.EndOfLine(layout.LineOf(caret_));
     case Move::TextStart: return {};
     case Move::TextEnd: return document_.End();
     default: return caret_;
@@ -150,11 +150,11 @@ void TextEditor::Reset() {
     SetCaret({});
 }
 
-bool TextEditor::HasRoom() const {
+bool TextEditor::HasRoomForCharacter() const {
     return rules.maxCharacters == 0 || document_.CharacterCount() < rules.maxCharacters;
 }
 
-bool TextEditor::Accepts(char32_t character) const {
+bool TextEditor::CanTypeCharacter(char32_t character) const {
     if (character < U' ' && !(character == U'\t' && rules.multiline)) return false;
     if (!rules.numeric) return true;
     if (character >= U'0' && character <= U'9') return true;
@@ -168,11 +168,11 @@ bool TextEditor::Accepts(char32_t character) const {
 }
 
 bool TextEditor::Type(char32_t character) {
-    if (!Accepts(character)) return false;
+    if (!CanTypeCharacter(character)) return false;
     if (rules.numeric && character == U',') character = U'.';
     const StylePtr style = ShareStyle(current.style);
     const bool replaces = !HasSelection() && !insertMode && CharacterAt(caret_);
-    if (!HasSelection() && !replaces && !HasRoom()) return false;
+    if (!HasSelection() && !replaces && !HasRoomForCharacter()) return false;
     EraseSelection();
     if (replaces) document_.Erase(caret_, After(caret_));
     const TextPosition after = document_.Insert(caret_, TextGlyph{character, style});
@@ -184,7 +184,7 @@ bool TextEditor::Type(char32_t character) {
 }
 
 bool TextEditor::BreakLine() {
-    if (!rules.multiline || (!HasSelection() && !HasRoom())) return false;
+    if (!rules.multiline || (!HasSelection() && !HasRoomForCharacter())) return false;
     EraseSelection();
     const GlyphInfo kept = current;
     SetCaret(document_.SplitLine(caret_));

@@ -50,19 +50,19 @@ public:
     bool Paste(const WString& markup);
 
     /// True if the character can be typed, e.g. because it is a digit in a field for numbers.
-    bool Accepts(char32_t character) const;
+    bool CanTypeCharacter(char32_t character) const;
     WString SelectedText() const; ///< Returns the selected text without formatting.
     WString SelectedMarkup() const;
 
 private:
-    void Place(TextPosition position, bool extend);
-    TextPosition Target(Move move, const TextLayout& layout) const;
+    void SetCaretPosition(TextPosition position, bool extend);
+    TextPosition PositionAfterMove(Move move, const TextLayout& layout) const;
     char32_t CharacterAt(TextPosition at) const;
     TextPosition After(TextPosition at) const;
     TextPosition Before(TextPosition at) const;
     TextPosition WordStart(TextPosition at) const;
     TextPosition NextWord(TextPosition at) const;
-    bool HasRoom() const;
+    bool HasRoomForCharacter() const;
     /// Erases the selected text. Does not change `current`, the formatting for text that is typed next.
     bool EraseSelection();
     bool EraseTo(TextPosition other);

@@ -107,7 +107,7 @@ LineBreak BreakLine(const TextDocument& document, const TextLine& line, int firs
     const int size = static_cast<int>(line.glyphs.size());
     LineBreak last{size, size};    // result if all characters fit into the line
     LineBreak found{first, first}; // last position so far at which the line can be broken
-    WalkLine(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
+    VisitLineGlyphs(document, line, first, size, 0, password, [&](const PlacedGlyph& glyph) {
         const bool fits = std::max(glyph.next, InkEnd(glyph)) <= width;
         if (IsLineBreakBlank(line.glyphs[glyph.index].character)) {
             if (found.next != glyph.index) found.end = glyph.index;
@@ -149,7 +149,7 @@ TextLayout::TextLayout(const TextDocument& document, const Options& options) : o
             inkTop = std::min(inkTop, top);
             inkBottom = std::max(inkBottom, top + glyph.data.rows);
         };
-        const int penEnd = WalkLine(document, line, first.column, end, 0, options.password, measure);
+        const int penEnd = VisitLineGlyphs(document, line, first.column, end, 0, options.password, measure);
         placed.width = std::max(penEnd, inkEnd);
         if (lines_.size() == 1) above_ = -inkTop;
         below_ = inkBottom - placed.height;
@@ -200,7 +200,7 @@ int TextLayout::LineOf(TextPosition position) const {
     return static_cast<int>(behind - lines_.begin()) - 1;
 }
 
-TextPosition TextLayout::EndOf(int line) const {
+TextPosition TextLayout::EndOfLine(int line) const {
     const LineLayout& placed = lines_[line];
     TextPosition end{placed.first.line, placed.end};
     // If the line is broken within a word, the position after its last letter already belongs to the next
@@ -211,16 +211,16 @@ TextPosition TextLayout::EndOf(int line) const {
 
 int TextLayout::GlyphX(const TextDocument& document, TextPosition position) const {
     const int line = LineOf(position);
-    const std::vector<int> pens = PenPositions(document, line);
+    const std::vector<int> pens = CharacterPositions(document, line);
     return pens[std::min<size_t>(position.column - lines_[line].first.column, pens.size() - 1)];
 }
 
-std::vector<int> TextLayout::PenPositions(const TextDocument& document, int line) const {
+std::vector<int> TextLayout::CharacterPositions(const TextDocument& document, int line) const {
     const LineLayout& placed = lines_[line];
     std::vector<int> positions;
     positions.reserve(placed.end - placed.first.column + 1);
     const int end =
-        WalkLine(document, document.lines[placed.first.line], placed.first.column, placed.end, placed.x,
+        VisitLineGlyphs(document, document.lines[placed.first.line], placed.first.column, placed.end, placed.x,
                  options_.password, [&](const PlacedGlyph& glyph) { positions.push_back(glyph.x); });
     positions.push_back(end);
     return positions;
@@ -234,15 +234,15 @@ int TextLayout::LineAt(int y) const {
 
 TextPosition TextLayout::FindGlyph(const TextDocument& document, int x, int y) const {
     const int line = LineAt(y);
-    const std::vector<int> pens = PenPositions(document, line);
+    const std::vector<int> pens = CharacterPositions(document, line);
     size_t column = 0;
     while (column + 1 < pens.size() && 2 * x >= pens[column] + pens[column + 1]) column++;
     TextPosition found = lines_[line].first;
     found.column += static_cast<int>(column);
-    return std::min(found, EndOf(line));
+    return std::min(found, EndOfLine(line));
 }
 
-TextDocument LinesAsSeen(const TextDocument& document, const TextLayout& layout) {
+TextDocument WithWrappedLinesSplit(const TextDocument& document, const TextLayout& layout) {
     TextDocument seen = document;
     seen.lines.clear();
     for (const LineLayout& line : layout.Lines()) {

@@ -58,18 +58,18 @@ public:
     /// Returns how far accents reach above the first line, or letters below the last line. The larger number
     /// counts.
     int Overhang() const { return std::max({0, above_, below_}); }
-    char32_t Password() const { return options_.password; }
+    char32_t GetPasswordCharacter() const { return options_.password; }
 
     // In these functions, the number of a line is its index in Lines(). `document` must be the text that was
     // passed to the constructor.
 
     int LineOf(TextPosition position) const;
     /// Returns the last position in the text that belongs to this line on the screen.
-    TextPosition EndOf(int line) const;
+    TextPosition EndOfLine(int line) const;
     /// Returns the horizontal position of a character.
     int GlyphX(const TextDocument& document, TextPosition position) const;
     /// Returns the horizontal positions of all characters of a line.
-    std::vector<int> PenPositions(const TextDocument& document, int line) const;
+    std::vector<int> CharacterPositions(const TextDocument& document, int line) const;
     /// Returns the position between two characters that is nearest to a point. The point may be outside the
     /// text.
     TextPosition FindGlyph(const TextDocument& document, int x, int y) const;
@@ -88,7 +88,7 @@ private:
 };
 
 /// Returns a copy of the text in which each line on the screen is a separate line.
-TextDocument LinesAsSeen(const TextDocument& document, const TextLayout& layout);
+TextDocument WithWrappedLinesSplit(const TextDocument& document, const TextLayout& layout);
 
 /// Calculates the size of a text that is drawn by Bitmap::Text. The text may contain markup.
 void MeasureFormattedText(const WString& text, int& width, int& height, const WString& face = {},

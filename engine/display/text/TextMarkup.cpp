@@ -258,7 +258,7 @@ private:
 
 } // namespace
 
-void HoldTextures(TextDocument& document, bool hold) {
+void LoadOrFreeTextures(TextDocument& document, bool hold) {
     if (!TextureSource::Load) return;
     // New style for each old one, so that characters with equal formatting still share an object.
     std::map<StylePtr, StylePtr> changed;
@@ -297,7 +297,7 @@ bool IsMarkup(const WString& text) {
     auto token = lexer.Next();
     if (token != MarkupLexer::Token::Code) return false;
     while (token == MarkupLexer::Token::Character || token == MarkupLexer::Token::Code) token = lexer.Next();
-    return token == MarkupLexer::Token::End && !lexer.WasCutShort();
+    return token == MarkupLexer::Token::End && !lexer.EndedEarly();
 }
 
 WString MarkupOfPlainText(WString text) {

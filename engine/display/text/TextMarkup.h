@@ -20,7 +20,7 @@ struct TextureSource {
 
 /// Frees the pictures that fill the letters of a text, or loads them again if `hold` is true. The text keeps
 /// their file names.
-void HoldTextures(TextDocument& document, bool hold);
+void LoadOrFreeTextures(TextDocument& document, bool hold);
 
 /// Returns the formatting with which texts begin: white and anti-aliased.
 TextStyle StartStyle(const WString& face = {}, int size = 0);

@@ -33,7 +33,7 @@ struct Pixel32 {
 struct Pixel24 {
     static constexpr int Size = 3;
     static uint32_t Value(const PixelFormat& format, const Colour& colour) {
-        return format.BlueFirst() ? colour.argb : colour.Red() | colour.Green() << 8 | colour.Blue() << 16;
+        return format.IsBlueFirst() ? colour.argb : colour.Red() | colour.Green() << 8 | colour.Blue() << 16;
     }
     static void Fill(uint8_t* at, int count, uint32_t value) {
         for (; count > 0; count--, at += Size) {
@@ -136,7 +136,7 @@ private:
                 if (glyph.x - Overhang < clip_.right && glyph.next + Overhang > clip_.left)
                     visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
             };
-            WalkLine(document, line, placed.first.column, placed.end, x + placed.x, layout.Password(), show);
+            VisitLineGlyphs(document, line, placed.first.column, placed.end, x + placed.x, layout.GetPasswordCharacter(), show);
         }
     }
 
@@ -153,7 +153,7 @@ private:
         if (style.outline)
             DrawLayer(glyph, place, glyph.data, {{style.outlineColour}, 0, 0, RimOf(style), style.antialias});
         const bool hasInner = style.outline && glyph.data.rows > 0;
-        const GlyphData& body = hasInner ? style.InnerFont().GetCharacterData(glyph.character) : glyph.data;
+        const GlyphData& body = hasInner ? style.FontWithoutOutline().GetCharacterData(glyph.character) : glyph.data;
         DrawLayer(glyph, place, body, {ink, 0, 0, 0, style.antialias});
     }
 

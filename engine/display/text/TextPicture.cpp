@@ -93,10 +93,10 @@ void LayShape(const PixelFormat& format, uint8_t* row, uint32_t colour, const ui
     for (int i = 0; i < count; i++)
         covers[i] =
             static_cast<uint8_t>(DividedBy255(static_cast<uint16_t>(pixels[i * Channels + 3] * alpha)));
-    WithChannels(format, [&]<typename PixelChannels>(const PixelChannels& channels) {
+    CallWithChannelType(format, [&]<typename PixelChannels>(const PixelChannels& channels) {
         using Pixel = typename PixelChannels::Pixel;
         const std::vector<Pixel> plain(count, PixelFromValue<Pixel>(colour));
-        LayOver(channels, reinterpret_cast<Pixel*>(row), plain.data(), covers.data(), count);
+        BlendRow(channels, reinterpret_cast<Pixel*>(row), plain.data(), covers.data(), count);
     });
 }
 
@@ -107,7 +107,7 @@ TextPicture::TextPicture(int width, int height, Painting paint, const Options& o
 
 /// Draws a piece of the text on black and on white. Pixels that are equal on both are opaque. For the others,
 /// the opacity is calculated from the difference.
-std::vector<uint8_t> TextPicture::DrawPiece(const PixelRect& piece) const {
+std::vector<uint8_t> TextPicture::DrawTransparentPiece(const PixelRect& piece) const {
     if (!workshop->MakeRoom(piece.Width(), piece.Height())) return {};
     Bitmap &onBlack = workshop->onBlack, &onWhite = workshop->onWhite;
     const Rect whole(0, 0, piece.Width(), piece.Height());
@@ -143,7 +143,7 @@ void TextPicture::RenderTile(const PixelRect& tile) {
     const Extent across = SourceOf(columns), down = SourceOf(rows);
     const PixelRect piece{across.first, down.first, across.end, down.end};
     if (piece.IsEmpty()) return;
-    std::vector<uint8_t> source = DrawPiece(piece);
+    std::vector<uint8_t> source = DrawTransparentPiece(piece);
     if (source.empty()) return;
     const size_t sourceRow = size_t(piece.Width()) * Channels, rowSize = size_t(tile.Width()) * Channels;
     if (shownWidth_ == width_ && shownHeight_ == height_) {

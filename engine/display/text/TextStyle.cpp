@@ -69,7 +69,7 @@ StylePtr ShareStyle(TextStyle style) {
     return std::make_shared<const TextStyle>(std::move(style));
 }
 
-uint8_t WidestOutline(int fontSize) {
+uint8_t LargestOutlineWidth(int fontSize) {
     constexpr struct {
         int below;
         uint8_t most;
@@ -98,7 +98,7 @@ void GlyphInfo::Merge(const TextStyle& other) {
     style = other;
 }
 
-TextStyle GlyphInfo::Applied(const TextStyle& to) const {
+TextStyle GlyphInfo::ApplyAttributesTo(const TextStyle& to) const {
     TextStyle result = to;
     EachAttribute([&](GlyphAttribute bit, auto member) {
         if (changed & bit) result.*member = style.*member;

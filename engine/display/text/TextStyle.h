@@ -43,7 +43,7 @@ struct TextStyle {
         return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), bold ? boldLevel : uint8_t(0)});
     }
     /// Returns the font without the outline around the letters.
-    FontEntry& InnerFont() const { return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)}); }
+    FontEntry& FontWithoutOutline() const { return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)}); }
 };
 
 using StylePtr = std::shared_ptr<const TextStyle>;
@@ -53,7 +53,7 @@ using StylePtr = std::shared_ptr<const TextStyle>;
 StylePtr ShareStyle(TextStyle style);
 
 /// Returns the largest useful width of the outline around letters. A wider outline would fill them.
-uint8_t WidestOutline(int fontSize);
+uint8_t LargestOutlineWidth(int fontSize);
 
 enum class TextAlignment { Left, Centre, Right };
 
@@ -101,7 +101,7 @@ struct GlyphInfo {
     /// Copies the attributes of `other`. Sets `changed` to those that were different before.
     void Merge(const TextStyle& other);
     /// Returns a copy of `style` in which the changed attributes are replaced.
-    TextStyle Applied(const TextStyle& style) const;
+    TextStyle ApplyAttributesTo(const TextStyle& style) const;
 };
 
 /// Returns flags (GlyphAttribute) for the attributes in which two styles differ.

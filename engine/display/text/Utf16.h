@@ -25,7 +25,7 @@ inline void AppendUtf16(std::u16string& text, char32_t character) {
 constexpr char32_t SoftHyphen = 0xAD, LineSeparator = 0x2028, ParagraphSeparator = 0x2029;
 
 /// True for invisible characters that control how letters join, the writing direction or line breaks.
-inline bool IsUnseen(char32_t character) {
+inline bool IsInvisibleCharacter(char32_t character) {
     if (character < SoftHyphen) return false;
     const auto isIn = [character](char32_t first, char32_t last) {
         return character >= first && character <= last;

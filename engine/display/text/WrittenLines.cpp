@@ -51,7 +51,7 @@ bool EndsInFlowMark(const TextLine& line) {
 } // namespace
 
 TextDocument WrittenLines(const TextDocument& document, const TextLayout& layout, int width) {
-    TextDocument written = LinesAsSeen(document, layout);
+    TextDocument written = WithWrappedLinesSplit(document, layout);
     const std::vector<LineLayout>& placed = layout.Lines();
     for (size_t line = 0; line < placed.size(); ++line) {
         const std::vector<TextGlyph>& whole = document.lines[placed[line].first.line].glyphs;
@@ -71,7 +71,7 @@ std::vector<int> WrappedLines(const TextLayout& layout) {
     return wrapped;
 }
 
-bool TakePadding(TextDocument& document) {
+bool RemovePadding(TextDocument& document) {
     bool found = false;
     for (TextLine& line : document.lines) {
         if (std::erase_if(line.glyphs, IsPadding) == 0) continue;
@@ -102,11 +102,11 @@ std::vector<TextPosition> JoinLines(TextDocument& document, const std::vector<in
     return breaks;
 }
 
-MarkedBox TakeMarkedBox(TextDocument& document) {
+MarkedBox ExtractTextBox(TextDocument& document) {
     std::vector<TextLine>& lines = document.lines;
     if (!EndsInFlowMark(lines.back())) {
         const TextDocument marked = document;
-        return {TakePadding(document) ? TextLayout(marked).Width() : 0, {}};
+        return {RemovePadding(document) ? TextLayout(marked).Width() : 0, {}};
     }
     const int last = static_cast<int>(lines.size()) - 1;
     std::vector<int> wrapped;
@@ -119,7 +119,7 @@ MarkedBox TakeMarkedBox(TextDocument& document) {
         if (line < last && glyphs.size() < written) wrapped.push_back(line);
     }
     const bool endsInEmptyLine = last > 0 && seen.lines[last].glyphs.empty();
-    TakePadding(document);
+    RemovePadding(document);
     // The tiny space at the end has replaced the style of the empty last line, so restore it.
     if (endsInEmptyLine) lines[last].endStyle = document.StyleAt({last - 1, 0});
     return {TextLayout(seen).Width(), JoinLines(document, wrapped)};

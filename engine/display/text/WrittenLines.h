@@ -19,7 +19,7 @@ std::vector<int> WrappedLines(const TextLayout& layout);
 
 /// Removes the tiny spaces that were added to the widest line when the text was saved. Returns false if there
 /// were none.
-bool TakePadding(TextDocument& document);
+bool RemovePadding(TextDocument& document);
 /// Joins lines that were separated by automatic line breaks. `wrapped` contains the indices of these lines.
 /// Returns the positions of the line breaks.
 std::vector<TextPosition> JoinLines(TextDocument& document, const std::vector<int>& wrapped);
@@ -32,6 +32,6 @@ struct MarkedBox {
 };
 /// Removes the tiny spaces that mark the size of a text box in older files. Joins lines that were separated
 /// by automatic line breaks.
-MarkedBox TakeMarkedBox(TextDocument& document);
+MarkedBox ExtractTextBox(TextDocument& document);
 
 } // namespace ambrel

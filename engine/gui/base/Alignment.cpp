@@ -77,10 +77,10 @@ Alignment::~Alignment() {
         std::erase_if(subject->alignment_->anchors_,
                       [&](const Anchor& rule) { return rule.object == &owner_; });
     }
-    DropAnchors();
+    RemoveAlignmentRules();
 }
 
-void Alignment::DropAnchors() {
+void Alignment::RemoveAlignmentRules() {
     for (const Anchor& rule : anchors_) {
         GObject* anchor = rule.object.Get();
         if (!anchor || anchor == &owner_ || !anchor->alignment_) continue;
@@ -108,7 +108,7 @@ void Alignment::Attach(uint64_t edges, GObject* anchor) {
         if (i >= 3 && kind >= 2 && kind <= 6) links_.push_back({position, &owner_, anchor});
     }
     if (!mask) return;
-    anchor->NeedAlignment().links_.push_back({mask, &owner_, nullptr});
+    anchor->GetOrCreateAlignment().links_.push_back({mask, &owner_, nullptr});
     anchors_.push_back({anchor->placement_, edges, anchor});
 }
 
@@ -162,7 +162,7 @@ void Alignment::Apply() {
     owner_.UpdateSurfacePosition();
 }
 
-void Alignment::Follow(const GObject& anchor) {
+void Alignment::AlignToAnchor(const GObject& anchor) {
     const Rect& requested = owner_.requested_;
     const Rect& placement = owner_.placement_;
     Rect wanted;
@@ -186,7 +186,7 @@ void Alignment::Update(const Rect& placement) {
 
     const GuiRef<> self = &owner_;
     uint32_t changed = owner_.changed_;
-    owner_.StoreParts(placement);
+    owner_.StoreChangedPlacement(placement);
     if (changed & (PART_WIDTH | PART_HEIGHT)) resized.push_back(self);
 
     if (rounds_ < MaxRounds) {
@@ -200,7 +200,7 @@ void Alignment::Update(const Rect& placement) {
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;
             if (!subject || !subject->alignment_) continue;
             const GObject* anchor = subject == &owner_ && link->anchor ? link->anchor.Get() : &owner_;
-            if (anchor) subject->alignment_->Follow(*anchor);
+            if (anchor) subject->alignment_->AlignToAnchor(*anchor);
         }
         --depth;
         if (self) {
@@ -218,7 +218,7 @@ void Alignment::Update(const Rect& placement) {
 
 void Alignment::MoveTo(GObject& from, GObject& to) {
     if (!from.alignment_ || !to.alignment_ || &from == &to) return;
-    to.alignment_->DropAnchors();
+    to.alignment_->RemoveAlignmentRules();
     std::swap(to.alignment_->anchors_, from.alignment_->anchors_);
     const auto rename = [&](std::vector<Link>& links) {
         for (Link& link : links) {
@@ -236,7 +236,7 @@ void Alignment::MoveTo(GObject& from, GObject& to) {
     std::erase_if(from.alignment_->links_, [&](const Link& link) { return link.subject == &from; });
 }
 
-Alignment& GObject::NeedAlignment() {
+Alignment& GObject::GetOrCreateAlignment() {
     if (!alignment_) alignment_ = std::make_unique<Alignment>(*this);
     return *alignment_;
 }
@@ -248,8 +248,8 @@ void GObject::SetAlignment(double x, double y, double width, double height,
     placement_.y = y;
     placement_.width = width;
     placement_.height = height;
-    Alignment& alignment = NeedAlignment();
-    alignment.DropAnchors();
+    Alignment& alignment = GetOrCreateAlignment();
+    alignment.RemoveAlignmentRules();
     for (const AlignTo& rule : anchors) {
         if (rule.anchor) alignment.Attach(rule.edges, rule.anchor);
     }

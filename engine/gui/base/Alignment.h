@@ -22,21 +22,21 @@ constexpr uint64_t AxisY = 0x40;
 constexpr uint64_t AxisZ = 0x60;
 
 /// Returns the code that aligns the edge `own` of an object with the edge `anchor` of its anchor.
-constexpr uint64_t PositionCode(Edge anchor, Edge own) {
+constexpr uint64_t EdgeAlignmentCode(Edge anchor, Edge own) {
     return static_cast<uint64_t>(2 + 6 * static_cast<int>(anchor) + 2 * static_cast<int>(own));
 }
 constexpr uint64_t X(Edge anchor, Edge own) {
-    return AxisX | PositionCode(anchor, own);
+    return AxisX | EdgeAlignmentCode(anchor, own);
 }
 constexpr uint64_t Y(Edge anchor, Edge own) {
-    return (AxisY | PositionCode(anchor, own)) << 10;
+    return (AxisY | EdgeAlignmentCode(anchor, own)) << 10;
 }
 
 /// The object gets the same width (or height) as its anchor.
 constexpr uint64_t Width = (AxisX | 0xE) << 30;
 constexpr uint64_t Height = (AxisY | 0xE) << 40;
 /// The object's width extends from its own left edge to the given edge of its anchor.
-constexpr uint64_t WidthTo(Edge anchor) {
+constexpr uint64_t WidthToEdge(Edge anchor) {
     return (AxisX | (2 + 2 * static_cast<uint64_t>(anchor))) << 30;
 }
 
@@ -82,8 +82,8 @@ private:
     /// z, width, height and depth. Returns COORD_UNSET if the rule does not affect this number.
     double Compute(int index, const Anchor& rule, double value, double extent) const;
     /// Applies all alignment rules that refer to this anchor.
-    void Follow(const GObject& anchor);
-    void DropAnchors();
+    void AlignToAnchor(const GObject& anchor);
+    void RemoveAlignmentRules();
 
     GObject& owner_;
     // In both lists, the oldest alignment rule is first. Newer rules are applied first.

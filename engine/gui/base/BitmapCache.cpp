@@ -43,7 +43,7 @@ PicturesAhead ahead([](const WString& name) { return VeltroGUI::findLoadBitmap(n
 const CachedPicture* Find(const WString& name, Kind kind, bool ownColours = false) {
     const auto found = std::ranges::find_if(cache, [&](const CachedPicture& entry) {
         return entry.name == name && entry.kind == kind &&
-               (entry.ownColours == ownColours || !HasOwnColours(name));
+               (entry.ownColours == ownColours || !HasDifferentFileColours(name));
     });
     return found == cache.end() ? nullptr : &*found;
 }
@@ -164,7 +164,7 @@ std::shared_ptr<Bitmap> LoadFresh(const WString& name, bool ownColours, platform
     // still use the old name.
     if (WString found = name; IsMediaPicture(name) && SearchForFile(found, false) && found != name)
         return LoadFresh(found, ownColours, largest);
-    const KeepOwnColours keep(ownColours);
+    const UseFileColours keep(ownColours);
     if ((name.HasExtension(u"tif") || name.HasExtension(u"tiff")) && FileExists(name)) {
         // Use the picture plug-in, because it supports more variants of TIFF than the media library, e.g.
         // those of scanners.
@@ -201,7 +201,7 @@ void Reload(const std::vector<CachedPicture>& pictures) {
     for (const CachedPicture& entry : pictures) {
         const WString& name = entry.name;
         const std::shared_ptr<Bitmap>& bitmap = entry.bitmap;
-        const KeepOwnColours keep(entry.ownColours);
+        const UseFileColours keep(entry.ownColours);
         if (bitmap->IsLost()) bitmap->RestoreSurfaces();
         if (!IsBankName(name) &&
             (entry.kind == Kind::AlphaMap || (entry.kind == Kind::Picture && !IsMediaPicture(name)))) {
@@ -241,12 +241,12 @@ std::shared_ptr<Bitmap> loadBitmap(const WString& name, bool share, platform::Si
     if (share)
         if (const CachedPicture* known = Find(name, Kind::Picture, ownColours)) {
             const std::shared_ptr<Bitmap> bitmap = known->bitmap;
-            if (!bitmap->IsEnoughFor(largest.width, largest.height)) readLarger(*bitmap, largest);
+            if (!bitmap->IsLargeEnoughFor(largest.width, largest.height)) reloadLarger(*bitmap, largest);
             return bitmap;
         }
-    SetMemoryRescue([] {
+    SetLowMemoryHandler([] {
         dropUnusedBitmaps();
-        ahead.Expect({});
+        ahead.SetExpectedPictures({});
     });
     std::shared_ptr<Bitmap> bitmap = LoadFresh(name, ownColours, largest);
     if (bitmap && share) cache.push_back({name, bitmap, Kind::Picture, ownColours});
@@ -261,17 +261,17 @@ PictureStrip loadAnimation(const WString& name, bool share) {
     return strip;
 }
 
-bool readLarger(Bitmap& bitmap, platform::Size largest) {
+bool reloadLarger(Bitmap& bitmap, platform::Size largest) {
     const auto known =
         std::ranges::find(cache, &bitmap, [](const auto& entry) { return entry.bitmap.get(); });
-    const KeepOwnColours keep(known != cache.end() && known->ownColours);
+    const UseFileColours keep(known != cache.end() && known->ownColours);
     const int reduction = bitmap.GetReduction();
-    bitmap.SetLargestShown(largest.width, largest.height);
+    bitmap.SetLargestDisplaySize(largest.width, largest.height);
     WString file = bitmap.GetFileName();
     // Do not ask the user for a missing file, because this function may be called while drawing.
     if (SearchForFile(file, false) && bitmap.Load(file, true)) return true;
     bitmap.SetReduction(reduction);
-    LogPrintfLn("The picture %s stays smaller than in its file.", ShownFileName(file));
+    LogPrintfLn("The picture %s stays smaller than in its file.", PathOrNameForDisplay(file));
     return false;
 }
 
@@ -290,21 +290,21 @@ std::shared_ptr<Bitmap> findLoadBitmap(const WString& name) {
     return known ? known->bitmap : nullptr;
 }
 
-void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
-    ahead.Expect(pictures);
+void preloadBitmaps(const std::vector<PicturesAhead::Expected>& pictures) {
+    ahead.SetExpectedPictures(pictures);
 }
 
-bool readExpectedBitmaps() {
-    return ahead.GoOn();
+bool continuePreloading() {
+    return ahead.LoadNextPicture();
 }
 
-std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name) {
+std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name) {
     return ahead.Take(name);
 }
 
-std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, int height,
+std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
                                             const PixelFilter& filter) {
-    return ahead.TakeReduced(picture, width, height, filter);
+    return ahead.TakeReducedCopy(picture, width, height, filter);
 }
 
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name) {

@@ -29,24 +29,24 @@ struct PictureStrip {
 PictureStrip loadAnimation(const WString& name, bool share = true);
 /// Loads a picture again in a larger size, up to `largest`, or in full size if that is 0. Returns false if
 /// this is not possible. The bitmap then keeps its size.
-bool readLarger(Bitmap& bitmap, platform::Size largest = {});
+bool reloadLarger(Bitmap& bitmap, platform::Size largest = {});
 /// Returns the size of the picture in its file. The bitmap in memory may be smaller.
 platform::Size sizeInFile(const Bitmap& bitmap);
 /// Loads a picture as 8-bit grey values, which control a cross fade.
 std::shared_ptr<Bitmap> loadAlphaMap(const WString& name);
 std::shared_ptr<Bitmap> findLoadBitmap(const WString& name);
 /// Starts loading pictures in the background. The pictures that are needed first must be at the start of the
-/// list. The new list replaces the previous one. Afterwards, call readExpectedBitmaps() in each pass of the
+/// list. The new list replaces the previous one. Afterwards, call continuePreloading() in each pass of the
 /// main loop.
-void expectBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
-/// Continues loading the pictures passed to expectBitmaps(). Returns false if all are loaded or there is no
+void preloadBitmaps(const std::vector<PicturesAhead::Expected>& pictures);
+/// Continues loading the pictures passed to preloadBitmaps(). Returns false if all are loaded or there is no
 /// memory for more.
-bool readExpectedBitmaps();
+bool continuePreloading();
 /// Returns a picture that was loaded in the background. The caller becomes its only owner. Returns null if
 /// this picture was not loaded in the background.
-std::shared_ptr<Bitmap> takeExpectedBitmap(const WString& name);
-/// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReduced().
-std::unique_ptr<Bitmap> takeExpectedReduced(const Bitmap& picture, int width, int height,
+std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name);
+/// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReducedCopy().
+std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
                                             const PixelFilter& filter);
 /// Releases the caller's reference to a picture. If nothing else uses the picture, also removes it from the
 /// cache and returns true. If the picture may be needed again soon, just reset the pointer instead.

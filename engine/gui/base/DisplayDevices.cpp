@@ -68,7 +68,7 @@ int FindDisplayMode(const std::vector<DisplayMode>& modes, int width, int height
 std::optional<DisplayMode> QueryDisplayMode() {
     const Screen* screen = vscreen.GetScreen();
     if (!screen) return std::nullopt;
-    const platform::Area area = platform::Desktop::Current().MonitorOf(screen->Window()->Outer()).area;
+    const platform::Area area = platform::Desktop::Current().MonitorOf(screen->Window()->OuterArea()).area;
     return DisplayMode{area.width, area.height, 32};
 }
 

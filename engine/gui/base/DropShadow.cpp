@@ -17,7 +17,7 @@ Vector3 ShadowOffset(const GObject& object) {
     return {double(RoundCoordinate(x)), double(RoundCoordinate(y)), 0};
 }
 
-void CastShadow(Bitmap& target, const GObject& object, const Rect& area, int alpha, bool isSolid,
+void DrawObjectShadow(Bitmap& target, const GObject& object, const Rect& area, int alpha, bool isSolid,
                 const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw) {
     const FX& look = *object.FindFX(STATE_NORMAL);
     constexpr int Opaque = 255;

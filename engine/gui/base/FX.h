@@ -212,7 +212,7 @@ public:
     }
     void SetFadeEnabled(bool enabled) { Fade().enabled = enabled; }
     /// Pauses the cross fade or continues it.
-    void SetFadeHeld(bool held) { Fade().held = held; }
+    void SetFadePaused(bool held) { Fade().held = held; }
     void SetFadeFlags(uint16_t flags) { Fade().flags = flags; }
     void AddFadeFlags(uint16_t mask) { Fade().flags |= mask; }
     void RemoveFadeFlags(uint16_t mask) { Fade().flags &= static_cast<uint16_t>(~mask); }
@@ -225,7 +225,7 @@ public:
     void SetFadePosition(double position) { Fade().position = position; }
     void SetFadeValueB(double value) { Fade().valueB = value; }
     bool GetFadeEnabled() const { return GetFade().enabled; }
-    bool IsFadeHeld() const { return GetFade().held; }
+    bool IsFadePaused() const { return GetFade().held; }
     uint16_t GetFadeFlags() const { return GetFade().flags; }
     int GetFadeMode() const { return GetFade().mode; }
     double GetFadeTime() const { return GetFade().time; }

@@ -39,7 +39,7 @@ GObject::GObject() : number_(++lastNumber) {}
 
 GObject::~GObject() {
     Uninitialise();
-    ForgetQueuedObject(this);
+    RemoveFromDeletionQueue(this);
 }
 
 const std::vector<GObject*>& GObject::All() {
@@ -48,7 +48,7 @@ const std::vector<GObject*>& GObject::All() {
 
 bool GObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Default);
-    return Complete();
+    return FinishCreation();
 }
 
 void GObject::Prepare(GObject* parent, const TagList& tags, int styleNumber, ObjectType type) {
@@ -60,7 +60,7 @@ void GObject::Prepare(GObject* parent, const TagList& tags, int styleNumber, Obj
     type_ = type;
 }
 
-bool GObject::Complete() {
+bool GObject::FinishCreation() {
     if (!parent_ && !TestFlags(FLAG_DETACHED)) parent_ = vscreen.GetScreen();
     if (!created_) {
         auto& all = AllObjects();
@@ -132,7 +132,7 @@ void GObject::Uninitialise() {
         all.erase(std::lower_bound(all.begin(), all.end(), this, IsOlder));
         created_ = false;
     }
-    DropRefs();
+    InvalidateReferences();
 }
 
 bool GObject::RestoreSurfaces() {
@@ -159,18 +159,18 @@ int GObject::CalcMemUsage() const {
     return sizeof(GObject);
 }
 
-bool GObject::LiesBelow(const GObject* a, const GObject* b) {
+bool GObject::IsDrawnBefore(const GObject* a, const GObject* b) {
     const double depthA = DepthKey(a->placement_.z);
     const double depthB = DepthKey(b->placement_.z);
     return depthA < depthB || (depthA == depthB && a->number_ < b->number_);
 }
 
 void GObject::InsertChild(GObject* child) {
-    children_.insert(std::upper_bound(children_.begin(), children_.end(), child, LiesBelow), child);
+    children_.insert(std::upper_bound(children_.begin(), children_.end(), child, IsDrawnBefore), child);
 }
 
 bool GObject::RemoveChild(GObject* child) {
-    auto at = std::lower_bound(children_.begin(), children_.end(), child, LiesBelow);
+    auto at = std::lower_bound(children_.begin(), children_.end(), child, IsDrawnBefore);
     // The list is sorted by depth. If the depth of the child has already changed, search the whole list.
     if (at == children_.end() || *at != child) at = std::find(children_.begin(), children_.end(), child);
     if (at == children_.end()) return false;
@@ -237,7 +237,7 @@ FX* GObject::GetFX(int state) const {
     return look;
 }
 
-FX& GObject::NeedFX(int state, int styleNumber) {
+FX& GObject::GetOrCreateFX(int state, int styleNumber) {
     auto& look = looks_.at(state);
     if (!look) look = std::make_unique<FX>(styleNumber);
     return *look;

@@ -175,7 +175,7 @@ public:
     /// null, the screen is the parent.
     ///
     /// Derived classes that override this function must call Prepare(), do their own work, and call
-    /// Complete().
+    /// FinishCreation().
     virtual bool Create(GObject* parent, const TagList& tags = {});
     /// Removes the object from the tree, the message queues, alignments and focus. Its children continue to
     /// exist without a parent. May be called several times. Destructors of derived classes must call it
@@ -249,7 +249,7 @@ public:
     FX* GetFX(int state = STATE_CURRENT) const;
     /// Returns the look for a state. If there is none, creates it as a copy of the default look with this
     /// number.
-    FX& NeedFX(int state, int styleNumber);
+    FX& GetOrCreateFX(int state, int styleNumber);
     void ChangeFXFlags(bool set, uint16_t mask);
     /// Must be called after colours, font or frame were changed directly, so that the object is drawn again.
     virtual void LookChanged() { Invalidate(); }
@@ -272,7 +272,7 @@ public:
     const std::vector<Hook>& MessHandlers() const { return hooks_; }
     /// Returns which messages the object receives for a double click. By default, the second click is just
     /// another press.
-    virtual QuickPress SecondPress() { return QuickPress::Press; }
+    virtual QuickPress SecondClickMessages() { return QuickPress::Press; }
     void SetHandled(bool handled) { handled_ = handled; }
     bool WasHandled() const { return handled_; }
     /// Returns the object that receives all messages sent to this object, or null.
@@ -305,7 +305,7 @@ public:
     virtual void ImagesReloaded();
 
     Bitmap* GetBitmap() const { return bitmap_.get(); }
-    const std::shared_ptr<Bitmap>& ShareBitmap() const { return bitmap_; }
+    const std::shared_ptr<Bitmap>& GetSharedBitmap() const { return bitmap_; }
     void SetBitmap(std::shared_ptr<Bitmap> bitmap);
     /// Returns the nearest ancestor that has a bitmap. GetTarget() returns this bitmap, into which the object
     /// is drawn.
@@ -314,7 +314,7 @@ public:
     /// Returns the object's position in the bitmap into which it is drawn.
     const Vector3& GetScreenPosition() const { return screenPosition_; }
     /// Returns position and size in the bitmap into which the object is drawn, including the zoom of a view.
-    Rect ShownArea() const;
+    Rect AreaInTarget() const;
 
     /// Returns the object's timer, which calls TimerProc(). It is created on first use.
     ObjectTimer& Timer();
@@ -329,7 +329,7 @@ public:
     double GetZ() const { return placement_.z; }
     double GetWidth() const { return placement_.width; }
     double GetHeight() const { return placement_.height; }
-    void SetLimits(const Rect& minimum, const Rect& maximum);
+    void SetPlacementLimits(const Rect& minimum, const Rect& maximum);
     const std::optional<Rect>& GetMinLimit() const { return minLimit_; }
     const std::optional<Rect>& GetMaxLimit() const { return maxLimit_; }
 
@@ -351,7 +351,7 @@ public:
     virtual bool ContainsPoint(double x, double y) const;
     /// Returns the picture that the object currently shows, or null. `area` receives the part of the picture
     /// that fills the object.
-    virtual Bitmap* SeenPicture(Rect& area) const;
+    virtual Bitmap* GetShownPicture(Rect& area) const;
     /// True if the object reacts to the mouse at this position.
     virtual bool HitTest(int message, double x, double y);
     /// Returns the frontmost object below this one in the tree that reacts to the mouse at this point, or
@@ -378,13 +378,13 @@ public:
     /// Aligns this object with other objects. Replaces all its existing alignments.
     void SetAlignment(double x, double y, double width, double height,
                       std::initializer_list<AlignTo> anchors);
-    Alignment& NeedAlignment();
+    Alignment& GetOrCreateAlignment();
 
 protected:
     /// First half of Create(): sets the default look, the parent, the options and the alignment.
     void Prepare(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Second half of Create(): adds the object to the tree, sets its depth and size, and shows it.
-    virtual bool Complete();
+    virtual bool FinishCreation();
 
     /// Draws background, frame and pictures into the object's bitmap.
     virtual void UpdateLook() {}
@@ -400,21 +400,21 @@ private:
     friend class GuiRef<GObject>;
 
     static bool IsOlder(const GObject* a, const GObject* b);
-    static bool LiesBelow(const GObject* a, const GObject* b);
+    static bool IsDrawnBefore(const GObject* a, const GObject* b);
     void InsertChild(GObject* child);
-    void DropRefs();
+    void InvalidateReferences();
     /// Draws the current step of a cross fade. Returns the bitmap that must be displayed. `from` receives the
     /// part of it that is used.
-    Bitmap* Fade(Bitmap& source, Rect& from);
+    Bitmap* DrawFadeStep(Bitmap& source, Rect& from);
     /// Returns the grey picture that controls a cross fade, scaled to this size.
-    const Bitmap* SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height);
+    const Bitmap* ScaledFadeMap(const std::shared_ptr<Bitmap>& map, int width, int height);
     void DrawShadow(Bitmap& target, Bitmap* source, const Rect& from, const Rect& area, uint32_t mode,
                     const BlitParams& params);
-    void StoreParts(const Rect& placement);
+    void StoreChangedPlacement(const Rect& placement);
     void StoreDepth(double z);
     Vector3 PositionInParent(Mapping mapping) const;
     /// Returns position and size relative to the parent, including the zoom of a view.
-    Rect MappedArea() const;
+    Rect ZoomedAreaInParent() const;
     void ApplyTags(const TagList& tags);
     void ApplyTagItems(const TagList& tags);
     void ApplyTag(const TagItem& item);

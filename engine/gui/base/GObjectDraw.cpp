@@ -98,7 +98,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     if (NearlyEqual(from.width, 0) && NearlyEqual(from.height, 0)) {
         from = Rect(0, 0, placement_.width, placement_.height);
     }
-    Rect to = ShownArea();
+    Rect to = AreaInTarget();
     const Rect pixels = WholePixels(to);
     to.width = pixels.width;
     to.height = pixels.height;
@@ -119,7 +119,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
     }
 
     const bool isSolid = !source || (!source->HasCoverage() && !(mode & BLIT_SRCKEY));
-    if (source) source = Fade(*source, from);
+    if (source) source = DrawFadeStep(*source, from);
     if (const FX* normal = FindFX(STATE_NORMAL); normal && normal->TestFXFlag(LOOK_SHADOW)) {
         const bool isWindow =
             type_ == ObjectType::Window || type_ == ObjectType::ToolBar || type_ == ObjectType::Menu;
@@ -127,7 +127,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
             if (!isWindow || WindowShadowOption)
                 DrawSoftShadow(*target, to, normal->GetShadowColour(), normal->GetShadowAlpha());
         } else if (!isWindow || WindowShadowOption) {
-            CastShadow(*target, *this, to, params.alpha, isSolid,
+            DrawObjectShadow(*target, *this, to, params.alpha, isSolid,
                        [&](const Rect& area, const Colour& colour, int alpha) {
                            BlitParams shadow = params;
                            shadow.shadowColour = colour;
@@ -145,7 +145,7 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
         target->CopyConverted(*source, from, to, transfer == Transfer::StretchSmooth);
 }
 
-const Bitmap* GObject::SizedMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
+const Bitmap* GObject::ScaledFadeMap(const std::shared_ptr<Bitmap>& map, int width, int height) {
     if (map->GetWidth() == width && map->GetHeight() == height) return map.get();
     if (sizedMap_ && sizedFrom_ == map && sizedMap_->GetWidth() == width && sizedMap_->GetHeight() == height)
         return sizedMap_.get();
@@ -165,7 +165,7 @@ void GObject::ImagesReloaded() {
 }
 
 /// Returns the picture `source` with the transparency that it has in the current step of a cross fade.
-Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
+Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
     constexpr uint16_t driven = FADE_ACTIVE | FADE_POSITION_GIVEN;
     const FX* look = FindFX(STATE_NORMAL);
     if (!look || (look->GetFadeFlags() & driven) != driven || !look->GetFadeEnabled() ||
@@ -178,7 +178,7 @@ Bitmap* GObject::Fade(Bitmap& source, Rect& from) {
     const int width = static_cast<int>(from.width);
     const int height = static_cast<int>(from.height);
     if (width < 1 || height < 1) return &source;
-    const Bitmap* map = SizedMap(look->GetAlphaMapBitmap(), width, height);
+    const Bitmap* map = ScaledFadeMap(look->GetAlphaMapBitmap(), width, height);
     if (!effectBitmap_) {
         effectBitmap_ = std::make_unique<Bitmap>();
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});

@@ -30,7 +30,7 @@ double Limited(double value, const std::optional<Rect>& minimum, const std::opti
 
 } // namespace
 
-void GObject::SetLimits(const Rect& minimum, const Rect& maximum) {
+void GObject::SetPlacementLimits(const Rect& minimum, const Rect& maximum) {
     minLimit_ = minimum;
     maxLimit_ = maximum;
 }
@@ -56,13 +56,13 @@ void GObject::Resize(const Rect& placement) {
     if (alignment_ && !alignment_->IsEmpty()) {
         alignment_->Update(wanted);
     } else {
-        StoreParts(wanted);
+        StoreChangedPlacement(wanted);
         if (changed_ & (PART_WIDTH | PART_HEIGHT)) SizeBitmap();
     }
     UpdateSurfacePosition();
 }
 
-void GObject::StoreParts(const Rect& placement) {
+void GObject::StoreChangedPlacement(const Rect& placement) {
     for (int i = 0; i < 6; ++i) {
         if (!(changed_ & 1u << i)) continue;
         if (Parts[i] == &Rect::z)
@@ -126,7 +126,7 @@ void GObject::UpdateSurfacePosition() {
     }
 }
 
-Rect GObject::ShownArea() const {
+Rect GObject::AreaInTarget() const {
     Rect area(screenPosition_.x, screenPosition_.y, placement_.width, placement_.height);
     const GObject* parent = parent_.Get();
     if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
@@ -194,7 +194,7 @@ Vector3 GObject::LocalToGlobal(double x, double y) const {
     return {x, y, 0};
 }
 
-Rect GObject::MappedArea() const {
+Rect GObject::ZoomedAreaInParent() const {
     Rect area(placement_.x, placement_.y, placement_.width, placement_.height);
     const GObject* parent = parent_.Get();
     if (parent && !TestFlags(FLAG_UNMAPPEDPOSITION)) {
@@ -205,11 +205,11 @@ Rect GObject::MappedArea() const {
 }
 
 bool GObject::ContainsPoint(double x, double y) const {
-    const Rect area = MappedArea();
+    const Rect area = ZoomedAreaInParent();
     return area.x <= x && x < area.x + area.width && area.y <= y && y < area.y + area.height;
 }
 
-Bitmap* GObject::SeenPicture(Rect& area) const {
+Bitmap* GObject::GetShownPicture(Rect& area) const {
     if (bitmap_) area = Rect(0, 0, bitmap_->GetWidth(), bitmap_->GetHeight());
     return bitmap_.get();
 }
@@ -219,17 +219,17 @@ bool GObject::HitTest(int, double, double) {
     const FX* look = FindFX(STATE_NORMAL);
     const bool keyed = look && look->TestFXFlag(LOOK_SRCKEY);
     Rect part;
-    Bitmap* picture = SeenPicture(part);
+    Bitmap* picture = GetShownPicture(part);
     if (!picture || (!keyed && !picture->HasCoverage())) return true;
 
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     // Size in which the picture is displayed.
-    const Rect area = MappedArea();
+    const Rect area = ZoomedAreaInParent();
     const BitmapLock lock(*picture, true);
     if (!lock || area.width <= 0 || area.height <= 0) return false;
     const int x = static_cast<int>(part.x + point.x * part.width / area.width);
     const int y = static_cast<int>(part.y + point.y * part.height / area.height);
-    if (!picture->Covers(x, y)) return false;
+    if (!picture->IsPixelOpaque(x, y)) return false;
     return !keyed || picture->GetPixel(x, y) != picture->ColourToPixel(look->GetSrcKey());
 }
 

@@ -110,7 +110,7 @@ void GObject::ApplyTag(const TagItem& item) {
         break;
     case tag::Align.id:
         if (const AlignTo& rule = tag::Align.Of(item); rule.anchor)
-            NeedAlignment().Attach(rule.edges, rule.anchor);
+            GetOrCreateAlignment().Attach(rule.edges, rule.anchor);
         break;
     case tag::TakeAlignment.id:
         if (GObject* from = tag::TakeAlignment.Of(item)) Alignment::MoveTo(*from, *this);
@@ -127,7 +127,7 @@ void GObject::ApplyTag(const TagItem& item) {
 }
 
 bool GObject::ApplyLookTag(const TagItem& item) {
-    const auto plain = [this]() -> FX& { return NeedFX(STATE_NORMAL, style::Plain); };
+    const auto plain = [this]() -> FX& { return GetOrCreateFX(STATE_NORMAL, style::Plain); };
     FX* const normal = FindFX(STATE_NORMAL);
     constexpr double Keep = COORD_UNSET;
 

@@ -57,7 +57,7 @@ GObject* GuiRef<GObject>::Get() const {
     return slot.generation == generation_ ? slot.object : nullptr;
 }
 
-void GObject::DropRefs() {
+void GObject::InvalidateReferences() {
     if (!refSlot_) return;
     SlotTable& table = Table();
     table.slots[refSlot_] = {nullptr, table.slots[refSlot_].generation + 1};
@@ -65,7 +65,7 @@ void GObject::DropRefs() {
     refSlot_ = 0;
 }
 
-void Retire(GObject* object) {
+void HideAndDeleteLater(GObject* object) {
     if (!object) return;
     if (GObject* parent = object->GetParent(); parent && object->IsVisible()) parent->Invalidate();
     object->Hide();

@@ -51,10 +51,10 @@ private:
 };
 
 /// Hides an object, stops its timer, and deletes it later, when no message handler can be using it.
-void Retire(GObject* object);
+void HideAndDeleteLater(GObject* object);
 
 struct RetireObject {
-    void operator()(GObject* object) const { Retire(object); }
+    void operator()(GObject* object) const { HideAndDeleteLater(object); }
 };
 
 /// Owns a GUI object. Parents do not own their children, so the code that creates an object stores it in a

@@ -69,7 +69,7 @@ void GuiState::Reset() {
     DeleteAllQueuedObjects();
     vscreen = {};
     gui = {};
-    ForgetInputTime();
+    ResetLastInputTime();
 }
 
 } // namespace ambrel

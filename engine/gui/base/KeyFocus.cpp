@@ -123,7 +123,7 @@ GObject* GetKeyboardFocus() {
     return gui.keyFocusSuspended || stack.empty() ? nullptr : stack.back().Get();
 }
 
-bool IsOpenedByDoubleClick() {
+bool DidFirstClickMoveFocus() {
     return gui.secondClick && !(gui.focusAtClick == GetKeyboardFocus());
 }
 
@@ -141,12 +141,12 @@ void SetActivePanel(GObject* panel) {
     gui.activePanel = panel;
 }
 
-void AddFocusKeeper(GObject* object) {
+void AllowClickWhileEditing(GObject* object) {
     Strike(gui.focusKeepers, nullptr);
     gui.focusKeepers.push_back(object);
 }
 
-bool KeepsFocus(const GObject& pressed) {
+bool ClickKeepsKeyboardFocus(const GObject& pressed) {
     return std::any_of(gui.focusKeepers.begin(), gui.focusKeepers.end(), [&](const GuiRef<>& keeper) {
         return keeper && (keeper == &pressed || pressed.IsDescendantOf(keeper.Get()));
     });

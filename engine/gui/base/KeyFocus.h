@@ -46,7 +46,7 @@ bool RemoveKeyboardFocus(GObject* object);
 GObject* GetKeyboardFocus();
 /// True if the first click of a double click has moved the keyboard focus, e.g. because it opened a text
 /// field. The second click must then not end the typing.
-bool IsOpenedByDoubleClick();
+bool DidFirstClickMoveFocus();
 /// Returns the object whose text is being edited, or null. An open menu does not change this, although it has
 /// the keyboard focus.
 GObject* GetEditedObject();
@@ -59,7 +59,7 @@ GObject* GetActivePanel();
 void SetActivePanel(GObject* panel);
 /// Registers an object that can be clicked without ending text editing and without changing the active panel.
 /// This includes its children, e.g. its menus.
-void AddFocusKeeper(GObject* object);
-bool KeepsFocus(const GObject& pressed);
+void AllowClickWhileEditing(GObject* object);
+bool ClickKeepsKeyboardFocus(const GObject& pressed);
 
 } // namespace ambrel

@@ -10,10 +10,10 @@ namespace ambrel {
 int64_t LastInputTime();
 /// Returns the time when a mouse button was last pressed, or nothing before the first press.
 std::optional<int64_t> LastPressTime();
-void ForgetInputTime();
+void ResetLastInputTime();
 
 /// Leaves all further input events in the queue until the next pass of the main loop. Must be called if the
 /// effect of an event only follows later in the pass, so that the next event does not arrive before it.
-void LetInputWait();
+void DelayInput();
 
 } // namespace ambrel

@@ -60,7 +60,7 @@ bool AreDeferredCallsBlocked() {
 }
 
 bool IsAnythingWaiting() {
-    return gui.passWanted || !ProgramRunning || BusyCount() > 0 || HasPostedMessages() ||
+    return gui.passWanted || !ProgramRunning || WaitCursorCount() > 0 || HasPostedMessages() ||
            (HasDeferredCalls() && !AreDeferredCallsBlocked()) ||
            std::ranges::any_of(deletions, [](const QueuedObject& queued) {
                return queued.object && queued.depth >= passDepth;
@@ -76,8 +76,8 @@ bool IsMoving() {
 /// that do not really wait.
 Duration TimeToNextFrame() {
     const Screen* screen = vscreen.GetScreen();
-    const Duration shown = screen ? screen->LastShown() : Duration{};
-    const bool paced = screen && screen->IsPacedByDisplay();
+    const Duration shown = screen ? screen->LastFrameTime() : Duration{};
+    const bool paced = screen && screen->WaitsForRefresh();
     const Duration due = paced && shown >= gui.lastPass ? shown + FrameTime / 4
                          : IsMoving()                   ? gui.lastPass + FrameTime
                                                         : shown + FrameTime;
@@ -87,12 +87,12 @@ Duration TimeToNextFrame() {
 /// Waits before a pass of the main loop. If something is moving, waits until the next frame, otherwise until
 /// there is something to do.
 void Rest() {
-    if (BusyCount() > 0) return;
+    if (WaitCursorCount() > 0) return;
     const Screen* screen = vscreen.GetScreen();
     if (IsMoving() || (screen && screen->NeedsRedraw() && !screen->IsMinimised())) {
         platform::Clock::Current().Sleep(TimeToNextFrame());
     } else if (!IsAnythingWaiting()) {
-        const Duration rest = std::min(LongestWait, VeltroTimer::TimeToNextHook().value_or(LongestWait));
+        const Duration rest = std::min(LongestWait, VeltroTimer::TimeToNextTimerHook().value_or(LongestWait));
         platform::Desktop::Current().WaitForEvent(std::chrono::ceil<std::chrono::milliseconds>(rest));
     }
 }
@@ -102,19 +102,19 @@ void Rest() {
 Duration PassTime() {
     const Duration now = platform::Clock::Current().Now(), due = gui.lastPass + FrameTime;
     const Screen* screen = vscreen.GetScreen();
-    const bool paced = screen && screen->IsPacedByDisplay();
+    const bool paced = screen && screen->WaitsForRefresh();
     return !paced && now > due && now - due < FrameTime / 4 ? due : now;
 }
 
 /// True if a frame should be drawn in this pass of the main loop. Long operations call the main loop often to
 /// show their progress, but should not wait for the display each time.
 bool IsFrameDue() {
-    return BusyCount() == 0 || TimeToNextFrame() == Duration{};
+    return WaitCursorCount() == 0 || TimeToNextFrame() == Duration{};
 }
 
 void KeepScreenAwake() {
     const bool wanted = playback.playing > 0 && !playback.paused;
-    if (wanted != std::exchange(gui.keptAwake, wanted)) platform::Desktop::Current().KeepAwake(wanted);
+    if (wanted != std::exchange(gui.keptAwake, wanted)) platform::Desktop::Current().KeepScreenOn(wanted);
 }
 
 } // namespace
@@ -155,7 +155,7 @@ void MainLoopPass() {
     if (!clientHandler) {
         DeleteQueuedObjects();
         RunDeferredCalls();
-    } else if (!clientHandler->ClientPass()) {
+    } else if (!clientHandler->RunMainLoopPass()) {
         ProgramRunning = false;
     }
     if ((AppActive || DrawWhenInactive) && !gui.skipsPicture && IsFrameDue()) vscreen.Draw();
@@ -167,11 +167,11 @@ ModalLoop::~ModalLoop() {
     loopDepth = outerDepth_;
 }
 
-void WantPass() {
+void RequestPass() {
     gui.passWanted = true;
 }
 
-void SkipPicture() {
+void SkipFrame() {
     gui.skipsPicture = true;
 }
 
@@ -198,7 +198,7 @@ void QueueObjectForDeletion(GObject* object) {
     deletions.push_back({object, loopDepth, 0});
 }
 
-void ForgetQueuedObject(const GObject* object) {
+void RemoveFromDeletionQueue(const GObject* object) {
     if (Doomed().erase(object)) std::ranges::find(deletions, object, &QueuedObject::object)->object = nullptr;
 }
 

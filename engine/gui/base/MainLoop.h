@@ -7,13 +7,13 @@ namespace ambrel {
 
 class GObject;
 
-/// The program's own work in each pass of the main loop. ClientPass() may be called again while an earlier
+/// The program's own work in each pass of the main loop. RunMainLoopPass() may be called again while an earlier
 /// call is still running, e.g. while that call waits for the user.
 class ClientHandler {
 public:
     virtual ~ClientHandler() = default;
     /// Does the work of one pass. Returns false to end the program after this pass.
-    virtual bool ClientPass() = 0;
+    virtual bool RunMainLoopPass() = 0;
 };
 
 void SetClientHandler(ClientHandler* handler);
@@ -52,11 +52,11 @@ void MainLoopPass();
 inline constexpr double PictureTime = 1.0 / 60;
 
 /// Makes the next pass of the main loop start without waiting.
-void WantPass();
+void RequestPass();
 
 /// Skips displaying the frame of this pass of the main loop, because the next pass would replace it
 /// immediately.
-void SkipPicture();
+void SkipFrame();
 
 /// Create an object of this class before a loop that calls MainLoopPass(). Without it, objects deleted in the
 /// loop would only be destroyed after the loop has ended.
@@ -83,8 +83,8 @@ void SetDeferredCallsBlocked(bool (*blocked)());
 /// object.
 void QueueObjectForDeletion(GObject* object);
 /// Must be called if an object is deleted directly that was queued for deletion.
-void ForgetQueuedObject(const GObject* object);
-/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::ClientPass() must call this function,
+void RemoveFromDeletionQueue(const GObject* object);
+/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this function,
 /// and RunDeferredCalls() at its end.
 void DeleteQueuedObjects();
 /// Deletes all objects queued for deletion. Called at the end of the program.

@@ -45,7 +45,7 @@ uint16_t HotKeyOf(uint16_t key) {
 
 void SendHotKey(uint16_t key, intptr_t released) {
     const auto found = gui.hotKeys.find(key);
-    if (found != gui.hotKeys.end() && found->second && IsInReach(*found->second))
+    if (found != gui.hotKeys.end() && found->second && IsClickable(*found->second))
         found->second->SendMess(nullptr, MSG_HOTKEY, key, released);
 }
 
@@ -66,7 +66,7 @@ bool UpdateMouse(int32_t number, double x, double y) {
         mouse.buttons[(number - MSG_MBUTTON1DOWN) / 2] = IsDown(number);
         mouse.presses += IsDown(number);
         if (IsDown(number)) gui.lastPress = LastInputTime();
-        if (IsUp(number)) PressCapture::NoteRelease(number);
+        if (IsUp(number)) PressCapture::ButtonReleased(number);
     }
     return true;
 }
@@ -80,7 +80,7 @@ bool IsOnScreenKeyboard(const GObject* object) {
 void TellOfClickElsewhere(GObject* editing, int32_t number) {
     const GObject* over = GOver.Get();
     if (!editing || !over || over == editing || IsOnScreenKeyboard(over)) return;
-    if (editing->IsEditing() && KeepsFocus(*over)) return;
+    if (editing->IsEditing() && ClickKeepsKeyboardFocus(*over)) return;
     if (IsDown(number))
         editing->OnMess(vscreen.GetScreen(), MSG_CLEARFOCUSDOWN, 0, 0, 0);
     else if (IsUp(number))
@@ -91,7 +91,7 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
     const GObject* focus = GetKeyboardFocus();
     if (IsDown(number)) gui.secondClick = secondPress;
     if (IsDown(number) && !secondPress) gui.focusAtClick = GetKeyboardFocus();
-    if (IsOpenedByDoubleClick()) return;
+    if (DidFirstClickMoveFocus()) return;
     TellOfClickElsewhere(GetKeyboardFocus(), number);
     // If the click has ended one text, another text may have got the focus back. Tell this text about the
     // click, too.
@@ -103,7 +103,7 @@ void ReleaseKeyboardFocus(int32_t number, bool secondPress) {
 void NoteActivePanel() {
     const GObject* over = GOver.Get();
     const Screen* screen = vscreen.GetScreen();
-    if (!over || !screen || !ExclusiveObjects.empty() || KeepsFocus(*over)) return;
+    if (!over || !screen || !ExclusiveObjects.empty() || ClickKeepsKeyboardFocus(*over)) return;
     GObject* active = nullptr;
     for (GObject* panel : screen->GetChildren())
         if (!panel->GetHost() && (over == panel || over->IsDescendantOf(panel))) active = panel;
@@ -113,14 +113,14 @@ void NoteActivePanel() {
 /// Sends a click to the object under the mouse. For the second of two quick clicks, the object determines
 /// which messages it gets.
 void SendMouseInput(const GuiRef<>& over, int32_t number, bool secondPress, intptr_t x, intptr_t y) {
-    const QuickPress wanted = secondPress ? over->FinalDelegate()->SecondPress() : QuickPress::Press;
+    const QuickPress wanted = secondPress ? over->FinalDelegate()->SecondClickMessages() : QuickPress::Press;
     if (wanted != QuickPress::Press) SendMouseMessage(over.Get(), MSG_DBLCLICK, x, y);
     if (wanted != QuickPress::DoubleClick) SendMouseMessage(over.Get(), number, x, y);
 }
 
 } // namespace
 
-bool IsInReach(const GObject& object) {
+bool IsClickable(const GObject& object) {
     for (const GObject* each = &object; each; each = each->GetParent())
         if (!each->IsVisible()) return false;
     return IsInReachOfModal(&object);
@@ -186,14 +186,14 @@ void SetGOverFromMouse(int32_t number, double x, double y) {
 static bool WantsDoubleClick(double x, double y) {
     Screen* screen = vscreen.GetScreen();
     GObject* object = screen ? screen->HitTestChildren(MSG_DBLCLICK, x, y) : nullptr;
-    return object && object->FinalDelegate()->SecondPress() != QuickPress::Press;
+    return object && object->FinalDelegate()->SecondClickMessages() != QuickPress::Press;
 }
 
 void HandleMouseInput(int32_t number, double dx, double dy) {
     // Only the object under the mouse gets a double click. For all others, it is another press.
     const bool secondPress = number == MSG_DBLCLICK;
     if (secondPress) number = MSG_MBUTTON1DOWN;
-    PressCapture::TellEnds();
+    PressCapture::ReportEndedPresses();
     if (!UpdateMouse(number, mouse.x + dx, mouse.y + dy) || !gui.tracking) return;
     gui.lastMouseMessage = number;
     const bool asDoubleClick = secondPress && WantsDoubleClick(mouse.x, mouse.y);
@@ -204,13 +204,13 @@ void HandleMouseInput(int32_t number, double dx, double dy) {
     if (IsDown(number) && !IsOnScreenKeyboard(GOver.Get())) EndTyping();
 
     const GuiRef<> over = GOver;
-    PressCapture::TellEnds(); // completes a click before other objects get the release
+    PressCapture::ReportEndedPresses(); // completes a click before other objects get the release
     const auto x = static_cast<intptr_t>(mouse.x), y = static_cast<intptr_t>(mouse.y);
     if (over && !over->TestFlags(FLAG_DISABLED)) SendMouseInput(over, number, secondPress, x, y);
     PostToListeners(number, over.Get(), x, y);
 }
 
-void ForgetMouseButtons() {
+void ResetMouseButtons() {
     std::ranges::fill(mouse.buttons, false);
     gui.lastMouseMessage = 0;
 }

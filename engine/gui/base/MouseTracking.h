@@ -38,9 +38,9 @@ void HandleMouseInput(int32_t number, double dx, double dy);
 void SetGOverFromMouse(int32_t number, double x, double y);
 /// Marks all mouse buttons as released. Called when another program gets the mouse, because the program may
 /// then not be informed of the release.
-void ForgetMouseButtons();
+void ResetMouseButtons();
 /// False if the object cannot be clicked, because it is invisible or behind a modal object.
-bool IsInReach(const GObject& object);
+bool IsClickable(const GObject& object);
 
 void AddMessageListener(GObject* object, int32_t number);
 void RemoveMessageListener(GObject* object, int32_t number);

@@ -46,11 +46,11 @@ bool ShowSystemPointer(int number) {
         return false;
     const BitmapLock lock(*bitmap, true);
     if (!lock) return false;
-    platform::Frame frame = FrameOf(*bitmap);
+    platform::Frame frame = ToPlatformFrame(*bitmap);
     frame.pixels = bitmap->GetPixelAddress(item.left, item.top);
     frame.width = item.Width();
     frame.height = item.Height();
-    desktop.SetPointer(number, frame, {picture.hotX, picture.hotY}, GadgetKey.argb & 0xFFFFFF);
+    desktop.SetPointer(number, frame, {picture.hotX, picture.hotY}, TransparentControlColour.argb & 0xFFFFFF);
     return true;
 }
 
@@ -70,7 +70,7 @@ bool VeltroGUI::SetCursor(int number) {
 int CurrentPointer() {
     return gui.currentPointer;
 }
-int BusyCount() {
+int WaitCursorCount() {
     return gui.busyCount;
 }
 
@@ -90,13 +90,13 @@ void PopWaitCursor() {
     VeltroGUI::SetCursor(pointer);
 }
 
-AttentivePointer::AttentivePointer()
+NormalPointer::NormalPointer()
     : pointer_(gui.currentPointer), busyCount_(std::exchange(gui.busyCount, 0)),
       hiders_(std::exchange(gui.pointerHiders, 0)) {
     VeltroGUI::SetCursor(pointer::Arrow);
 }
 
-AttentivePointer::~AttentivePointer() {
+NormalPointer::~NormalPointer() {
     gui.busyCount = busyCount_;
     gui.pointerHiders = hiders_;
     VeltroGUI::SetCursor(pointer_);
@@ -174,7 +174,7 @@ void DrawMousePointer() {
     Bitmap* screen = vscreen.GetScreenBitmap();
     if (!picture.bank || !screen) return;
     BlitParams look;
-    look.srcKey = GadgetKey;
+    look.srcKey = TransparentControlColour;
     look.alpha = pointerSettings.alpha;
     picture.bank->BlitItem(*screen, picture.row, picture.column, static_cast<int>(mouse.x) - picture.hotX,
                            static_cast<int>(mouse.y) - picture.hotY, 0, 0,

@@ -25,7 +25,7 @@ int CurrentPointer();
 /// Number of the mouse pointer chosen by a presentation. It is set again in each frame. -1 means none.
 extern int& PresentationPointer;
 /// Returns how many WaitCursorGuard objects exist. If there are any, the program is busy.
-int BusyCount();
+int WaitCursorCount();
 
 void PushWaitCursor();
 void PopWaitCursor();
@@ -41,12 +41,12 @@ public:
 
 /// Shows the normal mouse pointer while this object exists, even if the program is busy. Used while a
 /// question is open.
-class AttentivePointer {
+class NormalPointer {
 public:
-    AttentivePointer();
-    ~AttentivePointer();
-    AttentivePointer(const AttentivePointer&) = delete;
-    AttentivePointer& operator=(const AttentivePointer&) = delete;
+    NormalPointer();
+    ~NormalPointer();
+    NormalPointer(const NormalPointer&) = delete;
+    NormalPointer& operator=(const NormalPointer&) = delete;
 
 private:
     int pointer_, busyCount_, hiders_;

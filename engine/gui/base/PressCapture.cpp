@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-void PressCapture::Hold(GObject& holder, int message) {
+void PressCapture::BeginNonExclusive(GObject& holder, int message) {
     if (active_) return;
     active_ = true;
     takesAll_ = released_ = isLost_ = false;
@@ -24,7 +24,7 @@ void PressCapture::Begin(GObject& holder, int message) {
     const bool isTaken = std::ranges::any_of(gui.presses, [&](const PressCapture* press) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
-    Hold(holder, message);
+    BeginNonExclusive(holder, message);
     if (isTaken) return; // another object has the mouse until its button is released
     takesAll_ = true;
     // As an exclusive object, the holder is the only one that gets mouse input. As a listener, it also gets
@@ -33,7 +33,7 @@ void PressCapture::Begin(GObject& holder, int message) {
     AddMessageListener(&holder, MSG_MOUSEMOVE);
 }
 
-void PressCapture::Forget() {
+void PressCapture::UnregisterPress() {
     if (!active_) return;
     active_ = false;
     std::erase(gui.presses, this);
@@ -48,11 +48,11 @@ void PressCapture::Forget() {
 
 void PressCapture::End() {
     if (!active_) return;
-    Forget();
+    UnregisterPress();
     if (takesAll_) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
 }
 
-Vector3 PressCapture::Travel() const {
+Vector3 PressCapture::MouseDistance() const {
     return {mouse.x - start_.x, mouse.y - start_.y, 0};
 }
 
@@ -60,15 +60,15 @@ Vector3 PressCapture::Travel() const {
 /// because a message box opened in between.
 bool PressCapture::IsLost() const {
     const GObject* holder = holder_.Get();
-    return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsInReach(*holder) ||
+    return isLost_ || !holder || holder->TestFlags(FLAG_DISABLED) || !IsClickable(*holder) ||
            !(released_ || mouse.buttons[(message_ - MSG_MBUTTON1DOWN) / 2]);
 }
 
-void PressCapture::NoteRelease(int message) {
+void PressCapture::ButtonReleased(int message) {
     for (PressCapture* press : gui.presses) press->released_ |= press->message_ == message - 1;
 }
 
-void PressCapture::TellEnds() {
+void PressCapture::ReportEndedPresses() {
     const auto isOver = [](const PressCapture* press) { return press->released_ || press->IsLost(); };
     // Search again after each callback, because it may begin, end or destroy other presses.
     while (gui.tracking) {
@@ -77,14 +77,14 @@ void PressCapture::TellEnds() {
         PressCapture& press = **found;
         const bool released = !press.IsLost(), tookAll = press.takesAll_;
         const auto over = press.over_;
-        press.Forget();
-        WantPass();
+        press.UnregisterPress();
+        RequestPass();
         over(released);
         if (tookAll) SetGOverFromMouse(MSG_MOUSEMOVE, mouse.x, mouse.y);
     }
 }
 
-void PressCapture::Lose(const GObject& holder) {
+void PressCapture::MarkPressesLost(const GObject& holder) {
     for (PressCapture* press : gui.presses)
         if (press->holder_ == &holder) press->isLost_ = true;
 }

@@ -15,7 +15,7 @@ namespace ambrel {
 class PressCapture {
 public:
     explicit PressCapture(std::function<void(bool released)> over) : over_(std::move(over)) {}
-    ~PressCapture() { Forget(); }
+    ~PressCapture() { UnregisterPress(); }
     PressCapture(const PressCapture&) = delete;
     PressCapture& operator=(const PressCapture&) = delete;
 
@@ -24,7 +24,7 @@ public:
     /// outside of it.
     void Begin(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Like Begin, but other objects still receive mouse messages.
-    void Hold(GObject& holder, int message = MSG_MBUTTON1DOWN);
+    void BeginNonExclusive(GObject& holder, int message = MSG_MBUTTON1DOWN);
     /// Ends the press without calling the callback.
     void End();
     bool IsActive() const { return active_; }
@@ -36,22 +36,22 @@ public:
     /// Sets the position where the press began, if another object received it first.
     void SetStart(const Vector3& start) { start_ = start; }
     /// Distance that the mouse has moved since the button was pressed.
-    Vector3 Travel() const;
+    Vector3 MouseDistance() const;
 
     // --- For the code that handles mouse events ---
 
     /// Marks the presses of a mouse button as released. `message` is that of the release, e.g.
     /// MSG_MBUTTON1UP.
-    static void NoteRelease(int message);
+    static void ButtonReleased(int message);
     /// Calls the callbacks of all presses that have ended.
-    static void TellEnds();
+    static void ReportEndedPresses();
     static bool IsPressed(const GObject& holder);
     /// Marks the presses that this object holds as lost.
-    static void Lose(const GObject& holder);
+    static void MarkPressesLost(const GObject& holder);
 
 private:
     bool IsLost() const;
-    void Forget();
+    void UnregisterPress();
 
     const std::function<void(bool released)> over_;
     GuiRef<> holder_;

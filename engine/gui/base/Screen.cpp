@@ -38,7 +38,7 @@ class ScreenGround : public GObject {
 public:
     bool Create(GObject* parent, const TagList& tags) override {
         Prepare(parent, tags, style::Plain, ObjectType::Box);
-        return Complete();
+        return FinishCreation();
     }
     void Draw() override { MarkRedraw(false); }
 };
@@ -49,12 +49,12 @@ void ShowProgramIcon(platform::Window& window) {
     const std::shared_ptr<Bitmap> icon = VeltroGUI::loadBitmap(WString(u"::RESOURCE:") + WString(number));
     if (!icon) return;
     const BitmapLock lock(*icon, true);
-    if (lock) window.SetIcon(FrameOf(*icon));
+    if (lock) window.SetIcon(ToPlatformFrame(*icon));
 }
 
 } // namespace
 
-platform::Frame FrameOf(const Bitmap& bitmap) {
+platform::Frame ToPlatformFrame(const Bitmap& bitmap) {
     const PixelFormat& format = bitmap.GetPixelFormat();
     return {bitmap.GetPixels(),
             bitmap.GetWidth(),
@@ -84,16 +84,16 @@ bool Screen::Open(const DisplaySettings& settings) {
         return false;
     }
     Prepare(nullptr, {}, style::Plain, ObjectType::Screen);
-    return Complete() && CreateBackground();
+    return FinishCreation() && CreateBackground();
 }
 
 /// Reduces the resolution of the screen until it fits the monitor and the memory. Later, it can be changed to
 /// any size, because the picture is then scaled to the monitor.
-void Screen::DropToWhatFits(platform::Size monitor) {
+void Screen::ReduceResolutionToFit(platform::Size monitor) {
     int& width = settings_.screenWidth;
     int& height = settings_.screenHeight;
     int& depth = settings_.depth;
-    const int64_t memory = VideoMemory::Available(SurfacePool::Video);
+    const int64_t memory = VideoMemory::AvailableMemory(SurfacePool::Video);
     const auto isTooLarge = [&] { return width > monitor.width || height > monitor.height; };
     const auto needsTooMuch = [&] { return int64_t{depth / 8} * width * height > memory; };
 
@@ -127,9 +127,9 @@ bool Screen::SetupDisplay() {
     // The user can choose the colour depth only for the full screen. Windows use 32 bits per pixel.
     const bool custom = settings_.mode == ScreenMode::Custom;
     const int depth = custom && (settings_.depth == 16 || settings_.depth == 24) ? settings_.depth : 32;
-    const PixelFormat& format = PixelFormat::OfDepth(depth);
+    const PixelFormat& format = PixelFormat::ForBitsPerPixel(depth);
     // Discard pictures that were loaded in the background, because they have the old pixel format.
-    if (format != DisplayFormat()) VeltroGUI::expectBitmaps({});
+    if (format != DisplayFormat()) VeltroGUI::preloadBitmaps({});
     SetDisplayFormat(format);
     settings_.depth = depth;
 
@@ -161,16 +161,16 @@ bool Screen::OpenWindow() {
         FitWindow(*window_, {client.width, client.height});
         // Maximise the window only now. Otherwise, some desktops forget its normal size.
         if (std::exchange(opensMaximised_, false)) window_->Maximise(true);
-        client = window_->IsMaximised() ? window_->Client() : window_->Framed();
+        client = window_->IsMaximised() ? window_->ClientArea() : window_->Framed();
         settings_.screenWidth = Even(client.width);
         settings_.screenHeight = Even(client.height);
     } else {
-        const platform::Area monitor = platform::Desktop::Current().MonitorOf(window_->Outer()).area;
+        const platform::Area monitor = platform::Desktop::Current().MonitorOf(window_->OuterArea()).area;
         if (settings_.mode == ScreenMode::Desktop || settings_.modeWidth <= 0)
             settings_.screenWidth = Even(monitor.width), settings_.screenHeight = Even(monitor.height);
         constexpr int Any = std::numeric_limits<int>::max();
         if (settings_.mode == ScreenMode::Custom)
-            DropToWhatFits(opens ? platform::Size{monitor.width, monitor.height} : platform::Size{Any, Any});
+            ReduceResolutionToFit(opens ? platform::Size{monitor.width, monitor.height} : platform::Size{Any, Any});
         window_->EnterFullScreen({settings_.screenWidth, settings_.screenHeight});
         window_->Show();
     }
@@ -179,12 +179,12 @@ bool Screen::OpenWindow() {
     return true;
 }
 
-void Screen::StandAside() {
+void Screen::IgnoreCurrentPosition() {
     const platform::Area place = window_->Framed();
     aside_ = platform::Point{place.x, place.y};
 }
 
-bool Screen::StandsAside() const {
+bool Screen::IgnoresCurrentPosition() const {
     const platform::Area place = window_->Framed();
     return aside_ == platform::Point{place.x, place.y};
 }
@@ -194,17 +194,17 @@ bool Screen::StandsAside() const {
 bool Screen::MakeWindow() {
     platform::Desktop& desktop = platform::Desktop::Current();
     const bool framed = !CoversMonitor();
-    const WindowPlace place = WindowPlace::Remembered();
+    const WindowPlace place = WindowPlace::LoadSavedPlace();
     platform::WindowOptions options{
         .title = WindowTitle,
-        .size = place.SizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
+        .size = place.SavedSizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
                                     : platform::Size{settings_.framedWidth, settings_.framedHeight}),
         .topmost = TestFlags(FLAG_TOPMOST),
         .hidden = true};
     const platform::Area main = desktop.Monitors().front().area;
     const platform::Point usual{place.x.value_or(main.x + (main.width - options.size.width) / 2),
                                 place.y.value_or(main.y + (main.height - options.size.height) / 2)};
-    const platform::Point free = FreePlace({usual.x, usual.y, options.size.width, options.size.height});
+    const platform::Point free = FreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
     if (free != usual) aside_ = free;
     // If no position was saved, the desktop chooses one.
     if (place.x || aside_) options.position = free, options.hasPosition = true;
@@ -329,10 +329,10 @@ const Colour& Screen::GetBackgroundColour() const {
 }
 
 void Screen::ClearToBackground() {
-    if (Bitmap* bitmap = GetBitmap()) bitmap->FillRect(WholeArea(), GetBackgroundColour());
+    if (Bitmap* bitmap = GetBitmap()) bitmap->FillRect(BitmapArea(), GetBackgroundColour());
 }
 
-Rect Screen::WholeArea() const {
+Rect Screen::BitmapArea() const {
     const Bitmap* bitmap = GetBitmap();
     return {0, 0, bitmap ? static_cast<double>(bitmap->GetWidth()) : 0,
             bitmap ? static_cast<double>(bitmap->GetHeight()) : 0};

@@ -45,8 +45,8 @@ public:
     platform::Window* Window() const { return window_; }
     /// Must be called after the program has moved its window so that it does not hide another window. The new
     /// position is not saved, unless the user moves the window.
-    void StandAside();
-    bool StandsAside() const;
+    void IgnoreCurrentPosition();
+    bool IgnoresCurrentPosition() const;
     /// True if the window is minimised, so drawing is unnecessary.
     bool IsMinimised() const { return window_ && window_->IsMinimised(); }
     /// Sets a window of another program, into which the screen is drawn. Must be called before Open() with
@@ -60,16 +60,16 @@ public:
 
     /// If the monitor has a higher resolution than the screen's bitmap, displays the picture of this object
     /// in full resolution. Objects in front of it are scaled.
-    void ShowFinely(GObject* object) { fine_ = object; }
+    void ShowInFullResolution(GObject* object) { fine_ = object; }
 
     /// Displays the finished frame in the window.
     void ShowFrame();
     /// Displays an area of the screen's bitmap in the window.
     bool CopyToWindow(const Rect& area);
-    /// Returns when the last frame was displayed. IsPacedByDisplay() returns whether displaying a frame waits
+    /// Returns when the last frame was displayed. WaitsForRefresh() returns whether displaying a frame waits
     /// for the monitor.
-    platform::Clock::Duration LastShown() const { return lastShown_; }
-    bool IsPacedByDisplay() const { return window_ && window_->IsPacedByDisplay(); }
+    platform::Clock::Duration LastFrameTime() const { return lastShown_; }
+    bool WaitsForRefresh() const { return window_ && window_->WaitsForRefresh(); }
 
     void SetBackgroundColour(const Colour& colour);
     const Colour& GetBackgroundColour() const;
@@ -83,16 +83,16 @@ private:
     bool SetupDisplay();
     bool OpenWindow();
     bool MakeWindow();
-    void DropToWhatFits(platform::Size monitor);
+    void ReduceResolutionToFit(platform::Size monitor);
     bool CreateBackground();
-    Rect WholeArea() const;
-    bool IsStill() const;
+    Rect BitmapArea() const;
+    bool IsFrameUnchanged() const;
     void DrawBackdrop(Bitmap& bitmap);
-    Bitmap* MakeFineFrame(Bitmap& bitmap);
+    Bitmap* CreateFullResolutionFrame(Bitmap& bitmap);
     void DrawObjects();
     void DrawDebugText(Bitmap& bitmap);
     void Record(Bitmap& bitmap);
-    bool IsTimeToWatch();
+    bool IsPreviewFrameDue();
 
     DisplaySettings settings_;
     Rect targetRectangle_;
@@ -123,6 +123,6 @@ extern Colour& ScreenBackground;
 extern bool& ScreenResizing;
 
 /// Returns size, format and memory address of a locked bitmap, as the platform code needs them.
-platform::Frame FrameOf(const Bitmap& bitmap);
+platform::Frame ToPlatformFrame(const Bitmap& bitmap);
 
 } // namespace ambrel

@@ -30,7 +30,7 @@ std::vector<Rect> Around(const Rect& inner, const Rect& whole) {
 } // namespace
 
 /// True if the screen does not have to be drawn, because nothing has changed since the last frame.
-bool Screen::IsStill() const {
+bool Screen::IsFrameUnchanged() const {
     const bool moving = effect_ && playback.playing > 0 && !playback.paused;
     return PresentFrames && !NeedsRedraw() && !moving && !frameRecorder &&
            shownDebugText_[0] == DebugText[0] && shownDebugText_[1] == DebugText[1];
@@ -38,7 +38,7 @@ bool Screen::IsStill() const {
 
 void Screen::Draw() {
     const CallTrace trace("Screen::Draw()", this);
-    if (IsStill()) return;
+    if (IsFrameUnchanged()) return;
     // Mark the screen as drawn before drawing, because objects may request another frame meanwhile.
     MarkRedraw(false);
     Bitmap* bitmap = GetBitmap();
@@ -63,11 +63,11 @@ void Screen::DrawObjects() {
 void Screen::DrawBackdrop(Bitmap& bitmap) {
     const bool isEditor = Host().IsEditor();
     static Bank* const bank = isEditor ? LoadSkinBank(u"BackBank.png") : nullptr;
-    std::vector<Rect> areas{WholeArea()};
+    std::vector<Rect> areas{BitmapArea()};
     if (vscreen.sceneEditing || !isEditor) {
         Rect canvas, cut;
         vscreen.GetVisibleArea(canvas, cut);
-        areas = Around(canvas, WholeArea());
+        areas = Around(canvas, BitmapArea());
     }
     for (const Rect& area : areas) {
         if (area.width <= 0 || area.height <= 0) continue;
@@ -106,7 +106,7 @@ void Screen::DrawDebugText(Bitmap& bitmap) {
     for (int i = 0; i < 2; ++i) {
         shownDebugText_[i] = DebugText[i];
         if (DebugText[i].IsEmpty()) continue;
-        const ClipGuard clip(bitmap, WholeArea());
+        const ClipGuard clip(bitmap, BitmapArea());
         bitmap.FillRect(boxes[i], Colour());
         bitmap.Text(static_cast<int>(boxes[i].x) + 2, static_cast<int>(boxes[i].y) + 2, DebugText[i],
                     u"Tahoma", 9);
@@ -115,7 +115,7 @@ void Screen::DrawDebugText(Bitmap& bitmap) {
 
 /// True if the current frame should be shown on the screen while a movie is recorded. Showing all frames
 /// would slow down recording.
-bool Screen::IsTimeToWatch() {
+bool Screen::IsPreviewFrameDue() {
     // Use the real time, because the program's own clock follows the movie during recording.
     using Clock = std::chrono::steady_clock;
     const Clock::time_point now = Clock::now();
@@ -125,8 +125,8 @@ bool Screen::IsTimeToWatch() {
 }
 
 void Screen::ShowFrame() {
-    if (!PresentFrames || (frameRecorder && !IsTimeToWatch())) return;
-    Rect area = WholeArea(), cut;
+    if (!PresentFrames || (frameRecorder && !IsPreviewFrameDue())) return;
+    Rect area = BitmapArea(), cut;
     // While the editor plays a scene, only the canvas changes, so copy only this area.
     if (Host().IsEditor() && settings_.mode == ScreenMode::Windowed && playback.playing > 0 &&
         !playback.wholeWindow)
@@ -139,12 +139,12 @@ void Screen::ShowFrame() {
 
 /// Creates a frame in the monitor's full resolution. Returns null if the monitor does not have a higher
 /// resolution than the screen's bitmap, or if no picture benefits from it.
-Bitmap* Screen::MakeFineFrame(Bitmap& bitmap) {
+Bitmap* Screen::CreateFullResolutionFrame(Bitmap& bitmap) {
     GObject* object = fine_.Get();
-    const platform::Area client = window_->Client();
-    const platform::Size pixels = window_->FineSize();
+    const platform::Area client = window_->ClientArea();
+    const platform::Size pixels = window_->FullResolutionSize();
     Rect part;
-    Bitmap* picture = object && object->IsVisible() ? object->SeenPicture(part) : nullptr;
+    Bitmap* picture = object && object->IsVisible() ? object->GetShownPicture(part) : nullptr;
     if (!picture || client.IsEmpty() || pixels.width <= client.width || !DebugText[0].IsEmpty()) {
         fineFrame_.reset();
         return nullptr;
@@ -159,19 +159,19 @@ Bitmap* Screen::MakeFineFrame(Bitmap& bitmap) {
         return Rect(x, y, std::round((area.x + area.width) * scaleX) - x,
                     std::round((area.y + area.height) * scaleY) - y);
     };
-    const Rect place = enlarged(object->ShownArea());
+    const Rect place = enlarged(object->AreaInTarget());
     for (const Rect& area : Around(place, Rect(0, 0, pixels.width, pixels.height)))
         if (area.width > 0 && area.height > 0) fineFrame_->FillRect(area, GetBackgroundColour());
     StretchSmoothly(*fineFrame_, place, *picture, part);
 
     const auto enlarge = [&](Rect area) {
-        if (ClipRectToRect(area, WholeArea())) StretchSmoothly(*fineFrame_, enlarged(area), bitmap, area);
+        if (ClipRectToRect(area, BitmapArea())) StretchSmoothly(*fineFrame_, enlarged(area), bitmap, area);
     };
     constexpr double Shadow = 8;
     const auto& children = GetChildren();
     for (auto child = std::ranges::find(children, object); child != children.end(); ++child) {
         if (*child == object || (*child)->TestFlags(FLAGS_INVISIBLE)) continue;
-        const Rect area = (*child)->ShownArea();
+        const Rect area = (*child)->AreaInTarget();
         enlarge(Rect(std::floor(area.x), std::floor(area.y), std::ceil(area.width) + Shadow,
                      std::ceil(area.height) + Shadow));
     }
@@ -185,10 +185,10 @@ bool Screen::CopyToWindow(const Rect& area) {
     if (!bitmap || !window_) return false;
     const BitmapLock lock(*bitmap, true);
     if (!lock) return false;
-    if (Bitmap* fine = MakeFineFrame(*bitmap)) {
+    if (Bitmap* fine = CreateFullResolutionFrame(*bitmap)) {
         const BitmapLock fineLock(*fine, true);
         lastShown_ = platform::Clock::Current().Now();
-        return fineLock && window_->PresentFine(FrameOf(*fine));
+        return fineLock && window_->ShowFullResolution(ToPlatformFrame(*fine));
     }
     const int left = static_cast<int>(std::floor(area.x)), top = static_cast<int>(std::floor(area.y));
     const platform::Area source{left, top, static_cast<int>(std::ceil(area.x + area.width)) - left,
@@ -198,7 +198,7 @@ bool Screen::CopyToWindow(const Rect& area) {
         target.x += static_cast<int>(targetRectangle_.x);
         target.y += static_cast<int>(targetRectangle_.y);
     }
-    const bool shown = window_->Present(FrameOf(*bitmap), source, target);
+    const bool shown = window_->ShowFrameArea(ToPlatformFrame(*bitmap), source, target);
     lastShown_ = platform::Clock::Current().Now();
     return shown;
 }

@@ -318,7 +318,7 @@ WString GetEffectFile(const WString& spec) {
     return spec.Substring(start, end == WString::npos ? end : end - start);
 }
 
-WString WithEffectFile(const WString& spec, const WString& fileName) {
+WString ReplaceEffectFile(const WString& spec, const WString& fileName) {
     const size_t start = spec.Find(u'(') + 1;
     return spec.Substring(0, start) + fileName + spec.Substring(start + GetEffectFile(spec).Length());
 }

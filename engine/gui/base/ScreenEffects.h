@@ -32,6 +32,6 @@ WString GetEffectParameter(const WString& spec, int index);
 /// Returns the picture file that the effect uses, or an empty name if it uses none.
 WString GetEffectFile(const WString& spec);
 /// Returns `spec` with another picture file.
-WString WithEffectFile(const WString& spec, const WString& fileName);
+WString ReplaceEffectFile(const WString& spec, const WString& fileName);
 
 } // namespace ambrel

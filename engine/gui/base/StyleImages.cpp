@@ -106,7 +106,7 @@ void StyleImageList::Draw(GObject& object, const Bitmap* background) const {
     Rect area(0, 0, object.GetWidth(), object.GetHeight());
     if (!target) {
         target = object.GetTarget();
-        area = object.ShownArea();
+        area = object.AreaInTarget();
     }
     if (!look || !target || RoundCoordinate(area.width) <= 0 || RoundCoordinate(area.height) <= 0) return;
 

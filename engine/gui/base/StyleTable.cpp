@@ -115,7 +115,7 @@ StyleImage BarPicture(Bank* bars, const PictureCell& cell, const Rect& placement
     image.bank = bars;
     image.row = cell.row;
     image.column = cell.column;
-    image.key = GadgetKey;
+    image.key = TransparentControlColour;
     image.placement = placement;
     image.relativeX = image.relativeY = image.relativeWidth = image.relativeHeight = false;
     return image;

@@ -112,7 +112,7 @@ struct TagAlphaMap {
 };
 
 /// Background colour in the picture files of controls. Pixels of this colour are transparent.
-inline constexpr Colour GadgetKey(255, 0, 255);
+inline constexpr Colour TransparentControlColour(255, 0, 255);
 
 /// Options for creating objects that all objects support.
 namespace tag {

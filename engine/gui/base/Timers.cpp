@@ -82,7 +82,7 @@ void VeltroTimer::UpdateGlobalTimerHooks() {
         for (int64_t i = 0; i < ticks; ++i) hook->accumulator_ += hook->step_;
 }
 
-void VeltroTimer::CallDueHooks() {
+void VeltroTimer::CallDueTimerHooks() {
     ++callDepth;
     // Iterate with an index, because timer functions may attach other timer functions.
     for (size_t i = 0; i < hooks.size(); ++i) {
@@ -99,7 +99,7 @@ void VeltroTimer::CallDueHooks() {
     if (--callDepth == 0) std::erase_if(hooks, [](const auto& hook) { return hook->removed_; });
 }
 
-std::optional<Duration> VeltroTimer::TimeToNextHook() {
+std::optional<Duration> VeltroTimer::TimeToNextTimerHook() {
     std::optional<Duration> soonest;
     if (period == Duration{}) return soonest;
     const Duration sinceTick = Now() - lastTick;
@@ -118,7 +118,7 @@ void ResetTimerTicks() {
 
 void UpdateTimerHookTicks() {
     VeltroTimer::UpdateGlobalTimerHooks();
-    VeltroTimer::CallDueHooks();
+    VeltroTimer::CallDueTimerHooks();
 }
 
 void ObjectTimerHookProc(intptr_t owner, intptr_t, intptr_t) {

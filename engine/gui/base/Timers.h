@@ -47,9 +47,9 @@ public:
 
     /// Calculates how many calls are due for each attached function.
     static void UpdateGlobalTimerHooks();
-    static void CallDueHooks();
+    static void CallDueTimerHooks();
     /// Returns the time until the next function must be called, or nothing if no function is attached.
-    static std::optional<platform::Clock::Duration> TimeToNextHook();
+    static std::optional<platform::Clock::Duration> TimeToNextTimerHook();
 };
 
 /// Ignores the time since the last pass of the main loop, so that timers do not make up for calls missed

@@ -131,7 +131,7 @@ bool InitDisplay(platform::Size window) {
     // started with its own preference file.
     if (Host().kind == HostProfile::Kind::FullPlayer && Options().preferenceFile.IsEmpty())
         settings.mode = ScreenMode::Windowed;
-    if (const std::optional<bool> fullScreen = WindowPlace::Remembered().fullScreen)
+    if (const std::optional<bool> fullScreen = WindowPlace::LoadSavedPlace().fullScreen)
         settings.mode = *fullScreen ? ScreenMode::Custom : ScreenMode::Windowed;
     settings.bufferCount = 2;
     preferences.GetItemInt(u"System", u"Buffers", settings.bufferCount);

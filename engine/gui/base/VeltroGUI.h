@@ -55,7 +55,7 @@ void PumpMessages();
 
 /// Allows handling the next mouse movement. Called after each frame, because at most one mouse movement is
 /// handled per frame.
-void AllowNextMove();
+void AllowNextMouseMove();
 
 /// Functions of code in higher levels that are called when window events are handled.
 struct WindowEventHooks {

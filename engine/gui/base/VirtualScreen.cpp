@@ -96,7 +96,7 @@ void VirtualScreen::Draw() {
     if (Host().IsEditor() && screen->Mode() == ScreenMode::Windowed && tiny) return;
     if (const Bitmap* bitmap = screen->GetBitmap(); bitmap && bitmap->IsLost()) VeltroGUI::RemakeEverything();
     screen->Draw();
-    AllowNextMove();
+    AllowNextMouseMove();
 }
 
 Screen* VirtualScreen::GetScreen(int index) const {
@@ -155,13 +155,13 @@ bool VirtualScreen::GetVisibleArea(Rect& area, Rect& cut) const {
 }
 
 uint32_t VirtualScreen::GetFreeVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::Available(SurfacePool::Video)) : 0;
+    return GetScreen(index) ? Limited(VideoMemory::AvailableMemory(SurfacePool::Video)) : 0;
 }
 uint32_t VirtualScreen::GetTotalVidMem(int index) const {
     return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Video)) : 0;
 }
 uint32_t VirtualScreen::GetFreeNLVidMem(int index) const {
-    return GetScreen(index) ? Limited(VideoMemory::Available(SurfacePool::Agp)) : 0;
+    return GetScreen(index) ? Limited(VideoMemory::AvailableMemory(SurfacePool::Agp)) : 0;
 }
 uint32_t VirtualScreen::GetTotalNLVidMem(int index) const {
     return GetScreen(index) ? Limited(VideoMemory::Total(SurfacePool::Agp)) : 0;

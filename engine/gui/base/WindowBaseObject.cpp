@@ -24,7 +24,7 @@ constexpr int StyleFor(int state, int kind) {
 
 } // namespace
 
-TagList tag::Faces(Bank* bank, const PictureCell& picture) {
+TagList tag::StatePictures(Bank* bank, const PictureCell& picture) {
     return {OfNormal.Image(bank, picture.State(STATE_NORMAL)),
             OfHighlighted.Image(bank, picture.State(STATE_HIGHLIGHTED)),
             OfSelected.Image(bank, picture.State(STATE_SELECTED))};
@@ -72,18 +72,18 @@ void WindowBaseObject::ParseWindowBaseTag(const TagItem& item) {
 bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
     const StateTags& tags = *Tags[state];
     if (item.id == tags.Image.id) {
-        StyleImageList& list = NeedStateImages(state);
+        StyleImageList& list = GetOrCreateStateImages(state);
         const ImageSource& source = tags.Image.Of(item);
         list = {};
         if (source.bank || !source.fileName.IsEmpty()) list.images.push_back(FillingPicture(source, state));
     } else if (item.id == tags.Font.id) {
-        FX& look = NeedFX(state, StyleFor(state, style::Text));
+        FX& look = GetOrCreateFX(state, StyleFor(state, style::Text));
         look.SetFontName(tags.Font.Of(item).name);
         look.SetFontSize(tags.Font.Of(item).size);
     } else if (item.id == tags.Text.id) {
         if (FX* look = FindFX(state)) look->SetText(tags.Text.Of(item));
     } else if (item.id == tags.Look.id) {
-        if (const FX* look = tags.Look.Of(item)) NeedFX(state, StyleFor(state, style::Plain)).Merge(*look);
+        if (const FX* look = tags.Look.Of(item)) GetOrCreateFX(state, StyleFor(state, style::Plain)).Merge(*look);
     } else if (item.id == tags.AlphaMap.id) {
         SetAlphaMap(state, tags.AlphaMap.Of(item));
     } else {
@@ -97,7 +97,7 @@ bool WindowBaseObject::ParseColourTag(const TagItem& item, int state) {
     const StateTags& tags = *Tags[state];
     if (item.id < tags.ForeColour.id || item.id > tags.Alpha.id || item.id == tags.SourceKey.id + 1)
         return false;
-    FX& look = NeedFX(state, style::Plain);
+    FX& look = GetOrCreateFX(state, style::Plain);
     if (item.id == tags.Alpha.id) {
         look.SetAlpha(tags.Alpha.Of(item));
         return true;
@@ -121,22 +121,22 @@ void WindowBaseObject::SetAlphaMap(int state, const TagAlphaMap& map) {
     look->SetAlphaMapPitch(map.pitch);
 }
 
-bool WindowBaseObject::Complete() {
+bool WindowBaseObject::FinishCreation() {
     SetFlags(FLAG_WINDOWBASE);
-    if (!GObject::Complete()) return false;
+    if (!GObject::FinishCreation()) return false;
     PostCreate();
     return true;
 }
 
 void WindowBaseObject::Enable() {
     GObject::Enable();
-    for (GObject* part : OwnParts())
+    for (GObject* part : GetControlParts())
         if (part) part->Enable();
 }
 
 void WindowBaseObject::Disable() {
     GObject::Disable();
-    for (GObject* part : OwnParts())
+    for (GObject* part : GetControlParts())
         if (part) part->Disable();
 }
 
@@ -154,13 +154,13 @@ bool WindowBaseObject::SetToolTip(const WString& text) {
     return true;
 }
 
-StyleImageList& WindowBaseObject::NeedStateImages(int state) {
+StyleImageList& WindowBaseObject::GetOrCreateStateImages(int state) {
     auto& list = stateImages_.at(state);
     return list ? *list : list.emplace();
 }
 
 void WindowBaseObject::SetStateImages(int state, const std::vector<StyleImage>* typeImages) {
-    NeedStateImages(state).typeImages = typeImages;
+    GetOrCreateStateImages(state).typeImages = typeImages;
 }
 
 StyleImageList* WindowBaseObject::FindStateImages(int state) {
@@ -209,7 +209,7 @@ void WindowBaseObject::SetColourScheme(const Colour& base) {
     }
 }
 
-bool WindowBaseObject::ShowHover(int message, int over, int away) {
+bool WindowBaseObject::UpdateHoverState(int message, int over, int away) {
     if (message == MSG_MOUSEENTER) {
         SetState(over);
         AddMessageListener(this, MSG_MOUSEEXIT);
@@ -240,7 +240,7 @@ void WindowBaseObject::Draw() {
             if (look && !look->GetText().IsEmpty()) DrawLook();
         };
         if (GetBitmap() && Background() && background_->HasCoverage()) {
-            GetBitmap()->DrawSeeThrough(draw);
+            GetBitmap()->DrawWithTransparency(draw);
         } else {
             if (GetBitmap()) GetBitmap()->SetCoverage(false);
             draw();
@@ -317,7 +317,7 @@ void WindowBaseObject::DrawLook() {
     Rect area(0, 0, GetWidth(), GetHeight());
     if (!bitmap) {
         bitmap = GetTarget();
-        area = ShownArea();
+        area = AreaInTarget();
         if (!outside) area = {std::trunc(area.x), std::trunc(area.y), area.width, area.height};
     }
     const FX* look = GetFX();

@@ -41,7 +41,7 @@ inline constexpr StateTags OfDisabled{{111}, {112}, {113}, {114}, {115}, {116}, 
 
 /// Returns options that give a control a different picture in each state. The three pictures are in the same
 /// picture bank.
-TagList Faces(Bank* bank, const PictureCell& picture);
+TagList StatePictures(Bank* bank, const PictureCell& picture);
 
 } // namespace tag
 
@@ -97,19 +97,19 @@ protected:
     void PreparePressable(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Applies options that are common to all controls. Each ParseTag() must call it first.
     void ParseWindowBaseTag(const TagItem& item);
-    bool Complete() override;
+    bool FinishCreation() override;
     /// Called after the control was added to the tree of objects.
     virtual void PostCreate();
     void UpdateLook() override;
     void DrawLook() override;
     /// Returns the objects of which the control consists. They are enabled and disabled together with the
     /// control. May contain null.
-    virtual std::vector<GObject*> OwnParts() const { return {}; }
+    virtual std::vector<GObject*> GetControlParts() const { return {}; }
 
     /// Changes the colours of the control when the mouse enters or leaves. Returns false for all other
     /// messages. If a window of the desktop covers the control, only message listeners are informed that the
     /// mouse has left.
-    bool ShowHover(int message, int over, int away = STATE_NORMAL);
+    bool UpdateHoverState(int message, int over, int away = STATE_NORMAL);
     void SetTextPlacement(int placement) { textPlacement_ = static_cast<uint16_t>(placement); }
     /// Enlarges the area in which IsMouseOver() returns true.
     void SetHoverMargin(int x, int y) {
@@ -124,7 +124,7 @@ private:
     /// Returns the background picture of the control in its current state. The picture is cached until its
     /// name changes.
     const Bitmap* Background();
-    StyleImageList& NeedStateImages(int state);
+    StyleImageList& GetOrCreateStateImages(int state);
     /// Returns the pictures with which a control in this state is drawn. If there are none for this state,
     /// returns the best substitute.
     StyleImageList* ImagesToDraw(int state);

@@ -132,13 +132,13 @@ void HandleResize(Screen& screen, const Event& event) {
 /// Called when a monitor has changed its size or was removed.
 void HandleMonitors(Screen& screen) {
     detectscreens();
-    const platform::Area client = screen.Window()->Client();
+    const platform::Area client = screen.Window()->ClientArea();
     if (screen.Mode() == ScreenMode::Windowed) FitWindow(*screen.Window(), {client.width, client.height});
     if (screen.CoversMonitor()) screen.SendMess(nullptr, MSG_SCREENCHANGE, 0);
 }
 
 void HandleActivation(Screen& screen, bool active) {
-    if (!active) ForgetMouseButtons();
+    if (!active) ResetMouseButtons();
     if (!active && windowEventHooks.closePopUps) windowEventHooks.closePopUps();
     // Playing and recording continue in the background.
     if (playback.playing > 0 || playback.recording) {
@@ -148,7 +148,7 @@ void HandleActivation(Screen& screen, bool active) {
     AppActive = active;
     if (active) screen.Window()->Invalidate({0, 0, vscreen.GetScreenWidth(), vscreen.GetScreenHeight()});
     if (activateCallBack) activateCallBack(active);
-    if (active && BusyCount() > 0) VeltroGUI::SetCursor(pointer::Wait);
+    if (active && WaitCursorCount() > 0) VeltroGUI::SetCursor(pointer::Wait);
 }
 
 void HandleDrop(Screen& screen, const Event& event) {
@@ -185,7 +185,7 @@ bool IsHousekeeping(EventKind kind) {
 }
 
 bool IsTooBusyForInput() {
-    return Host().IsEditor() && BusyCount() > 0;
+    return Host().IsEditor() && WaitCursorCount() > 0;
 }
 
 void HandleEvent(const Event& event) {
@@ -237,7 +237,7 @@ void EndPresses() {
     if (IsTooBusyForInput()) return;
     for (const Event& release : std::exchange(gui.waitingReleases, {}))
         if (mouse.buttons[static_cast<int>(release.button) - 1]) HandleEvent(release);
-    PressCapture::TellEnds();
+    PressCapture::ReportEndedPresses();
 }
 
 } // namespace
@@ -245,16 +245,16 @@ void EndPresses() {
 int64_t LastInputTime() {
     return lastInputTime;
 }
-void ForgetInputTime() {
+void ResetLastInputTime() {
     lastInputTime = 0;
 }
 
-void LetInputWait() {
+void DelayInput() {
     inputWaits = true;
-    WantPass();
+    RequestPass();
 }
 
-void AllowNextMove() {
+void AllowNextMouseMove() {
     gui.movePassedOn = false;
 }
 
@@ -273,7 +273,7 @@ void TellWhereTextIsEdited() {
         area = {static_cast<int>(caret.x), static_cast<int>(caret.y), static_cast<int>(caret.width),
                 static_cast<int>(caret.height)};
     }
-    screen->Window()->SetTextArea(area);
+    screen->Window()->SetTextInputArea(area);
 }
 
 } // namespace
@@ -291,7 +291,7 @@ void PumpMessages() {
         HandleEvent(event);
         // The event may have changed anything. So handle and draw the changes in another pass without
         // waiting.
-        WantPass();
+        RequestPass();
     }
 }
 

@@ -31,7 +31,7 @@ bool IsInReach(const platform::Area& client) {
 
 } // namespace
 
-WindowPlace WindowPlace::Remembered() {
+WindowPlace WindowPlace::LoadSavedPlace() {
     WindowPlace place;
     const char* prefix = Host().windowSettings;
     if (!prefix || !OpenRegistryRoot(0, MakerKey)) return place;
@@ -63,12 +63,12 @@ WindowPlace WindowPlace::Remembered() {
     return place;
 }
 
-void WindowPlace::RememberFullScreen(bool fullScreen) {
+void WindowPlace::SaveFullScreenMode(bool fullScreen) {
     if (const char* prefix = Host().windowSettings)
         SetRegistryValue(WString(prefix) + "FullScreen", fullScreen ? "true" : "false");
 }
 
-platform::Size WindowPlace::SizeOr(platform::Size unset) const {
+platform::Size WindowPlace::SavedSizeOr(platform::Size unset) const {
     return {width ? *width : unset.width, height ? *height + roomBelow : unset.height};
 }
 
@@ -79,7 +79,7 @@ void WindowPlace::Remember(const Screen& screen) {
     SetRegistryValue(WString(prefix) + "Maximised", window.IsMaximised() ? "true" : "false");
     if (window.IsMaximised()) return;
     const platform::Area client = window.Framed();
-    const bool isItsPlace = window.IsPlaceKnown() && !screen.StandsAside();
+    const bool isItsPlace = window.IsPlaceKnown() && !screen.IgnoresCurrentPosition();
     const struct {
         const char* name;
         int value;
@@ -103,14 +103,14 @@ struct Frame {
 
 Frame FrameOf(const platform::Window& window) {
     if (window.IsFullScreen()) return {};
-    const platform::Area outer = window.Outer(), client = window.Client();
+    const platform::Area outer = window.OuterArea(), client = window.ClientArea();
     return {client.x - outer.x, client.y - outer.y, outer.Right() - client.Right(),
             outer.Bottom() - client.Bottom()};
 }
 
 } // namespace
 
-platform::Point FreePlace(const platform::Area& wanted) {
+platform::Point FreeWindowPosition(const platform::Area& wanted) {
     platform::Desktop& desktop = platform::Desktop::Current();
     const platform::Area room = desktop.MonitorOf(wanted).room;
     // Distance between the corners of two windows, so that the title bar of the window behind stays visible.
@@ -127,15 +127,15 @@ platform::Point FreePlace(const platform::Area& wanted) {
     return {wanted.x, wanted.y};
 }
 
-platform::Size RoomFor(const platform::Window& window) {
-    const platform::Area room = platform::Desktop::Current().MonitorOf(window.Outer()).room;
+platform::Size LargestWindowSize(const platform::Window& window) {
+    const platform::Area room = platform::Desktop::Current().MonitorOf(window.OuterArea()).room;
     const Frame frame = FrameOf(window);
     return {room.width - frame.left - frame.right, room.height - frame.top - frame.bottom};
 }
 
 void FitWindow(platform::Window& window, platform::Size size, bool centred) {
     if (window.IsMaximised() || window.IsFullScreen()) return;
-    const platform::Size most = RoomFor(window);
+    const platform::Size most = LargestWindowSize(window);
     size = {std::min(size.width, most.width), std::min(size.height, most.height)};
     // Use the size that the window should have. After the full screen was left, the desktop may not have
     // restored it yet.
@@ -146,7 +146,7 @@ void FitWindow(platform::Window& window, platform::Size size, bool centred) {
 
     platform::Desktop& desktop = platform::Desktop::Current();
     const platform::Monitor monitor =
-        centred ? desktop.Monitors().front() : desktop.MonitorOf(window.Outer());
+        centred ? desktop.Monitors().front() : desktop.MonitorOf(window.OuterArea());
     const platform::Area &area = monitor.area, &room = monitor.room;
     const Frame frame = FrameOf(window);
     const int x = centred ? area.x + (area.width - size.width) / 2 : client.x;

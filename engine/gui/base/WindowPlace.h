@@ -27,22 +27,22 @@ struct WindowPlace {
     static int& roomBelow;
 
     /// Returns the saved position and size, adjusted to the current monitors.
-    static WindowPlace Remembered();
+    static WindowPlace LoadSavedPlace();
     /// Saves position and size of the window. Does nothing if the window is partly outside of the desktop,
     /// too small, a full screen, or was moved by the program itself.
     static void Remember(const Screen& screen);
-    static void RememberFullScreen(bool fullScreen);
+    static void SaveFullScreenMode(bool fullScreen);
 
     /// Returns the saved size of the window plus `roomBelow`. Returns `unset` if the user has never changed
     /// the size.
-    platform::Size SizeOr(platform::Size unset) const;
+    platform::Size SavedSizeOr(platform::Size unset) const;
 };
 
 /// Returns a position for a new window. If another window is already at the position in `wanted`, moves the
 /// new one to the lower right, provided that there is room.
-platform::Point FreePlace(const platform::Area& wanted);
+platform::Point FreeWindowPosition(const platform::Area& wanted);
 /// Returns the largest possible size of a window without its frame, on the monitor that shows `window`.
-platform::Size RoomFor(const platform::Window& window);
+platform::Size LargestWindowSize(const platform::Window& window);
 /// Changes the size of a window, limited by the size of its monitor. The window is only moved if it would not
 /// be visible, or if `centred` is true. Maximised windows do not change.
 void FitWindow(platform::Window& window, platform::Size size, bool centred = false);

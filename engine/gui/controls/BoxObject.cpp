@@ -8,29 +8,29 @@ namespace ambrel {
 
 bool BoxObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Box);
-    return Complete();
+    return FinishCreation();
 }
 
 void BoxObject::Draw() {
     if (TestFlags(FLAGS_INVISIBLE)) return;
     MarkRedraw(false);
-    Fill();
+    FillBackground();
     DrawChildren();
 }
 
-void BoxObject::Fill() {
+void BoxObject::FillBackground() {
     Bitmap* target = GetTarget();
     const FX* look = GetFX();
     if (!target || !look || look->TestFXFlag(LOOK_SRCKEY)) return;
 
     const FX& normal = *FindFX(STATE_NORMAL);
     const int alpha = normal.GetAlpha();
-    target->FillRect(ShownArea(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY, {.alpha = alpha});
+    target->FillRect(AreaInTarget(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY, {.alpha = alpha});
 }
 
 bool LineObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Line);
-    return Complete();
+    return FinishCreation();
 }
 
 void LineObject::Draw() {
@@ -38,7 +38,7 @@ void LineObject::Draw() {
     MarkRedraw(false);
     Bitmap* target = GetTarget();
     if (!target) return;
-    const Rect area = ShownArea();
+    const Rect area = AreaInTarget();
     const Colour& colour = FindFX(STATE_NORMAL)->GetForeColour();
     if (RoundCoordinate(GetHeight()) == 1)
         target->FillSpanX({area.x, area.y, area.width, 1}, colour);

@@ -12,7 +12,7 @@ public:
     void Draw() override;
 
 private:
-    void Fill();
+    void FillBackground();
 };
 
 /// A straight line. It ignores the mouse.

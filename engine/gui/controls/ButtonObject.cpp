@@ -25,17 +25,17 @@ constexpr ArrowGlyph arrowGlyphs[] = {
 
 bool ButtonObject::Create(GObject* parent, const TagList& tags) {
     SetTextPlacement(TEXT_CENTRE);
-    PreparePressable(parent, DrawnOnParent(tags), style::Button, ObjectType::Button);
-    return Complete();
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::Button);
+    return FinishCreation();
 }
 
-bool ButtonObject::Complete() {
+bool ButtonObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
-    SetFrames();
-    SetTypeFaces(*this, ObjectType::Button);
-    if (kind_ != Plain) ShowKind();
-    ColourLabels(*this);
-    return WindowBaseObject::Complete();
+    SetFrameStyles();
+    SetStandardPictures(*this, ObjectType::Button);
+    if (kind_ != Plain) ShowButtonSymbol();
+    SetLabelsForStates(*this);
+    return WindowBaseObject::FinishCreation();
 }
 
 void ButtonObject::ParseTag(const TagItem& item) {
@@ -44,7 +44,7 @@ void ButtonObject::ParseTag(const TagItem& item) {
     if (item.id == tag::Boxed.id) ChangeFXFlags(true, LOOK_SRCKEY);
 }
 
-void ButtonObject::SetFrames() {
+void ButtonObject::SetFrameStyles() {
     FX& normal = *FindFX(STATE_NORMAL);
     FX& highlighted = *FindFX(STATE_HIGHLIGHTED);
     FX& selected = *FindFX(STATE_SELECTED);
@@ -63,7 +63,7 @@ void ButtonObject::SetFrames() {
 }
 
 /// Gives arrow buttons and toggle buttons their own frames and pictures, in addition to those of all buttons.
-void ButtonObject::ShowKind() {
+void ButtonObject::ShowButtonSymbol() {
     for (const int state : PressableStates) {
         FX& look = *FindFX(state);
         look.SetFrameType(FRM_FILLED | (state == STATE_SELECTED ? FRM_FANCY2 : FRM_FANCY1));
@@ -107,7 +107,7 @@ void ButtonObject::Tell(int message, int which) {
 }
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
-    if (ShowHover(message, toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED,
+    if (UpdateHoverState(message, toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED,
                   toggled_ ? STATE_SELECTED : STATE_NORMAL)) {
         if (message == MSG_MOUSEEXIT) VeltroGUI::HideToolTip();
         return;
@@ -117,7 +117,7 @@ void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2,
         if (sender == this) break;
         SetState(toggled_ ? STATE_NORMAL : STATE_SELECTED);
         VeltroGUI::HideToolTip();
-        press_.Hold(*this);
+        press_.BeginNonExclusive(*this);
         if (IsMouseOver()) Tell(MSG_PRESSED, 0);
         break;
     case MSG_MBUTTON2DOWN:
@@ -142,7 +142,7 @@ void ButtonObject::SetToggled(bool on) {
     SetState(on ? STATE_SELECTED : STATE_NORMAL);
 }
 
-void ButtonObject::PressOver(bool released) {
+void ButtonObject::PressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN, isRight = press_.Message() == MSG_MBUTTON2DOWN;
     const bool over = released && IsMouseOver();

@@ -17,7 +17,7 @@ public:
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     /// If a plain button is double-clicked, its parent receives MSG_DBLCLICK in addition to the second press.
-    QuickPress SecondPress() override {
+    QuickPress SecondClickMessages() override {
         return kind_ == Plain ? QuickPress::DoubleClickAndPress : QuickPress::Press;
     }
 
@@ -29,14 +29,14 @@ public:
     void SetToggled(bool on);
 
 protected:
-    bool Complete() override;
+    bool FinishCreation() override;
     void UpdateLook() override;
-    virtual void PressOver(bool released);
-    PressCapture press_{[this](bool released) { PressOver(released); }};
+    virtual void PressEnded(bool released);
+    PressCapture press_{[this](bool released) { PressEnded(released); }};
 
 private:
-    void SetFrames();
-    void ShowKind();
+    void SetFrameStyles();
+    void ShowButtonSymbol();
     void Tell(int message, int which);
 
     Kind kind_ = Plain;

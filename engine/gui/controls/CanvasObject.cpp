@@ -13,7 +13,7 @@ bool CanvasObject::Create(GObject* parent, const TagList& tags) {
         SetBitmap(std::make_shared<Bitmap>());
     else if (!MakeControlSurface(*this))
         return false;
-    return Complete();
+    return FinishCreation();
 }
 
 } // namespace ambrel

@@ -10,16 +10,16 @@ namespace ambrel {
 
 bool CheckBoxObject::Create(GObject* parent, const TagList& tags) {
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
-    PreparePressable(parent, DrawnOnParent(tags), style::CheckBox, ObjectType::CheckBox);
-    return Complete();
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::CheckBox, ObjectType::CheckBox);
+    return FinishCreation();
 }
 
-bool CheckBoxObject::Complete() {
+bool CheckBoxObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
-    SetTypeFaces(*this, ObjectType::CheckBox);
-    ColourLabels(*this);
-    if (checked_) ShowTick();
-    return WindowBaseObject::Complete();
+    SetStandardPictures(*this, ObjectType::CheckBox);
+    SetLabelsForStates(*this);
+    if (checked_) UpdateTickPictures();
+    return WindowBaseObject::FinishCreation();
 }
 
 void CheckBoxObject::ParseTag(const TagItem& item) {
@@ -32,12 +32,12 @@ void CheckBoxObject::SetCheckState(int state) {
     const int checked = state != 0;
     if (checked == checked_) return;
     checked_ = checked;
-    ShowTick();
+    UpdateTickPictures();
     Invalidate();
 }
 
 /// Shows or removes the tick. It is the last picture of each state (normal, highlighted, pressed).
-void CheckBoxObject::ShowTick() {
+void CheckBoxObject::UpdateTickPictures() {
     for (const int state : PressableStates) {
         StyleImageList* face = FindStateImages(state);
         if (!face) continue;
@@ -62,14 +62,14 @@ void CheckBoxObject::ShowTick() {
 /// own.
 void CheckBoxObject::UpdateLook() {
     Bitmap* own = GetBitmap();
-    own ? own->DrawSeeThrough([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
+    own ? own->DrawWithTransparency([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
 }
 
 bool CheckBoxObject::ContainsPoint(double x, double y) const {
     return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
 }
 
-void CheckBoxObject::PressOver(bool released) {
+void CheckBoxObject::PressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked ? STATE_HIGHLIGHTED : STATE_NORMAL);
@@ -83,12 +83,12 @@ void CheckBoxObject::Toggle(int which) {
 
 void CheckBoxObject::OnMess(GObject*, int message, MessParam, MessParam p2, MessParam) {
     if (!IsVisible() && message != MSG_MOUSEEXIT) return;
-    if (ShowHover(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
+    if (UpdateHoverState(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
     switch (message) {
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
-        press_.Hold(*this, message);
+        press_.BeginNonExclusive(*this, message);
         SendGUIMessage(GetParent(), this, MSG_PRESSED, message == MSG_MBUTTON2DOWN);
         break;
     case MSG_HOTKEY:

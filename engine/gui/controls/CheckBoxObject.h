@@ -31,17 +31,17 @@ public:
     void SetCheckState(int state);
 
 protected:
-    bool Complete() override;
+    bool FinishCreation() override;
     void UpdateLook() override;
 
 private:
-    void ShowTick();
-    void PressOver(bool released);
+    void UpdateTickPictures();
+    void PressEnded(bool released);
     void Toggle(int which);
 
     int checked_ = 0;
     Ticks ticks_;
-    PressCapture press_{[this](bool released) { PressOver(released); }};
+    PressCapture press_{[this](bool released) { PressEnded(released); }};
 };
 
 } // namespace ambrel

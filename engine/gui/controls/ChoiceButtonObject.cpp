@@ -46,7 +46,7 @@ MenuObject* ChoiceButtonObject::FindMenuOf(int id) const {
     return menus_.empty() ? nullptr : menus_.front().get();
 }
 
-MenuObject& ChoiceButtonObject::MenuBelow(int parentId) {
+MenuObject& ChoiceButtonObject::GetOrCreateSubmenu(int parentId) {
     if (menus_.empty()) AttachMenu(&AddMenu());
     if (parentId == 0) return *menus_.front();
     MenuObject& holder = *FindMenuOf(parentId);
@@ -57,9 +57,9 @@ MenuObject& ChoiceButtonObject::MenuBelow(int parentId) {
 }
 
 bool ChoiceButtonObject::AddChoice(const MenuEntry& entry, const ChoicePlace& place, const WString& caption) {
-    MenuObject& menu = MenuBelow(place.parentId);
+    MenuObject& menu = GetOrCreateSubmenu(place.parentId);
     const bool added = place.nextTo <= 0                ? menu.AddItem(entry)
-                       : entry.kind == MenuEntry::Image ? menu.AddAfterItem(place.nextTo, entry)
+                       : entry.kind == MenuEntry::Image ? menu.AddImageAfterItem(place.nextTo, entry)
                                                         : menu.AddBeforeItem(place.nextTo, entry);
     if (!added) return false;
     if (!caption.IsEmpty()) captions_[entry.id] = caption;

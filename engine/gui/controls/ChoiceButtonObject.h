@@ -35,12 +35,12 @@ public:
     void EnableChoice(int id);
     void DisableChoice(int id);
     /// The caption stays as it is, whatever the user chooses.
-    void SetKeepCaption(bool keep) { keepCaption_ = keep; }
+    void SetCaptionFixed(bool keep) { keepCaption_ = keep; }
 
 private:
     MenuObject& AddMenu();
     MenuObject* FindMenuOf(int id) const;
-    MenuObject& MenuBelow(int parentId);
+    MenuObject& GetOrCreateSubmenu(int parentId);
     void Step(int direction, bool wrap);
     void ShowCaption(const MenuButtonObject& item);
 

@@ -53,15 +53,15 @@ void ColourButtonObject::OpenPicker() {
     while (self && picker_ && picker_->IsShown() && ProgramRunning) MainLoopPass();
 }
 
-void ColourButtonObject::TakeColour(int message, bool cancelled) {
+void ColourButtonObject::ApplyPickedColour(int message, bool cancelled) {
     SetColour(picker_->GetColour());
     if (message == MSG_COLOURCHANGED && colourPickerHooks.closed) colourPickerHooks.closed(cancelled);
     SendGUIMessage(GetParent(), this, message, cancelled);
 }
 
-void ColourButtonObject::PressOver(bool released) {
+void ColourButtonObject::PressEnded(bool released) {
     const bool isLeft = press_.Message() == MSG_MBUTTON1DOWN;
-    if (!isLeft || !released || !IsMouseOver()) return ButtonObject::PressOver(released && !isLeft);
+    if (!isLeft || !released || !IsMouseOver()) return ButtonObject::PressEnded(released && !isLeft);
     SetState(STATE_HIGHLIGHTED);
     const GuiRef<> self = this;
     SendGUIMessage(GetParent(), this, MSG_PRESSED, static_cast<MessParam>(mouse.x));
@@ -73,12 +73,12 @@ void ColourButtonObject::OnMess(GObject* sender, int message, MessParam p1, Mess
     switch (message) {
     case MSG_COLOURCHANGING:
     case MSG_COLOURCHANGED:
-        if (picker_ && sender == picker_.get()) TakeColour(message, p1 != 0);
+        if (picker_ && sender == picker_.get()) ApplyPickedColour(message, p1 != 0);
         break;
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
         SetState(STATE_SELECTED);
-        press_.Hold(*this, message);
+        press_.BeginNonExclusive(*this, message);
         SendGUIMessage(GetParent(), this, MSG_SELECTED, p1, ToParam(picker_.get()));
         if (self && direct_ && message == MSG_MBUTTON1DOWN)
             SendGUIMessage(GetParent(), this, MSG_COLOURCHANGED);

@@ -30,10 +30,10 @@ public:
     void OpenPicker();
 
 protected:
-    void PressOver(bool released) override;
+    void PressEnded(bool released) override;
 
 private:
-    void TakeColour(int message, bool cancelled);
+    void ApplyPickedColour(int message, bool cancelled);
 
     Colour colour_;
     bool direct_ = false;

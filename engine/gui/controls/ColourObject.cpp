@@ -119,14 +119,14 @@ bool ColourObject::Create(GObject* parent, const TagList& tags) {
     FindFX(STATE_NORMAL)->SetBank(guiSettings.menuBank, 0, 0);
     controls_.OnClose([this] { Cancel(); });
     ReadCustomColours();
-    for (int channel = 0; channel < ChannelCount; ++channel) MakeColumn(channel);
+    for (int channel = 0; channel < ChannelCount; ++channel) CreateChannelSlider(channel);
     for (int channel = Red; channel <= Blue; ++channel) MakeModeButton(channel);
-    MakeTexts();
+    CreateLabelsAndButtons();
     UpdateColourControls();
     return true;
 }
 
-void ColourObject::MakeColumn(int channel) {
+void ColourObject::CreateChannelSlider(int channel) {
     constexpr const char* names[] = {"Red", "Green", "Blue", "Bright"};
     const double left = ColumnsLeft + ColumnStep * channel;
     const TagList font{tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
@@ -161,7 +161,7 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::Y(143),
                  tag::Width(width),
                  tag::Height(height),
-                 tag::SourceKey(GadgetKey),
+                 tag::SourceKey(TransparentControlColour),
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("The colors of the field have this channel in common")};
@@ -173,7 +173,7 @@ void ColourObject::MakeModeButton(int channel) {
             const PictureCell cell = ControlBank::SmallChecked.State(state);
             return ImageSource(bank, cell.row, cell.column);
         };
-        tags.Add(tag::Faces(bank, ControlBank::SmallUnchecked))
+        tags.Add(tag::StatePictures(bank, ControlBank::SmallUnchecked))
             .Add({RadioObject::SelectedNormal(chosen(0)), RadioObject::SelectedHighlighted(chosen(1)),
                   RadioObject::SelectedPressed(chosen(2))});
     }
@@ -184,7 +184,7 @@ void ColourObject::MakeModeButton(int channel) {
                  }});
 }
 
-void ColourObject::MakeTexts() {
+void ColourObject::CreateLabelsAndButtons() {
     const TagList font{tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
     const auto makeHeading = [&](double y, const char* text) {
         return NewObject<TextObject>(
@@ -198,7 +198,7 @@ void ColourObject::MakeTexts() {
             TagList{tag::X(x), tag::Y(306), tag::Width(width), tag::Height(20), tag::Text(text)}.Add(font));
     };
     add_ = makeButton(Margin, 90, "Add to Custom");
-    controls_.On(add_, {.released = [this] { SetAdding(true); }});
+    controls_.On(add_, {.released = [this] { SetAddingCustomColour(true); }});
     accept_ = makeButton(150, 58, "Accept");
     controls_.On(accept_, {.released = [this] { Close(false); }});
     cancel_ = makeButton(215, 58, "Cancel");
@@ -259,12 +259,12 @@ void ColourObject::SetCol(const Colour& colour) {
     Tell(MSG_COLOURCHANGING);
 }
 
-int ColourObject::Level(int channel) const {
+int ColourObject::ChannelValue(int channel) const {
     const int levels[] = {colour_.Red(), colour_.Green(), colour_.Blue(), BrightnessOf(colour_)};
     return levels[channel];
 }
 
-Colour ColourObject::WithLevel(int channel, int level) const {
+Colour ColourObject::WithChannelValue(int channel, int level) const {
     if (channel == Brightness) {
         // If the slider is dragged to black or white and back, the colour must not get lost. So calculate
         // from the colour at the start.
@@ -281,9 +281,9 @@ void ColourObject::UpdateColourControls() {
         Column& column = columns_[channel];
         if (!column.slider || !column.value) continue;
         // Do not move the slider that the user is dragging.
-        if (!column.slider->IsDragging()) column.slider->SetValue(255 - Level(channel));
-        if (!column.value->IsEditing()) column.value->SetText(WString(Level(channel)));
-        DrawTrack(channel);
+        if (!column.slider->IsDragging()) column.slider->SetValue(255 - ChannelValue(channel));
+        if (!column.value->IsEditing()) column.value->SetText(WString(ChannelValue(channel)));
+        DrawChannelTrack(channel);
         column.slider->Invalidate();
     }
     Invalidate();
@@ -293,16 +293,16 @@ void ColourObject::UpdateColourControls() {
 
 /// Paints the background of a slider: the colours that its positions would give, with the highest level at
 /// the top.
-void ColourObject::DrawTrack(int channel) {
+void ColourObject::DrawChannelTrack(int channel) {
     Bitmap& track = *columns_[channel].track;
     const BitmapLock lock(track);
     for (int y = 0; y < SliderHeight; ++y) {
         const int level = 255 - 255 * y / (SliderHeight - 1);
-        track.FillSpanX({0, double(y), SliderWidth, 1}, WithLevel(channel, level));
+        track.FillSpanX({0, double(y), SliderWidth, 1}, WithChannelValue(channel, level));
     }
 }
 
-void ColourObject::DrawField(Bitmap& bitmap) const {
+void ColourObject::DrawColourField(Bitmap& bitmap) const {
     const int across = fixedChannel_ == Red ? Green : Red;
     const int down = fixedChannel_ == Blue ? Green : Blue;
     int levels[] = {colour_.Red(), colour_.Green(), colour_.Blue()};
@@ -317,7 +317,7 @@ void ColourObject::DrawField(Bitmap& bitmap) const {
     }
 }
 
-void ColourObject::DrawCells(Bitmap& bitmap) const {
+void ColourObject::DrawColourCells(Bitmap& bitmap) const {
     FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     style.type = FRM_RECESSED | FRM_FILLED;
     style.bank = nullptr;
@@ -335,13 +335,13 @@ void ColourObject::UpdateLook() {
     WindowObject::UpdateLook();
     Bitmap& bitmap = *GetBitmap();
     const BitmapLock lock(bitmap);
-    DrawField(bitmap);
-    DrawCells(bitmap);
+    DrawColourField(bitmap);
+    DrawColourCells(bitmap);
 }
 
 // --- Mouse input ---
 
-std::optional<int> ColourObject::CellAtMouse() const {
+std::optional<int> ColourObject::ColourCellAtMouse() const {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     for (int i = 0; i < static_cast<int>(Swatches.size()) + CustomCount; ++i) {
         if (IsWithin(at, CellArea(i))) return i;
@@ -349,46 +349,46 @@ std::optional<int> ColourObject::CellAtMouse() const {
     return std::nullopt;
 }
 
-bool ColourObject::IsOnField() const {
+bool ColourObject::IsMouseOnColourField() const {
     return IsWithin(GlobalToLocal(mouse.x, mouse.y), FieldArea);
 }
 
 /// Returns whether a second quick click is a double click, which accepts a colour. The first click may be the
 /// one that opened the window.
-QuickPress ColourObject::SecondPress() {
-    const bool onColour = CellAtMouse() || IsOnField() || !IsMouseOver();
+QuickPress ColourObject::SecondClickMessages() {
+    const bool onColour = ColourCellAtMouse() || IsMouseOnColourField() || !IsMouseOver();
     return pressed_ && onColour ? QuickPress::DoubleClick : QuickPress::Press;
 }
 
 void ColourObject::Press() {
     pressed_ = true;
-    const std::optional<int> cell = CellAtMouse();
+    const std::optional<int> cell = ColourCellAtMouse();
     const int firstCustom = static_cast<int>(Swatches.size());
     if (adding_) {
         if (cell && *cell >= firstCustom) customColours[*cell - firstCustom] = colour_;
-        SetAdding(false);
+        SetAddingCustomColour(false);
         Invalidate();
     } else if (cell) {
         SetCol(*cell < firstCustom ? Swatches[*cell] : customColours[*cell - firstCustom]);
-    } else if (IsOnField()) {
+    } else if (IsMouseOnColourField()) {
         fieldPress_.Begin(*this);
         VeltroGUI::SetCursor(pointer::Circle);
-        PickFromField();
+        PickColourFromField();
     } else if (!IsMouseOver()) {
-        PickFromScreen();
+        PickColourFromScreen();
         beforePicking_ = colour_;
     }
 }
 
 void ColourObject::Move() {
-    if (fieldPress_.IsActive()) return PickFromField();
+    if (fieldPress_.IsActive()) return PickColourFromField();
     if (adding_) {
         VeltroGUI::SetCursor(pointer::Hand1);
     } else if (!IsMouseOver()) {
         if (!picking_) beforePicking_ = colour_;
         picking_ = true;
         VeltroGUI::SetCursor(pointer::Pipette);
-        PickFromScreen();
+        PickColourFromScreen();
     } else if (std::exchange(picking_, false)) {
         // If the user did not click, restore the colour from before.
         VeltroGUI::SetCursor(pointer::Arrow);
@@ -397,7 +397,7 @@ void ColourObject::Move() {
     }
 }
 
-void ColourObject::PickFromField() {
+void ColourObject::PickColourFromField() {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     const auto share = [](double value, double start, double extent) {
         return static_cast<int>(255 * std::clamp((value - start) / (extent - 1), 0.0, 1.0));
@@ -408,7 +408,7 @@ void ColourObject::PickFromField() {
     SetCol(Colour(levels[Red], levels[Green], levels[Blue]));
 }
 
-void ColourObject::PickFromScreen() {
+void ColourObject::PickColourFromScreen() {
     if (target_ && colourPickerHooks.colourAtMouse)
         if (const std::optional<Colour> meant = colourPickerHooks.colourAtMouse(*target_.Get()))
             return SetCol(*meant);
@@ -422,7 +422,7 @@ void ColourObject::PickFromScreen() {
     if (lock) SetCol(pickedScreen_->GetPixelColour(static_cast<int>(mouse.x), static_cast<int>(mouse.y)));
 }
 
-void ColourObject::SetAdding(bool adding) {
+void ColourObject::SetAddingCustomColour(bool adding) {
     adding_ = adding;
     VeltroGUI::SetCursor(adding ? pointer::Hand1 : pointer::Arrow);
 }
@@ -430,18 +430,18 @@ void ColourObject::SetAdding(bool adding) {
 // --- Sliders and fields ---
 
 void ColourObject::SliderMoved(int channel) {
-    SetCol(WithLevel(channel, 255 - static_cast<int>(columns_[channel].slider->GetValue())));
+    SetCol(WithChannelValue(channel, 255 - static_cast<int>(columns_[channel].slider->GetValue())));
 }
 
 void ColourObject::ValueTyped(int channel) {
     const TextObject& value = *columns_[channel].value;
     if (value.HasNumber())
-        SetCol(WithLevel(channel, std::clamp(static_cast<int>(value.GetNumber()), 0, 255)));
+        SetCol(WithChannelValue(channel, std::clamp(static_cast<int>(value.GetNumber()), 0, 255)));
     UpdateColourControls();
 }
 
 void ColourObject::Key(int message, int key) {
-    if (message == MSG_KEYUP && key == platform::key::Escape) return adding_ ? SetAdding(false) : Cancel();
+    if (message == MSG_KEYUP && key == platform::key::Escape) return adding_ ? SetAddingCustomColour(false) : Cancel();
     if (message == MSG_CHARKEYDOWN && key == platform::key::Enter) Close(false);
 }
 

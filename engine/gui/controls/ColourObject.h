@@ -25,7 +25,7 @@ public:
     /// Creates the window of the colour picker, but does not show it. Its size is fixed.
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondPress() override;
+    QuickPress SecondClickMessages() override;
     void Hide() override;
 
     void ShowColourControl(double x, double y);
@@ -48,30 +48,30 @@ private:
         std::shared_ptr<Bitmap> track;
     };
 
-    void MakeColumn(int channel);
+    void CreateChannelSlider(int channel);
     void MakeModeButton(int channel);
-    void MakeTexts();
+    void CreateLabelsAndButtons();
 
-    int Level(int channel) const;
+    int ChannelValue(int channel) const;
     /// Returns the current colour with another value for red, green, blue or brightness.
-    Colour WithLevel(int channel, int level) const;
+    Colour WithChannelValue(int channel, int level) const;
     void UpdateColourControls();
-    void DrawTrack(int channel);
-    void DrawField(Bitmap& bitmap) const;
-    void DrawCells(Bitmap& bitmap) const;
+    void DrawChannelTrack(int channel);
+    void DrawColourField(Bitmap& bitmap) const;
+    void DrawColourCells(Bitmap& bitmap) const;
     /// Returns the index of the colour cell under the mouse, or nothing if there is none. Fixed colours come
     /// before the user's own colours.
-    std::optional<int> CellAtMouse() const;
-    bool IsOnField() const;
+    std::optional<int> ColourCellAtMouse() const;
+    bool IsMouseOnColourField() const;
 
     void Press();
     void Move();
-    void PickFromField();
-    void PickFromScreen();
+    void PickColourFromField();
+    void PickColourFromScreen();
     void SliderMoved(int channel);
     void ValueTyped(int channel);
     void Key(int message, int key);
-    void SetAdding(bool adding);
+    void SetAddingCustomColour(bool adding);
     void Close(bool cancelled);
     void Cancel();
     void Tell(int message, bool cancelled = false);

@@ -55,7 +55,7 @@ ComboObject::~ComboObject() {
 }
 
 bool ComboObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, DrawnOnParent(tags), style::ComboBox, ObjectType::ComboBox);
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::ComboBox, ObjectType::ComboBox);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
     if (maxDropHeight_ <= 0) maxDropHeight_ = 1.3 * GetWidth();
@@ -71,15 +71,15 @@ bool ComboObject::Create(GObject* parent, const TagList& tags) {
     field_ = GuiPtr<TextObject>(new Field(*this));
     const bool fieldMade = field_->Create(
         this,
-        {tag::Width(GetWidth()), tag::Height(GetHeight()), TextObject::Editable(IsTypedInto()),
-         tag::Boxed(false), tag::Dead(!IsTypedInto()), TextObject::Numeric(numeric_),
+        {tag::Width(GetWidth()), tag::Height(GetHeight()), TextObject::Editable(CanTypeText()),
+         tag::Boxed(false), tag::Dead(!CanTypeText()), TextObject::Numeric(numeric_),
          TextObject::SelectAllOnEdit(true), tag::Id(GetId()), tag::OfNormal.Look(FindFX(STATE_NORMAL)),
          tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED)), tag::OfSelected.Look(FindFX(STATE_SELECTED))});
     if (!button_ || !list_ || !fieldMade) return false;
     // If the combo box is in a modal window, its list must work, too.
     list_->SetHost(this);
     list_->SetListener(this);
-    return Complete();
+    return FinishCreation();
 }
 
 void ComboObject::ParseTag(const TagItem& item) {
@@ -108,16 +108,16 @@ void ComboObject::Resize(const Rect& placement) {
 }
 
 void ComboObject::Hide() {
-    CloseDrop();
+    CloseDropDownList();
     WindowBaseObject::Hide();
 }
 
 void ComboObject::Disable() {
-    CloseDrop();
+    CloseDropDownList();
     WindowBaseObject::Disable();
 }
 
-std::vector<GObject*> ComboObject::OwnParts() const {
+std::vector<GObject*> ComboObject::GetControlParts() const {
     return {field_.get(), button_.get()};
 }
 
@@ -150,7 +150,7 @@ void ComboObject::Remember() {
     known_ = {selected_, field_->GetText()};
 }
 
-void ComboObject::Choose(int index) {
+void ComboObject::SelectAndShowRow(int index) {
     selected_ = index;
     list_->SelectRow(index);
     ShowChosenText();
@@ -162,7 +162,7 @@ void ComboObject::ShowChosenText() {
 
 bool ComboObject::SelectIndex(int index) {
     if (!list_->GetRowPointer(index)) return false;
-    Choose(index);
+    SelectAndShowRow(index);
     Remember();
     return true;
 }
@@ -193,7 +193,7 @@ bool ComboObject::SetSelectedItemText(const WString& text, bool alsoField) {
 // --- Opening and closing the list ---
 
 /// Puts the list below the field, or above it if there is more space.
-void ComboObject::PlaceDrop() {
+void ComboObject::PositionDropDownList() {
     const Vector3 corner = LocalToGlobal(0, 0);
     const double below = vscreen.GetScreenHeight() - corner.y - GetHeight();
     const int total = list_->GetTotalHeight();
@@ -208,17 +208,17 @@ void ComboObject::PlaceDrop() {
     list_->Resize({x, y, width, height});
 }
 
-void ComboObject::OpenDrop() {
+void ComboObject::OpenDropDownList() {
     if (openListener_) SendGUIMessage(openListener_.Get(), this, MSG_LOCAL);
     if (list_->GetRowCount() == 0) return;
     if (!open_) {
-        PlaceDrop();
+        PositionDropDownList();
         list_->Show();
         open_ = true;
         if (known_.row >= 0) known_.text = list_->GetItemText(known_.row, 0);
         for (const int message : HeardMessages) AddMessageListener(this, message);
     }
-    if (IsTypedInto()) {
+    if (CanTypeText()) {
         field_->EnterEditFocus();
         field_->SelectAll();
     } else {
@@ -228,7 +228,7 @@ void ComboObject::OpenDrop() {
     list_->MakeVisible(selected_);
 }
 
-void ComboObject::CloseDrop() {
+void ComboObject::CloseDropDownList() {
     if (std::exchange(open_, false)) {
         list_->Hide();
         if (GObject* screen = list_->GetParent()) screen->Invalidate();
@@ -248,7 +248,7 @@ void ComboObject::Tell(int message, MessParam p1) {
     SendGUIMessage(GetParent(), this, message, p1);
 }
 
-int ComboObject::MatchText() const {
+int ComboObject::FindMatchingRow() const {
     const WString& text = field_->GetText();
     // Several rows may have the same text. Prefer the selected one.
     if (selected_ >= 0 && text == list_->GetItemText(selected_, 0)) return selected_;
@@ -267,56 +267,56 @@ int ComboObject::AddTypedText() {
 }
 
 /// Selects the row that has the typed text, if there is one. Only for combo boxes that accept any text.
-void ComboObject::FindTypedRow() {
+void ComboObject::SelectTypedRow() {
     if (freeText_) selected_ = list_->FindIndexFromText(field_->GetText());
 }
 
 /// Reports the selected row to the parent if it has changed since the last report.
-void ComboObject::Confirm() {
+void ComboObject::ReportChangedSelection() {
     if (selected_ == known_.row) return;
     Remember();
-    if (IsTypedInto()) Tell(MSG_VALUECHANGED, selected_);
+    if (CanTypeText()) Tell(MSG_VALUECHANGED, selected_);
     Tell(MSG_SELECTED, selected_);
 }
 
-void ComboObject::Accept() {
+void ComboObject::ConfirmTypedText() {
     const GuiRef<> self = this;
     int index = selected_;
     if (renames_ || freeText_) {
         if (selected_ == known_.row) index = -1;
-        FindTypedRow();
+        SelectTypedRow();
     } else {
-        index = MatchText();
+        index = FindMatchingRow();
         if (index < 0) index = AddTypedText();
-        if (index < 0) return CloseDrop();
-        Choose(index);
+        if (index < 0) return CloseDropDownList();
+        SelectAndShowRow(index);
     }
     Remember();
-    CloseDrop();
+    CloseDropDownList();
     Tell(MSG_VALUECHANGED, index);
     if (self) Tell(MSG_SELECTED, index);
 }
 
-void ComboObject::TakeBack() {
+void ComboObject::RestorePreviousSelection() {
     if (renames_ && selected_ == known_.row)
         SetSelectedItemText(MarkupOfPlainText(known_.text));
     else
-        Choose(known_.row);
-    CloseDrop();
+        SelectAndShowRow(known_.row);
+    CloseDropDownList();
 }
 
 void ComboObject::PickFromList() {
     const GuiRef<> self = this;
     const int index = list_->SelectedRowIndex();
-    if (index >= 0) Choose(index);
+    if (index >= 0) SelectAndShowRow(index);
     Remember();
-    CloseDrop();
-    if (IsTypedInto()) Tell(MSG_VALUECHANGED, index);
+    CloseDropDownList();
+    if (CanTypeText()) Tell(MSG_VALUECHANGED, index);
     if (self) Tell(MSG_SELECTED, index);
 }
 
 /// The user may press the mouse button on the arrow, drag to a row and release it there, as in menus.
-void ComboObject::Pulled(bool released) {
+void ComboObject::SelectRowOnRelease(bool released) {
     if (!released || !IsMouseOnList() || list_->RowIndexUnderMouse() < 0) return;
     list_->SelectRow(list_->RowIndexUnderMouse());
     PickFromList();
@@ -324,28 +324,28 @@ void ComboObject::Pulled(bool released) {
 
 /// Returns the first row whose number is greater than the number in the field, or the number of rows if there
 /// is none.
-int ComboObject::RowAbove() const {
+int ComboObject::FirstRowAboveNumber() const {
     const double number = field_->GetText().ToDouble();
     int row = 0;
     while (row < list_->GetRowCount() && list_->GetItemText(row, 0).ToDouble() <= number) ++row;
     return row;
 }
 
-void ComboObject::TurnWheel() {
+void ComboObject::HandleMouseWheel() {
     const int last = list_->GetRowCount() - 1;
-    const int next = selected_ >= 0 ? selected_ + 1 : RowAbove();
+    const int next = selected_ >= 0 ? selected_ + 1 : FirstRowAboveNumber();
     const int previous = selected_ >= 0 ? selected_ - 1 : next - 1;
     const int index = std::clamp(WheelDelta < 0 ? next : previous, 0, std::max(0, last));
     if (last < 1 || index == selected_ || list_->GetRowPointer(index)->id == ActionId) return;
-    Choose(index);
-    CloseDrop();
+    SelectAndShowRow(index);
+    CloseDropDownList();
     Remember();
     Tell(MSG_SELECTED, index);
 }
 
 bool ComboObject::MoveSelection(int number) {
     // In a field for typing, Home and End move the cursor.
-    if (IsTypedInto() && (number == key::Home || number == key::End)) return false;
+    if (CanTypeText() && (number == key::Home || number == key::End)) return false;
     const int last = list_->GetRowCount() - 1;
     int index = selected_;
     switch (number) {
@@ -358,38 +358,38 @@ bool ComboObject::MoveSelection(int number) {
     default: return false;
     }
     if (index < 0 || index == selected_) return true;
-    Choose(index);
+    SelectAndShowRow(index);
     list_->MakeVisible(index);
     if (field_->IsEditing()) field_->SelectAll();
     return true;
 }
 
 /// Selects the next row that begins with this letter.
-void ComboObject::GoToLetter(char16_t letter) {
+void ComboObject::SelectRowByLetter(char16_t letter) {
     if (platform::IsHeld(key::Control)) return;
     constexpr int beginning = ListViewObject::MATCH_ANYCASE | ListViewObject::MATCH_BEGINNING;
     const WString text(std::u16string(1, letter));
     int index = list_->FindIndexFromText(text, beginning, selected_ + 1);
     if (index < 0) index = list_->FindIndexFromText(text, beginning);
     if (index < 0) return;
-    Choose(index);
+    SelectAndShowRow(index);
     list_->MakeVisible(index);
 }
 
 bool ComboObject::HandleKey(int message, int number, char16_t typed) {
     // While the list is open, no key reaches other objects. If the user can type, the field gets the
     // remaining keys.
-    const bool takesAll = open_ && !IsTypedInto();
+    const bool takesAll = open_ && !CanTypeText();
     switch (message) {
     case MSG_KEYDOWN: return MoveSelection(number) || takesAll;
     case MSG_CHARKEYDOWN:
         if (number == key::Enter)
-            Accept();
+            ConfirmTypedText();
         else if (takesAll)
-            GoToLetter(typed ? typed : static_cast<char16_t>(number));
+            SelectRowByLetter(typed ? typed : static_cast<char16_t>(number));
         return number == key::Enter || number == key::Escape || takesAll;
     case MSG_KEYUP:
-        if (number == key::Escape) TakeBack();
+        if (number == key::Escape) RestorePreviousSelection();
         return number == key::Escape || takesAll;
     default: return takesAll;
     }
@@ -408,7 +408,7 @@ void ComboObject::TextTyped() {
     }
     if (!open_) {
         const WString text = typed_;
-        OpenDrop();
+        OpenDropDownList();
         // Opening may have filled the list and replaced the typed text by the selected row. Restore the text.
         if (field_->GetText() != text) {
             ShowMarkup(MarkupOfPlainText(text));
@@ -416,7 +416,7 @@ void ComboObject::TextTyped() {
         }
         field_->ClearSelection(); // continue typing at the end
     }
-    const int index = MatchText();
+    const int index = FindMatchingRow();
     list_->SelectRow(index);
     list_->MakeVisible(index);
 }
@@ -424,48 +424,48 @@ void ComboObject::TextTyped() {
 void ComboObject::EditingEnded(bool aborted) {
     if (changing_) return;
     if (freeText_ || renames_) {
-        CloseDrop();
-        FindTypedRow();
+        CloseDropDownList();
+        SelectTypedRow();
         Remember();
         Tell(MSG_VALUECHANGED);
         return;
     }
     const WString& typed = field_->GetText();
     const bool counts = addsTyped_ || list_->FindIndexFromText(typed, ListViewObject::MATCH_ANYCASE) >= 0;
-    if (counts && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0)) return Accept();
-    CloseDrop();
+    if (counts && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0)) return ConfirmTypedText();
+    CloseDropDownList();
     ShowChosenText();
-    Confirm();
+    ReportChangedSelection();
 }
 
 void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
         // A click on a tool bar may change the text that is being edited, so keep the list open.
-        if (field_->IsEditing() && GOver && KeepsFocus(*GOver.Get())) break;
+        if (field_->IsEditing() && GOver && ClickKeepsKeyboardFocus(*GOver.Get())) break;
         if (!IsMouseOver() && !IsMouseOnList()) {
-            CloseDrop();
-            Confirm();
-        } else if (!IsTypedInto() && !open_ && GOver == this) {
-            OpenDrop();
-            pull_.Hold(*this);
+            CloseDropDownList();
+            ReportChangedSelection();
+        } else if (!CanTypeText() && !open_ && GOver == this) {
+            OpenDropDownList();
+            pull_.BeginNonExclusive(*this);
         }
         break;
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN:
         if (IsMouseOver() || IsMouseOnList()) break;
-        CloseDrop();
-        Confirm();
+        CloseDropDownList();
+        ReportChangedSelection();
         break;
     case MSG_PRESSED: {
         const GuiRef<> self = this;
         if (sender == list_.get()) {
             PickFromList();
         } else if (sender == button_.get() && open_) {
-            CloseDrop();
+            CloseDropDownList();
         } else {
-            OpenDrop();
-            if (sender == button_.get()) pull_.Hold(*this);
+            OpenDropDownList();
+            if (sender == button_.get()) pull_.BeginNonExclusive(*this);
         }
         if (self) Tell(MSG_NOTSELECTED);
         break;
@@ -474,7 +474,7 @@ void ComboObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     case MSG_TEXTCHANGING: TextTyped(); break;
     case MSG_TEXTCHANGED: EditingEnded(p2 != 0); break;
     case MSG_INTELLIWHEEL:
-        if (!IsMouseOnList()) TurnWheel();
+        if (!IsMouseOnList()) HandleMouseWheel();
         break;
     case MSG_KEYDOWN:
     case MSG_KEYUP:

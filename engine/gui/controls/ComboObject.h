@@ -56,8 +56,8 @@ public:
     /// Changes the text of the selected row. If no row is selected, changes the typed text.
     bool SetSelectedItemText(const WString& text, bool alsoField = true);
 
-    void OpenDrop();
-    void CloseDrop();
+    void OpenDropDownList();
+    void CloseDropDownList();
     bool IsOpen() const { return open_; }
     ListViewObject& GetList() { return *list_; }
     /// Sets an object that receives the message MSG_LOCAL before the list opens, so that it can fill the
@@ -67,31 +67,31 @@ public:
 private:
     class Field;
 
-    std::vector<GObject*> OwnParts() const override;
-    bool IsTypedInto() const { return editable_ || renames_; }
+    std::vector<GObject*> GetControlParts() const override;
+    bool CanTypeText() const { return editable_ || renames_; }
     bool IsMouseOnList() const { return open_ && list_->IsMouseOver(); }
-    void PlaceDrop();
+    void PositionDropDownList();
     /// Returns the index of the row that matches the typed text, or -1.
-    int MatchText() const;
+    int FindMatchingRow() const;
     int AddTypedText();
-    void FindTypedRow();
-    int RowAbove() const;
+    void SelectTypedRow();
+    int FirstRowAboveNumber() const;
     void TextTyped();
     void EditingEnded(bool aborted);
 
     bool HandleKey(int message, int key, char16_t typed);
     bool MoveSelection(int key);
-    void GoToLetter(char16_t letter);
-    void Accept();
-    void TakeBack();
+    void SelectRowByLetter(char16_t letter);
+    void ConfirmTypedText();
+    void RestorePreviousSelection();
     void PickFromList();
-    void Pulled(bool released);
-    void TurnWheel();
-    void Choose(int index);
+    void SelectRowOnRelease(bool released);
+    void HandleMouseWheel();
+    void SelectAndShowRow(int index);
     void ShowMarkup(const WString& text);
     void ShowChosenText();
     void Remember();
-    void Confirm();
+    void ReportChangedSelection();
     void Tell(int message, MessParam p1 = 0);
 
     GuiPtr<TextObject> field_;
@@ -113,7 +113,7 @@ private:
     bool open_ = false;
     /// Follows the mouse after the press that opened the list, so that the user can choose a row by releasing
     /// the button there.
-    PressCapture pull_{[this](bool released) { Pulled(released); }};
+    PressCapture pull_{[this](bool released) { SelectRowOnRelease(released); }};
 
     bool editable_ = true;
     bool renames_ = false;

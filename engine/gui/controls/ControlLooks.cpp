@@ -9,7 +9,7 @@
 
 namespace ambrel {
 
-TagList DrawnOnParent(const TagList& tags) {
+TagList AddAlwaysRedrawTag(const TagList& tags) {
     TagList all{tag::AlwaysRedraw(true)};
     return all.Add(tags);
 }
@@ -23,7 +23,7 @@ bool MakeControlSurface(GObject& control) {
     return true;
 }
 
-void SetTypeFaces(WindowBaseObject& control, ObjectType type) {
+void SetStandardPictures(WindowBaseObject& control, ObjectType type) {
     for (const int state : PressableStates) {
         const StyleImageList* present = control.FindStateImages(state);
         // Keep pictures that were set by a creation option.
@@ -49,7 +49,7 @@ bool IsMouseOnControl(const GObject& control) {
     return control.ContainsPoint(at.x, at.y);
 }
 
-void ColourLabels(GObject& control) {
+void SetLabelsForStates(GObject& control) {
     if (control.GetText().IsEmpty()) return;
     for (const int state : PressableStates) {
         FX* look = control.FindFX(state);

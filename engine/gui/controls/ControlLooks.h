@@ -8,7 +8,7 @@ namespace ambrel {
 constexpr int PressableStates[] = {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED};
 
 /// Returns creation options for a control that draws directly onto its parent, unless `tags` says otherwise.
-TagList DrawnOnParent(const TagList& tags);
+TagList AddAlwaysRedrawTag(const TagList& tags);
 /// Creation option for a control that draws into a bitmap of its own. Such a control turns pale while it is
 /// disabled.
 inline const TagItem OwnSurface = tag::AlwaysRedraw(false);
@@ -16,12 +16,12 @@ inline const TagItem OwnSurface = tag::AlwaysRedraw(false);
 /// memory.
 bool MakeControlSurface(GObject& control);
 /// Gives the control the standard pictures for controls of this type. Pictures that it already has are kept.
-void SetTypeFaces(WindowBaseObject& control, ObjectType type);
+void SetStandardPictures(WindowBaseObject& control, ObjectType type);
 /// True if the point, in the parent's pixels, is on the text at the right of a check box or radio button.
 bool IsOnTextBeside(const GObject& control, double x, double y);
 /// True if the mouse is on the control, or on the text beside it.
 bool IsMouseOnControl(const GObject& control);
 /// Sets the control's text for each state (normal, highlighted, pressed), in the text colour of that state.
-void ColourLabels(GObject& control);
+void SetLabelsForStates(GObject& control);
 
 } // namespace ambrel

@@ -57,14 +57,14 @@ Controls::Controls(GObject& window, std::function<bool()> mayAct)
     : window_(window), mayAct_(std::move(mayAct)) {}
 
 Controls::~Controls() {
-    window_.RemoveMessHandler(Hear);
+    window_.RemoveMessHandler(HandleControlMessage);
 }
 
 void Controls::On(const GObject* control, ControlActions actions) {
     if (!control) return;
     std::erase_if(rows_, [control](const Row& row) { return !row.control || row.control == control; });
     rows_.push_back({control, std::move(actions)});
-    window_.AddMessHandler(Hear, this);
+    window_.AddMessHandler(HandleControlMessage, this);
 }
 
 void Controls::OnClose(std::function<void()> close) {
@@ -72,7 +72,7 @@ void Controls::OnClose(std::function<void()> close) {
         if (child->GetId() == WindowObject::CloseButtonId) return On(child, {.released = std::move(close)});
 }
 
-void Controls::Hear(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void* controls) {
+void Controls::HandleControlMessage(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void* controls) {
     const auto& self = *static_cast<const Controls*>(controls);
     const GObject* control = ControlOf(sender, message);
     const auto row = std::ranges::find_if(

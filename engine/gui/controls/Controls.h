@@ -63,7 +63,7 @@ private:
         GuiRef<> control;
         ControlActions actions;
     };
-    static void Hear(GObject* window, GObject* sender, int message, MessParam p1, MessParam p2,
+    static void HandleControlMessage(GObject* window, GObject* sender, int message, MessParam p1, MessParam p2,
                      void* controls);
 
     GObject& window_;

@@ -35,7 +35,7 @@ CropObject::~CropObject() {
 bool CropObject::Create(GObject* parent, const TagList& tags) {
     PreparePressable(parent, tags, style::Button, ObjectType::Crop);
     ChangeFXFlags(true, LOOK_SRCKEY);
-    return MakeControlSurface(*this) && Complete();
+    return MakeControlSurface(*this) && FinishCreation();
 }
 
 void CropObject::ParseTag(const TagItem& item) {
@@ -76,7 +76,7 @@ CropObject::Handle CropObject::HandleAtMouse() const {
     return None;
 }
 
-void CropObject::SetHandle(Handle handle) {
+void CropObject::SetActiveHandle(Handle handle) {
     if (handle != handle_) Invalidate();
     handle_ = handle;
 }
@@ -86,7 +86,7 @@ void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) 
     case MSG_MOUSEENTER: readout_.Show(); break;
     case MSG_MOUSEEXIT:
         if (press_.IsActive()) break;
-        SetHandle(None);
+        SetActiveHandle(None);
         VeltroGUI::SetCursor(pointer::Arrow);
         readout_.Hide();
         break;
@@ -94,11 +94,11 @@ void CropObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam) 
         if (press_.IsActive())
             Drag();
         else
-            SetHandle(HandleAtMouse());
+            SetActiveHandle(HandleAtMouse());
         DrawTimeText();
         break;
     case MSG_MBUTTON1DOWN:
-        SetHandle(HandleAtMouse());
+        SetActiveHandle(HandleAtMouse());
         if (handle_ == None) break;
         grab_ = GlobalToLocal(mouse.x, mouse.y).x - PixelsPerUnit() * ValueOf(handle_);
         press_.Begin(*this);
@@ -161,7 +161,7 @@ void CropObject::DrawHandle(Bitmap& bitmap, Handle handle, double x) {
     const PictureCell cell =
         (handle == Start ? picture::CropBank::Start : picture::CropBank::End).State(state);
     guiSettings.cropBank->BlitItem(bitmap, cell.row, cell.column, std::trunc(x), 0, HandleWidth,
-                                   std::trunc(GetHeight() - 2), BLIT_SRCKEY, {.srcKey = GadgetKey});
+                                   std::trunc(GetHeight() - 2), BLIT_SRCKEY, {.srcKey = TransparentControlColour});
 }
 
 void CropObject::DrawPosition(Bitmap& bitmap) {

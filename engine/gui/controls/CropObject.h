@@ -42,7 +42,7 @@ private:
     double PixelsPerUnit() const;
     int64_t& ValueOf(Handle handle);
     Handle HandleAtMouse() const;
-    void SetHandle(Handle handle);
+    void SetActiveHandle(Handle handle);
     void Drag();
     /// `released` is false if the page was closed, or a question opened, before the button was released.
     void EndDrag(bool released);

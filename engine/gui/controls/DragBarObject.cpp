@@ -26,7 +26,7 @@ DragBarObject::~DragBarObject() {
 bool DragBarObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Button, ObjectType::DragBar);
     ChangeFXFlags(true, LOOK_SRCKEY);
-    return Complete();
+    return FinishCreation();
 }
 
 void DragBarObject::ParseTag(const TagItem& item) {

@@ -20,7 +20,7 @@ GuiPtr<DvEditorWindow> openWindow;
 
 void DvEditorWindow::Open() {
     if (openWindow) throw dvException("DV editor is already open");
-    const Rect place = LoadPlacement("DVEd", Rect(60, 60, 620, 400));
+    const Rect place = LoadWindowPlacement("DVEd", Rect(60, 60, 620, 400));
     openWindow = NewObject<DvEditorWindow>(
         nullptr, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width), tag::Height(place.height),
                   tag::Resizable(true), tag::Z(depth::Topmost), TitleStripDrag(true), tag::Id(5000),
@@ -29,7 +29,7 @@ void DvEditorWindow::Open() {
 
 bool DvEditorWindow::Close() {
     if (!openWindow) return false;
-    StorePlacement("DVEd", openWindow->GetPlacement());
+    SaveWindowPlacement("DVEd", openWindow->GetPlacement());
     openWindow.reset();
     return true;
 }
@@ -37,19 +37,19 @@ bool DvEditorWindow::Close() {
 bool DvEditorWindow::Create(GObject* parent, const TagList& tags) {
     const FX look = RequesterLook(nullptr);
     if (!WindowObject::Create(parent, TagList{tag::Look(&look)}.Add(tags))) return false;
-    if (auto* handle = dynamic_cast<ResizeObject*>(GetResizeObject())) handle->SetCornerGrip(true);
+    if (auto* handle = dynamic_cast<ResizeObject*>(GetResizeObject())) handle->SetLargeResizeCorner(true);
 
     TagList close{tag::X(-7),
                   tag::Y(5),
                   tag::Width(20),
                   tag::Height(20),
-                  tag::SourceKey(GadgetKey),
+                  tag::SourceKey(TransparentControlColour),
                   tag::UseSourceKey(true),
                   tag::Align(align::X(Edge::Far, Edge::Far), this),
                   tag::Z(depth::Topmost),
                   tag::Id(CloseButtonId)};
     if (guiSettings.controlBank)
-        close.Add(tag::Faces(guiSettings.controlBank, picture::ControlBank::Close));
+        close.Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::Close));
     else
         close.Add(tag::Text("x"));
     close_ = NewObject<ButtonObject>(this, close);
@@ -90,7 +90,7 @@ bool DvEditorWindow::AddTransportButtons() {
                      tag::Height(33),
                      tag::Align(align::Y(Edge::Far, Edge::Far), this),
                      tag::Id(buttons[i].id)};
-        if (bank) tags.Add(tag::Faces(bank, buttons[i].picture));
+        if (bank) tags.Add(tag::StatePictures(bank, buttons[i].picture));
         transport_[i] = NewObject<ButtonObject>(this, tags);
         if (!transport_[i]) return false;
         transport_[i]->SetToolTip(buttons[i].toolTip);

@@ -44,7 +44,7 @@ void SortAsRead(const GObject& panel, std::vector<TextObject*>& fields) {
 
 } // namespace
 
-void TypeInNextField(GObject& panel, const GObject* after, bool backward) {
+void MoveCaretToNextField(GObject& panel, const GObject* after, bool backward) {
     std::vector<TextObject*> fields;
     Collect(panel, fields);
     if (fields.empty()) return;

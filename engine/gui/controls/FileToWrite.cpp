@@ -9,16 +9,16 @@ namespace ambrel {
 
 static bool AskToReplace(const WString& name, const WString& question) {
     constexpr int yes = 0, no = 1;
-    return RequesterClass().Requester(MarkupOfPlainText(ShownPath(name)) + "\n" + question, no, "Yes||No",
+    return RequesterClass().Requester(MarkupOfPlainText(PathForDisplay(name)) + "\n" + question, no, "Yes||No",
                                       "Warning") == yes;
 }
 
-bool MayReplaceFile(const WString& name) {
+bool AskToReplaceFile(const WString& name) {
     return IsNameFree(name) || AskToReplace(name, "already exists. Do you want to replace it?");
 }
 
-bool MayReplaceFiles(const std::vector<WString>& names) {
-    if (names.size() < 2) return names.empty() || MayReplaceFile(names.front());
+bool AskToReplaceFiles(const std::vector<WString>& names) {
+    if (names.size() < 2) return names.empty() || AskToReplaceFile(names.front());
     return AskToReplace(names.front(),
                         Format("and %d more of these files already exist.\nDo you want to replace "
                                "them?",
@@ -28,7 +28,7 @@ bool MayReplaceFiles(const std::vector<WString>& names) {
 WString FileToWrite(FileRequest request) {
     request.kind = FileRequest::Save;
     const WString name = FileRequester(request);
-    return !name.IsEmpty() && MayReplaceFile(name) ? name : WString();
+    return !name.IsEmpty() && AskToReplaceFile(name) ? name : WString();
 }
 
 } // namespace ambrel

@@ -9,9 +9,9 @@ namespace ambrel {
 ///
 /// Needed because the desktop's file dialog does not always ask, and does not know the extension that the
 /// program adds to the name.
-bool MayReplaceFile(const WString& name);
+bool AskToReplaceFile(const WString& name);
 /// Asks the user once whether all these existing files may be replaced.
-bool MayReplaceFiles(const std::vector<WString>& names);
+bool AskToReplaceFiles(const std::vector<WString>& names);
 /// Asks the user for the name of a file to save. Returns an empty path if the user cancels or does not want
 /// to replace an existing file.
 WString FileToWrite(FileRequest request);

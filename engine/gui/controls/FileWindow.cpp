@@ -10,7 +10,7 @@
 #include "engine/gui/controls/LabelObject.h"
 #include "engine/gui/controls/RequesterParts.h"
 #include "engine/host/Files.h"
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 #include "engine/host/Notifier.h"
 #include "platform/Desktop.h"
 #include "platform/Events.h"
@@ -72,23 +72,23 @@ bool FileWindow::Open() {
                tag::Height(listEnd - listY - 10), font,
                ListViewObject::Mode(question_.multiple ? ListViewObject::LIST_MULTIPLE
                                                        : ListViewObject::LIST_KEEPSELECTED)});
-    controls_.On(list_, {.pressed = [this] { NameSelected(); },
+    controls_.On(list_, {.pressed = [this] { ShowSelectedFileNames(); },
                          .doubleClicked = [this] { OpenRow(list_->RowIndexUnderMouse()); }});
-    if (named) MakeNameLine(nameY);
+    if (named) CreateFileNameField(nameY);
     constexpr const char* Verbs[] = {"Open", "Save", "Choose"};
     accept_ = button(Width - 2 * ButtonWidth - Margin - 8, buttonsY, ButtonWidth, ButtonHeight,
                      Verbs[static_cast<int>(question_.kind)]);
-    controls_.On(accept_, {.released = [this] { Accept(); }});
+    controls_.On(accept_, {.released = [this] { ConfirmSelection(); }});
     cancel_ = button(Width - ButtonWidth - Margin, buttonsY, ButtonWidth, ButtonHeight, "Cancel");
-    controls_.On(cancel_, {.released = [this] { GiveUp(); }});
-    controls_.OnClose([this] { GiveUp(); });
+    controls_.On(cancel_, {.released = [this] { CancelDialog(); }});
+    controls_.OnClose([this] { CancelDialog(); });
 
     const WString folder = StoredPath(question_.folder);
     ShowFolder(!folder.IsEmpty() && DirExists(folder) ? folder : platform::DocumentsFolder());
     return true;
 }
 
-void FileWindow::MakeNameLine(double y) {
+void FileWindow::CreateFileNameField(double y) {
     const auto font = SmallFont();
     constexpr double labelWidth = 46;
     const double nameWidth = Width - 2 * Margin - labelWidth - FilterWidth - 8;
@@ -99,7 +99,7 @@ void FileWindow::MakeNameLine(double y) {
     nameLabel_ = MakeLabel(this, y, name_.get());
     nameLabel_->SetText(WString(CaptionStyle) + "Name");
     controls_.On(name_,
-                 {.entered = [this] { AcceptNamed(name_->GetText()); }, .takenBack = [this] { GiveUp(); }});
+                 {.entered = [this] { AcceptTypedName(name_->GetText()); }, .takenBack = [this] { CancelDialog(); }});
     // While the user types a name, Up and Down select a file in the list.
     name_->AddMessHandler(
         [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {
@@ -124,9 +124,9 @@ void FileWindow::ShowFolder(const WString& folder) {
     place_->SetText(Shown(folder_));
     list_->DeleteAllRows();
     std::vector<WString> names;
-    for (const FolderEntry& entry : FolderScan(folder_ + "*", GoOnWithNothing))
+    for (const FolderEntry& entry : FolderScan(folder_ + "*", TreatAsEmpty))
         if (entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
-    std::ranges::sort(names, {}, NameOrder);
+    std::ranges::sort(names, {}, NameSortKey);
     for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name + "/"));
     folders_ = list_->GetRowCount();
     if (question_.kind != Kind::Folder) AddFiles();
@@ -135,7 +135,7 @@ void FileWindow::ShowFolder(const WString& folder) {
 
 void FileWindow::OpenRow(int row) {
     const WString name = list_->GetItemText(row, 0);
-    row < folders_ ? ShowFolder(folder_ + name) : AcceptNamed(name);
+    row < folders_ ? ShowFolder(folder_ + name) : AcceptTypedName(name);
 }
 
 std::vector<std::string> FileWindow::ChosenPatterns() const {
@@ -144,7 +144,7 @@ std::vector<std::string> FileWindow::ChosenPatterns() const {
                                              : std::vector<std::string>{"*.*"};
 }
 
-WString FileWindow::FileToOpen(const WString& path) const {
+WString FileWindow::AddMissingExtension(const WString& path) const {
     for (const std::string& pattern : ChosenPatterns()) {
         const WString whole = path + WString::FromUtf8(pattern.substr(1));
         if (pattern.starts_with("*.") && pattern != "*.*" && FileExists(whole)) return whole;
@@ -155,14 +155,14 @@ WString FileWindow::FileToOpen(const WString& path) const {
 void FileWindow::AddFiles() {
     std::vector<WString> names;
     for (const std::string& pattern : ChosenPatterns())
-        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern), GoOnWithNothing))
+        for (const FolderEntry& entry : FolderScan(folder_ + WString::FromUtf8(pattern), TreatAsEmpty))
             if (!entry.isFolder && !entry.name.StartsWith(u".")) names.push_back(entry.name);
-    std::ranges::sort(names, {}, NameOrder);
+    std::ranges::sort(names, {}, NameSortKey);
     names.erase(std::unique(names.begin(), names.end()), names.end());
     for (const WString& name : names) list_->AddItem(CaptionStyle + MarkupOfPlainText(name));
 }
 
-void FileWindow::NameSelected() {
+void FileWindow::ShowSelectedFileNames() {
     WString names;
     for (const ListViewRow* row : list_->GetSelection()) {
         const int index = list_->RowIndex(row);
@@ -178,11 +178,11 @@ bool FileWindow::SelectAll(MessParam character) {
     if (!isMeant || !question_.multiple) return false;
     list_->UnSelectSelected();
     for (int row = folders_; row < list_->GetRowCount(); ++row) list_->SelectRow(row);
-    NameSelected();
+    ShowSelectedFileNames();
     return true;
 }
 
-void FileWindow::Accept() {
+void FileWindow::ConfirmSelection() {
     const std::vector<ListViewRow*>& selection = list_->GetSelection();
     const int row = list_->SelectedRowIndex();
     if (question_.kind == Kind::Folder) {
@@ -195,7 +195,7 @@ void FileWindow::Accept() {
         return;
     }
     if (selection.size() < 2) {
-        AcceptNamed(name_->GetText());
+        AcceptTypedName(name_->GetText());
         return;
     }
     platform::FileAnswer answer{.filter = filter_->GetSelectedIndex()};
@@ -206,7 +206,7 @@ void FileWindow::Accept() {
     if (!answer.names.empty()) answer_ = answer;
 }
 
-bool FileWindow::AcceptList(const WString& typed) {
+bool FileWindow::AcceptTypedFileList(const WString& typed) {
     platform::FileAnswer answer{.filter = filter_->GetSelectedIndex()};
     constexpr std::u16string_view separator = u", ";
     for (size_t start = 0; start < typed.Length();) {
@@ -221,12 +221,12 @@ bool FileWindow::AcceptList(const WString& typed) {
     return true;
 }
 
-void FileWindow::AcceptNamed(const WString& typed) {
-    if (typed.IsEmpty() || (question_.multiple && AcceptList(typed))) return;
+void FileWindow::AcceptTypedName(const WString& typed) {
+    if (typed.IsEmpty() || (question_.multiple && AcceptTypedFileList(typed))) return;
     WString name = WithBackslashes(typed);
     if (name.StartsWith(u"~\\")) name = platform::HomeFolder() + name.Substring(2);
-    WString path = WholePath(IsAbsolutePath(name) ? name : folder_ + name);
-    if (question_.kind == Kind::Open) path = FileToOpen(path);
+    WString path = AbsolutePath(IsAbsolutePath(name) ? name : folder_ + name);
+    if (question_.kind == Kind::Open) path = AddMissingExtension(path);
     if (DirExists(path)) {
         ShowFolder(path);
         name_->SetText({});
@@ -262,11 +262,11 @@ void FileWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_KEYUP:
         SetHandled(true);
-        if (p1 == platform::key::Escape) GiveUp();
+        if (p1 == platform::key::Escape) CancelDialog();
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        if (!SelectAll(p1) && p1 == platform::key::Enter) Accept();
+        if (!SelectAll(p1) && p1 == platform::key::Enter) ConfirmSelection();
         break;
     case MSG_KEYDOWN:
         SetHandled(true);

@@ -32,21 +32,21 @@ private:
 
     bool Open();
     /// Creates the field for the file name, and the list of filters.
-    void MakeNameLine(double y);
+    void CreateFileNameField(double y);
     void ShowFolder(const WString& folder);
     void OpenRow(int row);
     void AddFiles();
     std::vector<std::string> ChosenPatterns() const;
     /// Returns the file that the user has typed. If the extension is missing, it is added.
-    WString FileToOpen(const WString& path) const;
+    WString AddMissingExtension(const WString& path) const;
     /// Copies the names of the files selected in the list to the name field.
-    void NameSelected();
-    void Accept();
-    void GiveUp() { answer_ = platform::FileAnswer{}; }
-    void AcceptNamed(const WString& typed);
+    void ShowSelectedFileNames();
+    void ConfirmSelection();
+    void CancelDialog() { answer_ = platform::FileAnswer{}; }
+    void AcceptTypedName(const WString& typed);
     /// Chooses several files whose names are separated by commas in the name field. Returns false if one of
     /// them does not exist.
-    bool AcceptList(const WString& typed);
+    bool AcceptTypedFileList(const WString& typed);
     /// Selects all files after Ctrl+A, if the user may choose several files.
     bool SelectAll(MessParam character);
 

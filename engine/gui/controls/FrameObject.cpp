@@ -15,7 +15,7 @@ bool FrameObject::Create(GObject* parent, const TagList& tags) {
     look.SetFrameType(FRM_EMBOSSED | FRM_FILLED | FRM_OUTLINED);
     Prepare(parent, TagList{tag::Look(&look), tag::UseSourceKey(true)}.Add(tags), style::Button,
             ObjectType::Frame);
-    return Complete();
+    return FinishCreation();
 }
 
 void FrameObject::ParseTag(const TagItem& item) {
@@ -39,7 +39,7 @@ void FrameObject::Draw() {
 }
 
 void FrameObject::DrawFrame(Bitmap& target) const {
-    const Rect area = ShownArea();
+    const Rect area = AreaInTarget();
     const FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     if (GetText().IsEmpty() || GetText() == u" ") {
         target.DrawFrame(area, style);

@@ -6,7 +6,7 @@ namespace ambrel {
 
 GuiSettings guiSettings;
 
-void GiveShadow(FX& look) {
+void AddShadow(FX& look) {
     look.SetFXFlag(LOOK_SHADOW);
     look.SetShadowOffset(3, 3, 0);
     look.SetShadowColour(Colour(32, 40, 72));

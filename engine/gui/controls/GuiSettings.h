@@ -45,7 +45,7 @@ extern GuiSettings guiSettings;
 inline constexpr char16_t CaptionStyle[] = u"|S0101101010";
 
 /// Adds the shadow that windows, menus and tool tips have to the settings in `look`.
-void GiveShadow(FX& look);
+void AddShadow(FX& look);
 
 /// Initialises the controls: loads their pictures, runs the scripts with colours and fonts, and registers
 /// tool tips, resize handles and message boxes. Called once after the display was opened.

@@ -14,7 +14,7 @@ constexpr char Section[] = "ShowRequesterAgain";
 
 } // namespace
 
-std::optional<int> KeptAnswer(const WString& key, size_t buttonCount) {
+std::optional<int> LoadSavedAnswer(const WString& key, size_t buttonCount) {
     WString kept;
     if (key.IsEmpty() || !OpenRegistryRoot(0, MakerKey) || !GetRegistrySectionValue(Section, key, kept))
         return std::nullopt;
@@ -24,13 +24,13 @@ std::optional<int> KeptAnswer(const WString& key, size_t buttonCount) {
     return isKnown ? std::optional(answer) : std::nullopt;
 }
 
-void KeepAnswer(const WString& key, size_t buttonCount, std::optional<int> answer) {
+void SaveAnswer(const WString& key, size_t buttonCount, std::optional<int> answer) {
     if (key.IsEmpty()) return;
     if (!MakeRegistryRoot(MakerKey)) return LogError("failed to establish HKEY_CURRENT_USER registry key");
     SetRegistrySectionValue(Section, key, !answer ? "true" : buttonCount < 2 ? "false" : WString(*answer));
 }
 
-void ForgetKeptAnswers() {
+void DeleteSavedAnswers() {
     if (OpenRegistryRoot(0, MakerKey)) DeleteRegistrySection(Section);
 }
 

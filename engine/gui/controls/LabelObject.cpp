@@ -11,7 +11,7 @@ void LabelObject::ParseTag(const TagItem& item) {
 
 void LabelObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     TextObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_MBUTTON1DOWN) press_.Hold(*this, message);
+    if (message == MSG_MBUTTON1DOWN) press_.BeginNonExclusive(*this, message);
 }
 
 void LabelObject::Clicked() {
@@ -19,7 +19,7 @@ void LabelObject::Clicked() {
     if (control_->GetType() == ObjectType::CheckBox)
         control_->SendMess(this, MSG_HOTKEY);
     else
-        TypeInNextField(*control_.Get(), nullptr, false);
+        MoveCaretToNextField(*control_.Get(), nullptr, false);
 }
 
 } // namespace ambrel

@@ -58,7 +58,7 @@ bool ListRequester::Requester(GObject* owner, const WString& prompt, int default
     labels_ = SplitButtonLabels(buttons);
     if (!OpenWindow(title)) return false;
     controls_.OnClose([this] {
-        if (options_.closesAfterAnswer) CloseSoon();
+        if (options_.closesAfterAnswer) CloseLater();
     });
     ReadLayout();
     if (options_.showList) AddList();
@@ -96,7 +96,7 @@ void ListRequester::AddTexts(const WString& prompt) {
                                            tag::Text(prompt.IsEmpty() ? prompt : CaptionStyle + prompt),
                                            tag::Font(guiSettings.fontName, guiSettings.fontSize)});
     if (!options_.common.help.IsEmpty()) {
-        help_ = SplitAtBars(options_.common.help);
+        help_ = SplitAtVerticalBars(options_.common.help);
         helpText_ = MakeText(options_.common.helpPlace, help_.front());
     }
     help_.resize(labels_.size());
@@ -152,7 +152,7 @@ void ListRequester::ReadLayout() {
     LayoutReader reader(NormaliseLayout(options_.layout));
     WString word = reader.ReadWord();
     while (IsControl(word)) {
-        GuiPtr<> gadget = MakeGadget(word, reader);
+        GuiPtr<> gadget = CreateControl(word, reader);
         if (!gadget) return;
         const bool hasToolTip = word == u"checkbox" || word == u"inputbox";
         for (word = reader.ReadWord(); !word.IsEmpty() && !IsControl(word); word = reader.ReadWord()) {
@@ -163,7 +163,7 @@ void ListRequester::ReadLayout() {
 }
 
 /// Returns the control that `keyword` names, or null if its numbers are missing.
-GuiPtr<> ListRequester::MakeGadget(const WString& keyword, LayoutReader& reader) {
+GuiPtr<> ListRequester::CreateControl(const WString& keyword, LayoutReader& reader) {
     int x, y, z, width, height, checked = 0;
     for (int* number : {&x, &y, &z, &width, &height}) {
         if (!reader.ReadNumber(*number)) return nullptr;
@@ -215,7 +215,7 @@ void ListRequester::Hide() {
     if (GetParent()) GetParent()->Invalidate();
 }
 
-void ListRequester::ExplainWhatIsUnderMouse() {
+void ListRequester::UpdateToolTipText() {
     const auto show = [](const GuiPtr<TextObject>& text, const WString& help) {
         if (text) text->SetTextString(help);
     };
@@ -236,12 +236,12 @@ void ListRequester::UpdateRowButtons() {
 }
 
 void ListRequester::Answer(int answer, bool closes, MessParam p3) {
-    if (closes) CloseSoon();
+    if (closes) CloseLater();
     SendGUIMessage(owner_.Get(), this, MSG_CUSTOM1, answer, SelectedRowIndex(), p3);
     if (options_.answered) options_.answered(answer);
 }
 
-void ListRequester::CloseSoon() {
+void ListRequester::CloseLater() {
     closing_ = true;
     PostGUIMessage(this, this, MSG_CUSTOM5);
 }
@@ -264,7 +264,7 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
         return;
     }
     switch (message) {
-    case MSG_MOUSEMOVE: ExplainWhatIsUnderMouse(); break;
+    case MSG_MOUSEMOVE: UpdateToolTipText(); break;
     case MSG_KEYDOWN:
         SetHandled(true);
         if (list_) list_->SelectByKey(static_cast<int>(p1));
@@ -276,7 +276,7 @@ void ListRequester::OnMess(GObject* sender, int message, MessParam p1, MessParam
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        if (IsMeantForBox(static_cast<char16_t>(p1), p2, openedAt_)) Character(static_cast<char16_t>(p1), p3);
+        if (IsAnswerToBox(static_cast<char16_t>(p1), p2, openedAt_)) Character(static_cast<char16_t>(p1), p3);
         break;
     case MSG_CUSTOM5:
         if (closing_) Close();

@@ -85,13 +85,13 @@ private:
     void AddList();
     void AddButtons();
     void ReadLayout();
-    GuiPtr<> MakeGadget(const WString& keyword, class LayoutReader& reader);
+    GuiPtr<> CreateControl(const WString& keyword, class LayoutReader& reader);
 
-    void ExplainWhatIsUnderMouse();
+    void UpdateToolTipText();
     void UpdateRowButtons();
     void Answer(int answer, bool closes, MessParam p3 = 0);
     void Character(char16_t character, MessParam p3);
-    void CloseSoon();
+    void CloseLater();
     void Close();
 
     ListRequesterOptions options_;

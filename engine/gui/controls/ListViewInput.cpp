@@ -40,12 +40,12 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     case MSG_CHARKEYDOWN:
         // Do not handle MSG_CHARKEYDOWN, because some characters have the same numbers as keys.
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
-        PassOn(sender, message, p1, p2);
+        ForwardToListener(sender, message, p1, p2);
         return;
     case MSG_KEYUP:
     case MSG_CHARKEYUP:
         if (p1 == key::Escape) SetKeyboardActive(false);
-        PassOn(sender, message, p1, p2);
+        ForwardToListener(sender, message, p1, p2);
         return;
     case MSG_CLEARFOCUSDOWN: SetKeyboardActive(false); return;
     case MSG_SLIDERMOVING:
@@ -64,25 +64,25 @@ void ListViewObject::OnMess(GObject* sender, int message, MessParam p1, MessPara
     switch (message) {
     case MSG_MBUTTON1DOWN:
         SetKeyboardActive(true);
-        pressed_ = RowOver(point.x, point.y);
-        press_.Hold(*this);
+        pressed_ = RowAtPoint(point.x, point.y);
+        press_.BeginNonExclusive(*this);
         break;
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN: SetKeyboardActive(true); break;
     case MSG_MOUSEMOVE:
         VeltroGUI::SetCursor(pointer::Arrow);
-        if (ListViewRow* row = RowOver(point.x, point.y)) HighLight(row);
+        if (ListViewRow* row = RowAtPoint(point.x, point.y)) HighLight(row);
         break;
-    case MSG_INTELLIWHEEL: TurnWheel(); break;
+    case MSG_INTELLIWHEEL: HandleMouseWheel(); break;
     case MSG_DBLCLICK: SendGUIMessage(GetParent(), this, message); break;
     default: break;
     }
 }
 
 /// Two clicks only count as a double click if they are on the same row.
-QuickPress ListViewObject::SecondPress() {
+QuickPress ListViewObject::SecondClickMessages() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    const ListViewRow* row = IsMouseOnRows() ? RowOver(point.x, point.y) : nullptr;
+    const ListViewRow* row = IsMouseOnRows() ? RowAtPoint(point.x, point.y) : nullptr;
     return row && (!clicked_ || row == clicked_) ? QuickPress::DoubleClick : QuickPress::Press;
 }
 
@@ -91,7 +91,7 @@ void ListViewObject::Click() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ListViewRow* row = std::exchange(pressed_, nullptr);
     clicked_ = row;
-    if (!row || row != RowOver(point.x, point.y)) return;
+    if (!row || row != RowAtPoint(point.x, point.y)) return;
     if (mode_ & LIST_MULTIPLE && anchor_ && platform::IsHeld(key::Shift)) {
         const auto [first, last] = std::minmax({RowIndex(anchor_), RowIndex(row)});
         for (int i = first; i <= last; ++i) SelectRow(i);
@@ -105,10 +105,10 @@ void ListViewObject::Click() {
     SendGUIMessage(this, this, MSG_PRESSED, selection_.empty() ? -1 : 0);
 }
 
-void ListViewObject::TurnWheel() {
+void ListViewObject::HandleMouseWheel() {
     ScrollToLine(WheelDelta > 0 ? topLine_ - 1 : topLine_ + 1);
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    HighLight(RowOver(point.x, point.y));
+    HighLight(RowAtPoint(point.x, point.y));
 }
 
 void ListViewObject::ScrollBarMoved() {
@@ -134,7 +134,7 @@ bool IsForProgram(int message, MessParam number) {
 
 /// Passes a key to the object that listens to this list. If the list has the keyboard focus, other objects do
 /// not receive the key.
-void ListViewObject::PassOn(GObject* sender, int message, MessParam p1, MessParam p2) {
+void ListViewObject::ForwardToListener(GObject* sender, int message, MessParam p1, MessParam p2) {
     SetHandled(mode_ & LIST_KEYBOARD && !IsForProgram(message, p1));
     if (mode_ & LIST_KEYBOARD && listener_) listener_->OnMess(sender, message, p1, p2, 0);
 }
@@ -175,17 +175,17 @@ int ListViewObject::RowAfterKey(int number, int current) {
     case key::End: return last;
     case key::Left: return flows ? std::max(0, current - 1) : -1;
     case key::Right: return flows ? std::min(last, current + 1) : -1;
-    case key::Up: return Neighbour(current, -1);
-    case key::Down: return Neighbour(current, 1);
+    case key::Up: return RowAtLineDistance(current, -1);
+    case key::Down: return RowAtLineDistance(current, 1);
     default: return -1;
     }
 }
 
 /// Returns the first row in another line of the list; a line may contain several rows. `lines` is the
 /// distance from the line that contains `row`.
-int ListViewObject::Neighbour(int row, int lines) const {
+int ListViewObject::RowAtLineDistance(int row, int lines) const {
     if (row < 0) return 0;
-    const int line = LineOf(row) + lines;
+    const int line = LineOfRow(row) + lines;
     if (line >= static_cast<int>(lines_.size())) return row;
     return lines_[std::max(0, line)].firstRow;
 }

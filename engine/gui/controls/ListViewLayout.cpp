@@ -50,12 +50,12 @@ void ListViewObject::ShowHeader(bool show) {
 
 // --- Lines of the list ---
 
-int ListViewObject::StartY() const {
+int ListViewObject::FirstRowY() const {
     return Margin + (HasHeader() ? HeaderHeight : 0);
 }
 
 int ListViewObject::ViewHeight() const {
-    return static_cast<int>(GetHeight()) - Margin - StartY();
+    return static_cast<int>(GetHeight()) - Margin - FirstRowY();
 }
 
 int ListViewObject::RightEdge() const {
@@ -84,7 +84,7 @@ int ListViewObject::GetTotalHeight() {
     return lines_.empty() ? 0 : lines_.back().y + lines_.back().height;
 }
 
-int ListViewObject::LineOf(int row) const {
+int ListViewObject::LineOfRow(int row) const {
     const auto next = std::ranges::upper_bound(lines_, row, {}, &Line::firstRow);
     return std::max(0, static_cast<int>(next - lines_.begin()) - 1);
 }
@@ -98,7 +98,7 @@ int ListViewObject::LastTopLine() const {
 }
 
 /// Returns how many lines fit into the list if `line` is the first visible one. At least 1.
-int ListViewObject::LinesFrom(int line) const {
+int ListViewObject::CountLinesOnPage(int line) const {
     int end = line;
     while (end < static_cast<int>(lines_.size()) &&
            lines_[end].y + lines_[end].height - lines_[line].y <= ViewHeight()) {
@@ -118,7 +118,7 @@ void ListViewObject::UpdateListView() {
         scrollBar_->SetVisible(scrolls);
         if (view_ == View::Flow) BreakLines(); // the scroll bar makes the lines shorter
     }
-    topLine_ = std::min(LineOf(top_), LastTopLine());
+    topLine_ = std::min(LineOfRow(top_), LastTopLine());
     top_ = lines_.empty() ? 0 : lines_[topLine_].firstRow;
     PlaceRows();
     UpdateScrollBar();
@@ -131,7 +131,7 @@ void ListViewObject::UpdateScrollBar() {
     SliderObject* slider = scrollBar_->GetSlider();
     // Do not change the scroll bar while the user drags it.
     if (!slider || scrolledByBar_ || lines_.empty()) return;
-    const int page = LinesFrom(topLine_);
+    const int page = CountLinesOnPage(topLine_);
     slider->SetRange(0, LastTopLine() + page, page);
     slider->SetValue(topLine_);
 }
@@ -151,7 +151,7 @@ void ListViewObject::PlaceRows() {
     placed_.clear();
     if (lines_.empty()) return;
 
-    const int end = topLine_ + LinesFrom(topLine_);
+    const int end = topLine_ + CountLinesOnPage(topLine_);
     const int endRow = end < static_cast<int>(lines_.size()) ? lines_[end].firstRow : GetRowCount();
     int line = topLine_;
     double x = Margin;
@@ -161,7 +161,7 @@ void ListViewObject::PlaceRows() {
             x = Margin;
         }
         ListViewRow& row = *rows_[i];
-        const double y = StartY() + lines_[line].y - lines_[topLine_].y;
+        const double y = FirstRowY() + lines_[line].y - lines_[topLine_].y;
         const double width = view_ == View::Flow ? row.width + TextIndent : RightEdge() - x;
         placed_.push_back({&row, Rect(x - TextIndent, y, width + TextIndent, row.height)});
         PlaceObjects(placed_.back());
@@ -256,32 +256,32 @@ void ListViewObject::ScrollToLine(int line) {
 
 void ListViewObject::SetTop(int index) {
     if (stale_) UpdateListView();
-    ScrollToLine(LineOf(index));
+    ScrollToLine(LineOfRow(index));
 }
 
 void ListViewObject::MakeVisible(int index) {
     if (index < 0) return;
     if (stale_) UpdateListView();
     if (lines_.empty()) return;
-    const int line = LineOf(index);
-    if (line < topLine_ || line >= topLine_ + LinesFrom(topLine_)) ScrollToLine(line);
+    const int line = LineOfRow(index);
+    if (line < topLine_ || line >= topLine_ + CountLinesOnPage(topLine_)) ScrollToLine(line);
 }
 
 int ListViewObject::RowOnNextPage(int row) {
     MakeVisible(row);
-    const size_t next = lines_.empty() ? 0 : topLine_ + LinesFrom(topLine_);
+    const size_t next = lines_.empty() ? 0 : topLine_ + CountLinesOnPage(topLine_);
     return next < lines_.size() ? lines_[next].firstRow : GetRowCount() - 1;
 }
 
 int ListViewObject::RowOnPreviousPage(int row) {
     if (stale_) UpdateListView();
-    const int line = lines_.empty() ? 0 : LineOf(row);
+    const int line = lines_.empty() ? 0 : LineOfRow(row);
     if (line == 0) return 0;
     const auto first = std::ranges::lower_bound(lines_, lines_[line].y - ViewHeight(), {}, &Line::y);
     return std::min(first->firstRow, lines_[line - 1].firstRow);
 }
 
-ListViewRow* ListViewObject::RowOver(double x, double y) {
+ListViewRow* ListViewObject::RowAtPoint(double x, double y) {
     if (stale_) UpdateListView();
     const auto found = std::ranges::find_if(placed_, [&](const PlacedRow& placed) {
         const Rect& area = placed.area;
@@ -292,7 +292,7 @@ ListViewRow* ListViewObject::RowOver(double x, double y) {
 
 int ListViewObject::RowIndexUnderMouse() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    return RowIndex(RowOver(point.x, point.y));
+    return RowIndex(RowAtPoint(point.x, point.y));
 }
 
 } // namespace ambrel

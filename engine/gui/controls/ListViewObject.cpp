@@ -50,7 +50,7 @@ bool ListViewObject::Create(GObject* parent, const TagList& tags) {
     scrollBar_ =
         NewObject<ScrollBarObject>(this, {tag::Width(16), tag::Height(GetHeight()), tag::MinHeight(10),
                                           tag::Topmost(true), tag::Hidden(true)});
-    return scrollBar_ && Complete();
+    return scrollBar_ && FinishCreation();
 }
 
 void ListViewObject::ParseTag(const TagItem& item) {
@@ -73,7 +73,7 @@ void ListViewObject::Changed() {
 
 void ListViewObject::SetViewMode(View view) {
     view_ = view;
-    for (const auto& row : rows_) Measure(*row);
+    for (const auto& row : rows_) MeasureRow(*row);
     Changed();
 }
 
@@ -98,7 +98,7 @@ ListViewItem ListViewObject::ObjectItem(GObject& object) {
 
 /// Calculates the size of a row. To save time, measures a text only if it may have several lines, or if its
 /// width is needed because rows are next to each other.
-void ListViewObject::Measure(ListViewRow& row) const {
+void ListViewObject::MeasureRow(ListViewRow& row) const {
     constexpr int spacing = 1;
     const FX& look = *FindFX(STATE_NORMAL);
     row.width = row.height = 0;
@@ -138,7 +138,7 @@ ListViewRow* ListViewObject::Insert(ListViewItem item, int position) {
     }
     auto row = std::make_unique<ListViewRow>();
     row->items.push_back(std::move(item));
-    Measure(*row);
+    MeasureRow(*row);
     if (position < top_) ++top_;
     ListViewRow* added = row.get();
     rows_.insert(rows_.begin() + position, std::move(row));
@@ -164,7 +164,7 @@ void ListViewObject::AddItem(ListViewRow& row, ListViewItem item, int position) 
     const int count = static_cast<int>(row.items.size());
     position = position < 0 ? count : std::min(position, count);
     row.items.insert(row.items.begin() + position, std::move(item));
-    Measure(row);
+    MeasureRow(row);
     Changed();
 }
 
@@ -233,7 +233,7 @@ bool ListViewObject::SetItemText(int index, int column, const WString& text) {
     } else {
         return false;
     }
-    Measure(*row);
+    MeasureRow(*row);
     sorted_ = sorted_ && column > 0;
     Changed();
     return true;

@@ -60,7 +60,7 @@ public:
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ParseTag(const TagItem& item) override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondPress() override;
+    QuickPress SecondClickMessages() override;
     void Draw() override;
     void Show() override;
     void Resize(const Rect& placement) override;
@@ -137,7 +137,7 @@ public:
     /// Returns the row to select after Page Up: the first of the rows that fit into the list above `row`.
     int RowOnPreviousPage(int row);
     /// Returns the row at a point of the list, or null.
-    ListViewRow* RowOver(double x, double y);
+    ListViewRow* RowAtPoint(double x, double y);
     int RowIndexUnderMouse();
     /// Returns the height that the list needs to show all its rows.
     int GetTotalHeight();
@@ -170,12 +170,12 @@ private:
     static ListViewItem TextItem(const WString& text);
     static ListViewItem ObjectItem(GObject& object);
     int SortedPosition(const WString& text) const;
-    void Measure(ListViewRow& row) const;
+    void MeasureRow(ListViewRow& row) const;
     void Changed();
 
     // Defined in ListViewLayout.cpp
     bool HasHeader() const { return headerShown_ && !columns_.empty(); }
-    int StartY() const;
+    int FirstRowY() const;
     int ViewHeight() const;
     int RightEdge() const;
     void BreakLines();
@@ -183,21 +183,21 @@ private:
     void PlaceObjects(const PlacedRow& placed);
     void UpdateScrollBar();
     void ScrollToLine(int line);
-    int LineOf(int row) const;
+    int LineOfRow(int row) const;
     int LastTopLine() const;
-    int LinesFrom(int line) const;
+    int CountLinesOnPage(int line) const;
     double CellX(const ListViewRow& row, size_t item) const;
     double CellWidth(const PlacedRow& placed, size_t item) const;
 
     // Defined in ListViewInput.cpp
     bool IsMouseOnRows() const;
     void Click();
-    void TurnWheel();
+    void HandleMouseWheel();
     void ScrollBarMoved();
     void KeyDown(int key);
     int RowAfterKey(int key, int current);
-    int Neighbour(int row, int lines) const;
-    void PassOn(GObject* sender, int message, MessParam p1, MessParam p2);
+    int RowAtLineDistance(int row, int lines) const;
+    void ForwardToListener(GObject* sender, int message, MessParam p1, MessParam p2);
 
     std::vector<std::unique_ptr<ListViewRow>> rows_;
     std::vector<ListViewRow*> selection_;

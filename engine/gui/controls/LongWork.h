@@ -25,7 +25,7 @@ public:
 
 private:
     bool Open();
-    bool IsToEnd() const;
+    bool AskToStop() const;
 
     const ModalLoop loop_;
     const char* caption_;
@@ -37,7 +37,7 @@ private:
     GuiPtr<ProgressBarObject> window_;
     /// Shows the normal mouse pointer, because the code that started the operation may have set the busy
     /// pointer.
-    std::optional<AttentivePointer> pointer_;
+    std::optional<NormalPointer> pointer_;
 };
 
 } // namespace ambrel

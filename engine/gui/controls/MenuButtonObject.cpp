@@ -74,7 +74,7 @@ double MenuButtonObject::GetShortcutWidth() const {
     return shortcut_ ? shortcut_->GetWidth() : 0;
 }
 
-std::vector<GObject*> MenuButtonObject::OwnParts() const {
+std::vector<GObject*> MenuButtonObject::GetControlParts() const {
     return {arrow_.get(), shortcut_.get()};
 }
 
@@ -84,7 +84,7 @@ MenuButtonObject* MenuButtonObject::CurrentButton() {
     return current.Get();
 }
 
-void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
+void MenuButtonObject::SetCurrentButton(MenuButtonObject* button, bool force) {
     if (!button || (current == button && !force)) return;
     if (current && !(current == button)) {
         RemoveKeyboardFocus(current.Get());
@@ -93,8 +93,8 @@ void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
     SetKeyboardFocus(button);
     current = button;
     button->SetState(STATE_HIGHLIGHTED);
-    if (MenuObject* menu = button->GetContainingMenu()) menu->ShowItem(*button);
-    if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_HIGHLIGHTED);
+    if (MenuObject* menu = button->GetContainingMenu()) menu->ScrollToItem(*button);
+    if (MenuButtonObject* title = MenuObject::FindOpenMenuTitle()) title->SetState(STATE_HIGHLIGHTED);
     // If the button is in a submenu, all menu items that lead to it stay highlighted.
     for (const MenuObject* menu = button->GetContainingMenu(); menu; menu = menu->GetParentMenu())
         if (MenuButtonObject* opener = menu->GetOwner()) opener->SetState(STATE_HIGHLIGHTED);
@@ -102,7 +102,7 @@ void MenuButtonObject::MakeCurrent(MenuButtonObject* button, bool force) {
 
 void MenuButtonObject::ClearCurrent() {
     if (!current) return;
-    if (MenuButtonObject* title = MenuObject::RootTitle()) title->SetState(STATE_NORMAL);
+    if (MenuButtonObject* title = MenuObject::FindOpenMenuTitle()) title->SetState(STATE_NORMAL);
     RemoveKeyboardFocus(current.Get());
     current->SetState(STATE_NORMAL);
     current = nullptr;
@@ -118,28 +118,28 @@ void MenuButtonObject::OpenMenu(double z, int level, GObject* anchor) {
     GetMenu()->ShowMenu(corner.x, corner.y, z, this, level);
 }
 
-void MenuButtonObject::OpenAndEnter() {
+void MenuButtonObject::OpenMenuAndSelectFirst() {
     const MenuObject* containing = GetContainingMenu();
     OpenMenu(depth::TitleMenus, containing ? containing->GetLevel() + 1 : 0);
-    MakeCurrent(GetMenu()->FirstEnabledButton());
+    SetCurrentButton(GetMenu()->FirstEnabledButton());
 }
 
 void MenuButtonObject::MouseEnter() {
     MenuObject* menu = GetMenu();
     MenuObject* containing = GetContainingMenu();
-    if (MenuObject::OpenMenu()) MakeCurrent(this);
+    if (MenuObject::OpenMenu()) SetCurrentButton(this);
     if (menu && menu->IsVisible()) return;
     if (containing && menu) {
         OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
-        MakeCurrent(this);
+        SetCurrentButton(this);
     } else if (containing && containing != MenuObject::OpenMenu()) {
         for (MenuObject* open = MenuObject::OpenMenu(); open && open != containing && open != menu;
              open = MenuObject::OpenMenu()) {
             open->HideMenu();
         }
-        MakeCurrent(this);
+        SetCurrentButton(this);
     } else if (!containing && menu) {
-        const MenuButtonObject* root = MenuObject::RootTitle();
+        const MenuButtonObject* root = MenuObject::FindOpenMenuTitle();
         const MenuButtonObject* title = root;
         while (title && title != this) {
             title = title->next_.Get();
@@ -147,7 +147,7 @@ void MenuButtonObject::MouseEnter() {
         }
         if (title) {
             OpenMenu(depth::NextTitleMenus, 0);
-            MakeCurrent(this);
+            SetCurrentButton(this);
         }
     }
     SetState(STATE_HIGHLIGHTED);
@@ -160,9 +160,9 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
     MenuObject* containing = GetContainingMenu();
     switch (message) {
     case MSG_MOUSEENTER: MouseEnter(); break;
-    case MSG_MBUTTON1DOWN: LeftDown(); break;
-    case MSG_MBUTTON2DOWN: RightDown(); break;
-    case MSG_MBUTTON1UP: LeftUp(); break;
+    case MSG_MBUTTON1DOWN: LeftButtonPressed(); break;
+    case MSG_MBUTTON2DOWN: RightButtonPressed(); break;
+    case MSG_MBUTTON1UP: LeftButtonReleased(); break;
     case MSG_KEYDOWN:
         SetHandled(true);
         KeyDown(static_cast<int>(p1));
@@ -204,7 +204,7 @@ void MenuButtonObject::OnMess(GObject* sender, int message, MessParam p1, MessPa
     }
 }
 
-void MenuButtonObject::LeftDown() {
+void MenuButtonObject::LeftButtonPressed() {
     MenuObject* menu = GetMenu();
     if (menu && !containingMenu_) {
         if (MenuObject::OpenMenu() == menu) {
@@ -212,13 +212,13 @@ void MenuButtonObject::LeftDown() {
             ClearCurrent();
         } else if (!menu->IsVisible() && !reportsOnly_) {
             OpenMenu(depth::TitleMenus, 0, anchor_.Get());
-            MakeCurrent(this);
+            SetCurrentButton(this);
         }
     }
     SetState(STATE_SELECTED);
 }
 
-void MenuButtonObject::RightDown() {
+void MenuButtonObject::RightButtonPressed() {
     MenuObject* menu = GetMenu();
     if (!menu || containingMenu_) return;
     if (MenuObject::OpenMenu() == menu) {
@@ -226,18 +226,18 @@ void MenuButtonObject::RightDown() {
         ClearCurrent();
     } else if (!menu->IsVisible()) {
         OpenMenu(depth::TitleMenus, 0, anchor_.Get());
-        MakeCurrent(this);
+        SetCurrentButton(this);
     }
 }
 
-void MenuButtonObject::LeftUp() {
+void MenuButtonObject::LeftButtonReleased() {
     // Check the mouse position, because the mouse button may have been pressed on this item and released on
     // another one.
     const Vector3 at = GetParent() ? GetParent()->GlobalToLocal(mouse.x, mouse.y) : Vector3{};
-    if (IsMouseOver() || ContainsPoint(at.x, at.y)) Choose();
+    if (IsMouseOver() || ContainsPoint(at.x, at.y)) ActivateMenuItem();
 }
 
-void MenuButtonObject::Choose() {
+void MenuButtonObject::ActivateMenuItem() {
     const GuiRef<> self = this;
     if (reportsOnly_) {
         RemoveKeyboardFocus(this);
@@ -245,7 +245,7 @@ void MenuButtonObject::Choose() {
         return;
     }
     if (containingMenu_ && !menu_) {
-        const GuiRef<MenuButtonObject> title = MenuObject::RootTitle();
+        const GuiRef<MenuButtonObject> title = MenuObject::FindOpenMenuTitle();
         RemoveKeyboardFocus(this);
         containingMenu_->SendMess(this, MSG_SELECTED, GetId(), GetId());
         if (title) title->SetState(STATE_NORMAL);
@@ -254,11 +254,11 @@ void MenuButtonObject::Choose() {
 }
 
 void MenuButtonObject::HotKey() {
-    MakeCurrent(this);
+    SetCurrentButton(this);
     if (menu_)
-        OpenAndEnter();
+        OpenMenuAndSelectFirst();
     else
-        Choose();
+        ActivateMenuItem();
 }
 
 void MenuButtonObject::ChooseByCharacter(const MenuObject& menu, char16_t character) {
@@ -266,27 +266,27 @@ void MenuButtonObject::ChooseByCharacter(const MenuObject& menu, char16_t charac
     if (character < u' ') return;
     for (MenuButtonObject* item = menu.FirstEnabledButton(); item; item = menu.NextEnabledButton(item)) {
         if (item->hotKey_ != character) continue;
-        MakeCurrent(item);
-        item->menu_ ? item->OpenAndEnter() : item->Choose();
+        SetCurrentButton(item);
+        item->menu_ ? item->OpenMenuAndSelectFirst() : item->ActivateMenuItem();
         return;
     }
-    MakeCurrent(menu.FirstEnabledButton());
+    SetCurrentButton(menu.FirstEnabledButton());
 }
 
 void MenuButtonObject::KeyDown(int key) {
     switch (key) {
-    case platform::key::Enter: LeftDown(); break;
+    case platform::key::Enter: LeftButtonPressed(); break;
     case platform::key::Left:
-    case platform::key::Right: MoveSideways(key == platform::key::Right); break;
+    case platform::key::Right: SelectNeighbourMenu(key == platform::key::Right); break;
     case platform::key::Up:
-    case platform::key::Down: MoveVertically(key == platform::key::Down); break;
+    case platform::key::Down: SelectNeighbourItem(key == platform::key::Down); break;
     default: break;
     }
 }
 
 void MenuButtonObject::KeyUp(int key) {
     if (key == platform::key::Escape) Escape();
-    if (key == platform::key::Enter) menu_&& containingMenu_ ? OpenAndEnter() : Choose();
+    if (key == platform::key::Enter) menu_&& containingMenu_ ? OpenMenuAndSelectFirst() : ActivateMenuItem();
 }
 
 void MenuButtonObject::Escape() {
@@ -302,41 +302,41 @@ void MenuButtonObject::Escape() {
     }
 }
 
-void MenuButtonObject::MoveSideways(bool right) {
+void MenuButtonObject::SelectNeighbourMenu(bool right) {
     MenuObject* containing = GetContainingMenu();
     MenuObject* menu = GetMenu();
     if (containing && menu && right) {
         if (!menu->IsVisible()) OpenMenu(containing->GetZ() + 1, containing->GetLevel() + 1);
         if (MenuButtonObject* first = menu->FirstEnabledButton()) {
-            MakeCurrent(first);
+            SetCurrentButton(first);
             first->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
         }
         return;
     }
     if (containing && containing->GetParentMenu() && !right) {
-        MakeCurrent(containing->GetOwner());
+        SetCurrentButton(containing->GetOwner());
         containing->HideMenu();
         return;
     }
-    const MenuButtonObject* root = MenuObject::RootTitle();
+    const MenuButtonObject* root = MenuObject::FindOpenMenuTitle();
     const MenuButtonObject& title = root ? *root : *this;
     MenuButtonObject* neighbour = right ? title.next_.Get() : title.previous_.Get();
     if (!neighbour) return;
     if (neighbour->menu_) {
         neighbour->OpenMenu(depth::NextTitleMenus, 0);
-        MakeCurrent(neighbour->GetMenu()->FirstEnabledButton());
+        SetCurrentButton(neighbour->GetMenu()->FirstEnabledButton());
     } else {
         neighbour->OnMess(this, MSG_MOUSEENTER, 0, 0, 0);
     }
 }
 
-void MenuButtonObject::MoveVertically(bool down) {
+void MenuButtonObject::SelectNeighbourItem(bool down) {
     MenuObject* containing = GetContainingMenu();
     if (!containing) {
         MenuObject* menu = GetMenu();
         if (!menu) return;
         if (!menu->IsVisible()) OpenMenu(depth::NextTitleMenus, 0);
-        MakeCurrent(menu->FirstEnabledButton());
+        SetCurrentButton(menu->FirstEnabledButton());
         return;
     }
     OnMess(this, MSG_MOUSEEXIT, 0, 0, 0);

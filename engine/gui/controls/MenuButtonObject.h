@@ -34,29 +34,29 @@ public:
     double GetShortcutWidth() const;
     /// If true, a click does not open the menu. Instead, the parent receives the message MSG_MBUTTON1UP with
     /// the id of this button.
-    void SetReportsOnly(bool reportsOnly) { reportsOnly_ = reportsOnly; }
+    void SetReportsClicksOnly(bool reportsOnly) { reportsOnly_ = reportsOnly; }
 
     static MenuButtonObject* CurrentButton();
-    static void MakeCurrent(MenuButtonObject* button, bool force = false);
+    static void SetCurrentButton(MenuButtonObject* button, bool force = false);
     static void ClearCurrent();
 
     /// Chooses the menu item that has this shortcut letter.
     static void ChooseByCharacter(const MenuObject& menu, char16_t character);
 
 private:
-    std::vector<GObject*> OwnParts() const override;
+    std::vector<GObject*> GetControlParts() const override;
     void OpenMenu(double z, int level, GObject* anchor = nullptr);
-    void OpenAndEnter();
+    void OpenMenuAndSelectFirst();
     void MouseEnter();
-    void LeftDown();
-    void RightDown();
-    void LeftUp();
-    void Choose();
+    void LeftButtonPressed();
+    void RightButtonPressed();
+    void LeftButtonReleased();
+    void ActivateMenuItem();
     void KeyDown(int key);
     void KeyUp(int key);
     void Escape();
-    void MoveSideways(bool right);
-    void MoveVertically(bool down);
+    void SelectNeighbourMenu(bool right);
+    void SelectNeighbourItem(bool down);
     void HotKey();
 
     GuiRef<> menu_;

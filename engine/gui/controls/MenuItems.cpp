@@ -32,7 +32,7 @@ public:
 
 GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double itemY, int id) {
     TagList tags{tag::X(IconX),  tag::Y(itemY + 1),       tag::Width(IconSize),      tag::Height(IconSize),
-                 tag::Id(id),    tag::UseSourceKey(true), tag::SourceKey(GadgetKey), tag::AlwaysRedraw(true),
+                 tag::Id(id),    tag::UseSourceKey(true), tag::SourceKey(TransparentControlColour), tag::AlwaysRedraw(true),
                  tag::Dead(true)};
     if (icon.bitmap)
         tags.Add(ImageObject::Picture(icon.bitmap));
@@ -100,8 +100,8 @@ void MenuObject::BuildSeparator(MenuItem& item, double y) {
 }
 
 void MenuObject::BuildText(MenuItem& item, const MenuEntry& entry, double y) {
-    if (entry.icon.NeedsRoom()) {
-        MakeIconRoom();
+    if (entry.icon.NeedsIconSpace()) {
+        ShiftItemsForIcons();
         if (entry.icon.HasPicture()) item.icon = MakeIcon(*this, entry.icon, y, entry.id);
     }
     item.button = NewObject<TextItem>(
@@ -126,7 +126,7 @@ double MenuObject::ItemWidth() const {
 }
 
 /// Moves all items of the menu to the right to make room for pictures.
-void MenuObject::MakeIconRoom() {
+void MenuObject::ShiftItemsForIcons() {
     if (IsPlainMenu() || leftMargin_ == IconMargin) return;
     const int way = IconMargin - std::exchange(leftMargin_, IconMargin);
     for (const auto& item : items_) {
@@ -138,7 +138,7 @@ void MenuObject::MakeIconRoom() {
     }
 }
 
-void MenuObject::FitHeight() {
+void MenuObject::UpdateMenuHeight() {
     Rect size;
     size.height = nextY_ + (IsPlainMenu() ? 0 : EndMargin);
     Resize(size);
@@ -171,7 +171,7 @@ bool MenuObject::AddItem(const MenuEntry& entry) {
     if (!item) return false;
     nextY_ += item->GetHeight();
     items_.push_back(std::move(item));
-    FitHeight();
+    UpdateMenuHeight();
     return true;
 }
 
@@ -184,11 +184,11 @@ bool MenuObject::AddBeforeItem(int beforeId, const MenuEntry& entry) {
     nextY_ += height;
     std::for_each(before, items_.end(), [=](const auto& below) { below->MoveDown(height); });
     items_.insert(before, std::move(item));
-    FitHeight();
+    UpdateMenuHeight();
     return true;
 }
 
-bool MenuObject::AddAfterItem(int afterId, const MenuEntry& entry) {
+bool MenuObject::AddImageAfterItem(int afterId, const MenuEntry& entry) {
     const auto after = FindItem(afterId);
     if (after == items_.end() || entry.kind != MenuEntry::Image) return false;
     const Rect place = (*after)->GetPlacement();
@@ -213,7 +213,7 @@ bool MenuObject::RemoveItem(int id) {
     }
     removed_.push_back(std::move(*found));
     items_.erase(found);
-    FitHeight();
+    UpdateMenuHeight();
     return true;
 }
 
@@ -235,13 +235,13 @@ void MenuObject::DisableItem(int id) {
 
 // --- Ticks: pictures next to the text of an item ---
 
-MenuItem* MenuObject::FindTickable(int id) const {
+MenuItem* MenuObject::FindCheckableItem(int id) const {
     const auto found = std::ranges::find(items_, id, &MenuItem::id);
     return found != items_.end() && (*found)->kind == MenuEntry::Text ? found->get() : nullptr;
 }
 
 bool MenuObject::SetTickItem(int id, bool ticked, Bank* bank, int row, int column) {
-    MenuItem* item = FindTickable(id);
+    MenuItem* item = FindCheckableItem(id);
     if (!item) return false;
     if (!ticked)
         item->icon.reset();
@@ -251,11 +251,11 @@ bool MenuObject::SetTickItem(int id, bool ticked, Bank* bank, int row, int colum
 }
 
 bool MenuObject::ToggleTickItem(int id, Bank* bank, int row, int column) {
-    return SetTickItem(id, !GetTickItem(id), bank, row, column);
+    return SetTickItem(id, !IsItemTicked(id), bank, row, column);
 }
 
-bool MenuObject::GetTickItem(int id) const {
-    const MenuItem* item = FindTickable(id);
+bool MenuObject::IsItemTicked(int id) const {
+    const MenuItem* item = FindCheckableItem(id);
     return item && item->icon;
 }
 
@@ -271,7 +271,7 @@ MenuButtonObject* MenuObject::GetItemButton(int id) const {
     return found == items_.end() ? nullptr : (*found)->button.get();
 }
 
-MenuButtonObject* MenuObject::StepFrom(const MenuButtonObject* button, int direction) const {
+MenuButtonObject* MenuObject::FindNextEnabledButton(const MenuButtonObject* button, int direction) const {
     const int count = static_cast<int>(items_.size());
     int at = direction > 0 ? -1 : count;
     if (button) {

@@ -42,7 +42,7 @@ Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place
 } // namespace
 
 MenuObject::MenuObject() {
-    SetLimits(Rect(COORD_UNSET, COORD_UNSET, 1, 1), Rect());
+    SetPlacementLimits(Rect(COORD_UNSET, COORD_UNSET, 1, 1), Rect());
 }
 
 MenuObject::~MenuObject() {
@@ -59,8 +59,8 @@ bool MenuObject::Create(GObject* parent, const TagList& tags) {
     ChangeFlags(!IsPlainMenu(), FLAG_PLAIN);
     FX& look = *FindFX(STATE_NORMAL);
     if (!IsPlainMenu()) look.SetBank(guiSettings.menuBank, 0, 0);
-    GiveShadow(look);
-    if (!WindowObject::Complete()) return false;
+    AddShadow(look);
+    if (!WindowObject::FinishCreation()) return false;
     if (IsPlainMenu()) {
         look.SetFrameType(FRM_BACKGROUND);
         leftMargin_ = 0;
@@ -84,7 +84,7 @@ MenuObject* MenuObject::OpenMenu() {
     return innermost.Get();
 }
 
-MenuButtonObject* MenuObject::RootTitle() {
+MenuButtonObject* MenuObject::FindOpenMenuTitle() {
     MenuObject* menu = innermost.Get();
     while (menu && menu->GetParentMenu()) menu = menu->GetParentMenu();
     return menu ? menu->GetOwner() : nullptr;
@@ -92,12 +92,12 @@ MenuButtonObject* MenuObject::RootTitle() {
 
 void MenuObject::CloseAll() {
     while (MenuObject* menu = innermost.Get()) {
-        menu->NotSelected(0);
+        menu->CloseWithoutSelection(0);
         if (innermost == menu) menu->HideMenu();
     }
 }
 
-Vector3 MenuObject::KeepOnScreen(double x, double y) const {
+Vector3 MenuObject::PositionWithinScreen(double x, double y) const {
     const GObject* parent = GetParent();
     if (!parent) return {x, y, 0};
     const auto keep = [](double position, double extent, double room) {
@@ -106,7 +106,7 @@ Vector3 MenuObject::KeepOnScreen(double x, double y) const {
         return RoundCoordinate(-position) > 0 ? 0 : position;
     };
     x = keep(x, GetWidth(), parent->GetWidth());
-    y = IsHigherThanScreen() ? PlaceByMouse() : keep(y, GetHeight(), parent->GetHeight());
+    y = IsHigherThanScreen() ? MenuTopForMouse() : keep(y, GetHeight(), parent->GetHeight());
     return {x, y, 0};
 }
 
@@ -115,14 +115,14 @@ bool MenuObject::IsHigherThanScreen() const {
 }
 
 /// With the mouse at the top of the screen, the first items are seen; at the bottom, the last ones.
-double MenuObject::PlaceByMouse() const {
+double MenuObject::MenuTopForMouse() const {
     constexpr double Edge = 10; // of the screen, where the way ends
     const double room = GetParent()->GetHeight();
     const double way = std::clamp((mouse.y - Edge) / (room - 2 * Edge), 0.0, 1.0);
     return std::round((room - GetHeight()) * way);
 }
 
-void MenuObject::ShowItem(const MenuButtonObject& item) {
+void MenuObject::ScrollToItem(const MenuButtonObject& item) {
     if (!IsHigherThanScreen()) return;
     const double last = GetParent()->GetHeight() - item.GetY() - item.GetHeight();
     SetPosition(COORD_UNSET, std::clamp(GetY(), -item.GetY(), std::max(last, -item.GetY())));
@@ -136,7 +136,7 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
     }
     removed_.clear();
     FitWidth();
-    Vector3 place = KeepOnScreen(x, y);
+    Vector3 place = PositionWithinScreen(x, y);
     constexpr double overlap = 10, mostCovered = 40;
     if (parentMenu && parentMenu->GetX() + parentMenu->GetWidth() - mostCovered > place.x)
         place.x = parentMenu->GetX() - GetWidth() + overlap;
@@ -171,7 +171,7 @@ void MenuObject::HideMenu() {
     while (outer && !outer->IsVisible()) outer = outer->GetParentMenu();
     innermost = outer;
     if (MenuButtonObject* owner = GetOwner())
-        MenuButtonObject::MakeCurrent(owner);
+        MenuButtonObject::SetCurrentButton(owner);
     else
         MenuButtonObject::ClearCurrent();
     for (const int message : ListenedMessages) RemoveMessageListener(this, message);
@@ -197,9 +197,9 @@ uint32_t MenuObject::DoMenu(int x, int y) {
 void MenuObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam) {
     switch (message) {
     case MSG_MBUTTON1DOWN:
-    case MSG_MBUTTON2DOWN: PressedElsewhere(p2); break;
+    case MSG_MBUTTON2DOWN: CloseAfterOutsideClick(p2); break;
     case MSG_MOUSEMOVE:
-        if (open_ && IsHigherThanScreen()) SetPosition(COORD_UNSET, PlaceByMouse());
+        if (open_ && IsHigherThanScreen()) SetPosition(COORD_UNSET, MenuTopForMouse());
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYDOWN:
@@ -212,12 +212,12 @@ void MenuObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == EscapeKey) Cancel(0);
         break;
     case MSG_SELECTED: Selected(sender, p1, p2); break;
-    case MSG_NOTSELECTED: NotSelected(p2); break;
+    case MSG_NOTSELECTED: CloseWithoutSelection(p2); break;
     default: break;
     }
 }
 
-void MenuObject::PressedElsewhere(MessParam p2) {
+void MenuObject::CloseAfterOutsideClick(MessParam p2) {
     if (!open_) return;
     if (owner_ && owner_->IsMouseOver()) return;
     for (const MenuObject* menu = innermost.Get(); menu; menu = menu->GetParentMenu()) {
@@ -238,12 +238,12 @@ void MenuObject::KeyDown(int key, bool isCharacter) {
     MenuButtonObject* button = key == platform::key::Up     ? LastEnabledButton()
                                : key == platform::key::Down ? FirstEnabledButton()
                                                             : nullptr;
-    if (button) MenuButtonObject::MakeCurrent(button);
+    if (button) MenuButtonObject::SetCurrentButton(button);
 }
 
 void MenuObject::Selected(GObject* sender, MessParam p1, MessParam p2) {
     if (!sender) return;
-    const GuiRef<MenuButtonObject> title = RootTitle() ? RootTitle() : GetOwner();
+    const GuiRef<MenuButtonObject> title = FindOpenMenuTitle() ? FindOpenMenuTitle() : GetOwner();
     if (open_) HideMenu();
     if (title) title->SetState(STATE_NORMAL);
     const uint32_t code = (sender->GetId() & 0xFFFF) | static_cast<uint32_t>(p1) << 16;
@@ -258,7 +258,7 @@ void MenuObject::Selected(GObject* sender, MessParam p1, MessParam p2) {
     SendGUIMessage(receiver, sender, MSG_SELECTED, code, p2);
 }
 
-void MenuObject::NotSelected(MessParam p2) {
+void MenuObject::CloseWithoutSelection(MessParam p2) {
     if (open_) HideMenu();
     if (std::exchange(waiting_, false)) return;
     GObject* receiver = owner_        ? static_cast<GObject*>(owner_.Get())

@@ -25,9 +25,9 @@ struct MenuIcon {
     MenuIcon(Bank* bank, const PictureCell& cell) : MenuIcon(bank, cell.row, cell.column) {}
     MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
     /// Only the room for one.
-    static MenuIcon Room(Bank* bank) { return {bank, -1, 0}; }
+    static MenuIcon EmptySpace(Bank* bank) { return {bank, -1, 0}; }
 
-    bool NeedsRoom() const { return bank || bitmap; }
+    bool NeedsIconSpace() const { return bank || bitmap; }
     bool HasPicture() const { return bitmap || (bank && row >= 0); }
 };
 
@@ -94,7 +94,7 @@ public:
     /// Shows the menu and waits. Answers the chosen code as in p1 of MSG_SELECTED, or 0.
     uint32_t DoMenu(int x, int y);
     /// Moves a menu that is higher than the screen until the item can be seen.
-    void ShowItem(const MenuButtonObject& item);
+    void ScrollToItem(const MenuButtonObject& item);
     int GetLevel() const { return level_; }
     MenuObject* GetParentMenu() const { return parentMenu_.Get(); }
     MenuButtonObject* GetOwner() const { return owner_.Get(); }
@@ -103,7 +103,7 @@ public:
     /// The innermost open menu, or null.
     static MenuObject* OpenMenu();
     /// The title from which the open menus hang, or null.
-    static MenuButtonObject* RootTitle();
+    static MenuButtonObject* FindOpenMenuTitle();
     static void CloseAll();
 
     // --- Items: MenuItems.cpp. Ids need not be unique; the first one counts. ---
@@ -112,23 +112,23 @@ public:
     /// At the bottom when no item has the id.
     bool AddBeforeItem(int beforeId, const MenuEntry& entry);
     /// Puts an Image item to the right of another.
-    bool AddAfterItem(int afterId, const MenuEntry& entry);
+    bool AddImageAfterItem(int afterId, const MenuEntry& entry);
     bool RemoveItem(int id);
     bool AttachSubMenu(int id, MenuObject* subMenu);
     void EnableItem(int id);
     void DisableItem(int id);
     bool SetTickItem(int id, bool ticked, Bank* bank, int row = 0, int column = 0);
     bool ToggleTickItem(int id, Bank* bank, int row = 0, int column = 0);
-    bool GetTickItem(int id) const;
+    bool IsItemTicked(int id) const;
     const std::vector<std::unique_ptr<MenuItem>>& GetItems() const { return items_; }
 
     /// Null for separators and unknown ids.
     MenuButtonObject* GetItemButton(int id) const;
     // The items that can be chosen, in their order; null after the last.
-    MenuButtonObject* FirstEnabledButton() const { return StepFrom(nullptr, 1); }
-    MenuButtonObject* LastEnabledButton() const { return StepFrom(nullptr, -1); }
-    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const { return StepFrom(button, 1); }
-    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const { return StepFrom(button, -1); }
+    MenuButtonObject* FirstEnabledButton() const { return FindNextEnabledButton(nullptr, 1); }
+    MenuButtonObject* LastEnabledButton() const { return FindNextEnabledButton(nullptr, -1); }
+    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const { return FindNextEnabledButton(button, 1); }
+    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const { return FindNextEnabledButton(button, -1); }
 
 private:
     using Items = std::vector<std::unique_ptr<MenuItem>>;
@@ -137,23 +137,23 @@ private:
     bool IsPopUp() const { return !owner_ && !parentMenu_; }
     bool IsPlainMenu() const { return TestFlags(FLAG_BOXED); }
     Items::iterator FindItem(int id);
-    MenuItem* FindTickable(int id) const;
+    MenuItem* FindCheckableItem(int id) const;
     std::unique_ptr<MenuItem> BuildItem(const MenuEntry& entry, double x, double y);
     void BuildSeparator(MenuItem& item, double y);
     void BuildText(MenuItem& item, const MenuEntry& entry, double y);
     void BuildImage(MenuItem& item, const MenuEntry& entry, double x, double y);
-    void MakeIconRoom();
-    void FitHeight();
+    void ShiftItemsForIcons();
+    void UpdateMenuHeight();
     void FitWidth();
     double ItemWidth() const;
-    MenuButtonObject* StepFrom(const MenuButtonObject* button, int direction) const;
+    MenuButtonObject* FindNextEnabledButton(const MenuButtonObject* button, int direction) const;
 
-    Vector3 KeepOnScreen(double x, double y) const;
+    Vector3 PositionWithinScreen(double x, double y) const;
     bool IsHigherThanScreen() const;
-    double PlaceByMouse() const;
-    void PressedElsewhere(MessParam p2);
+    double MenuTopForMouse() const;
+    void CloseAfterOutsideClick(MessParam p2);
     void Selected(GObject* sender, MessParam p1, MessParam p2);
-    void NotSelected(MessParam p2);
+    void CloseWithoutSelection(MessParam p2);
     void Cancel(MessParam p2);
     void KeyDown(int key, bool isCharacter);
 

@@ -14,7 +14,7 @@ void MouseReadout::Hide() {
 void MouseReadout::SetText(const WString& text, double below) {
     if (!shown_) return;
     if (!text_) {
-        const FX look = TipLook();
+        const FX look = GetToolTipLook();
         text_ = NewObject<TextObject>(nullptr, {tag::Z(depth::ToolTips), tag::Boxed(false),
                                                 tag::OfNormal.Look(&look), tag::Dead(true)});
     }

@@ -78,7 +78,7 @@ WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
     // The title of the dialog contains the folder of the missing file, because several missing files may have
     // the same name.
     return FileRequester(
-        {.title = title + ": " + ShownFileName(name), .name = GetPathFileName(name), .requester = title});
+        {.title = title + ": " + PathOrNameForDisplay(name), .name = GetPathFileName(name), .requester = title});
 }
 
 void RequesterNotifier::ShowDesktop() {

@@ -33,17 +33,17 @@ bool OnScreenKBObject::Create(GObject* parent, const TagList& tags) {
                         tag::Width(keyboard::Width),
                         tag::Height(keyboard::Height),
                         tag::Z(depth::Keyboard),
-                        tag::SourceKey(GadgetKey),
+                        tag::SourceKey(TransparentControlColour),
                         tag::UseSourceKey(true),
                         tag::Hidden(true)};
     Prepare(parent, TagList(usual).Add(tags), style::Button, ObjectType::OnScreenKb);
     if (!MakeControlSurface(*this)) return false;
     picture_ = VeltroGUI::loadBitmap(u"::RESOURCE:214");
     shade_ = VeltroGUI::loadBitmap(u"::RESOURCE:215");
-    return Complete();
+    return FinishCreation();
 }
 
-void OnScreenKBObject::FindPlace() {
+void OnScreenKBObject::MoveToCanvasBottom() {
     const double x = (vscreen.GetScreenWidth() - GetWidth()) / 2;
     const double bottom = vscreen.GetScreenHeight() - WindowPlace::roomBelow;
     const double canvasHeight = vscreen.canvasHeight * vscreen.scaleY;
@@ -64,7 +64,7 @@ void OnScreenKBObject::UpdateLook() {
     if (hovered_ && shade_) {
         const Rect key(hovered_->x, hovered_->y, hovered_->width, hovered_->height);
         bitmap.Blit(*shade_, {}, key, BLIT_ALPHA, {.alpha = ShadeAlpha});
-        KeepTransparent(bitmap, *hovered_);
+        RestoreTransparentPixels(bitmap, *hovered_);
     }
     if (capsLock_) {
         bitmap.FillRect({keyboard::LightX, keyboard::LightY, keyboard::LightWidth, keyboard::LightHeight},
@@ -73,7 +73,7 @@ void OnScreenKBObject::UpdateLook() {
 }
 
 /// The shade has changed what lies beside a key's round corners.
-void OnScreenKBObject::KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) const {
+void OnScreenKBObject::RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const {
     const BitmapLock lock(bitmap), pictureLock(*picture_, true);
     const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();
     for (int y = key.y; y < key.y + key.height; ++y) {
@@ -121,7 +121,7 @@ void OnScreenKBObject::OnMess(GObject*, int message, MessParam, MessParam, MessP
     }
 }
 
-void OnScreenKBObject::PressOver(bool released) {
+void OnScreenKBObject::PressEnded(bool released) {
     if (!released) return;
     if (hovered_ && hovered_->plain == keyboard::CapsLock) {
         capsLock_ = !capsLock_;

@@ -17,7 +17,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Hide() override;
     /// Moves the keyboard to the bottom of the canvas, above the control bar and within the screen.
-    void FindPlace();
+    void MoveToCanvasBottom();
     bool IsCapsLocked() const { return capsLock_; }
 
     /// Returns the program's on-screen keyboard, or null if it has none.
@@ -28,17 +28,17 @@ protected:
 
 private:
     const KeyboardKey* KeyAtMouse() const;
-    void KeepTransparent(Bitmap& bitmap, const KeyboardKey& key) const;
+    void RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const;
     void SetHovered(const KeyboardKey* key);
     void SendKey(int message);
-    void PressOver(bool released);
+    void PressEnded(bool released);
 
     std::shared_ptr<Bitmap> picture_;
     /// Picture that is drawn over the key under the mouse.
     std::shared_ptr<Bitmap> shade_;
     const KeyboardKey* hovered_ = nullptr;
     bool capsLock_ = false;
-    PressCapture press_{[this](bool released) { PressOver(released); }};
+    PressCapture press_{[this](bool released) { PressEnded(released); }};
 };
 
 } // namespace ambrel

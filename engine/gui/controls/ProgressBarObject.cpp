@@ -27,7 +27,7 @@ bool ProgressBarObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::ProgressBar, ObjectType::ProgressBar);
     if (!MakeControlSurface(*this)) return false;
     SetFlags(FLAG_OWNTEXTONLY);
-    if (!Complete()) return false;
+    if (!FinishCreation()) return false;
     if (window_)
         AddWindowParts();
     else
@@ -82,14 +82,14 @@ void ProgressBarObject::OnMess(GObject* sender, int message, MessParam p1, MessP
     if (message == MSG_KEYUP) cancelled_ = true;
 }
 
-double ProgressBarObject::Fraction() const {
+double ProgressBarObject::CompletedFraction() const {
     const double steps = static_cast<double>(maximum) - minimum + 1;
     return steps > 0 ? std::clamp(value / steps, 0.0, 1.0) : 0;
 }
 
 void ProgressBarObject::Update() {
     if (caption_)
-        caption_->SetTextString(GetText() + Format(" ( %d%% )", static_cast<int>(Fraction() * 100)));
+        caption_->SetTextString(GetText() + Format(" ( %d%% )", static_cast<int>(CompletedFraction() * 100)));
     Invalidate();
 }
 
@@ -97,7 +97,7 @@ void ProgressBarObject::UpdateLook() {
     Bitmap& bitmap = *GetBitmap();
     const BitmapLock lock(bitmap);
     bitmap.DrawFrame({0, 0, GetWidth(), GetHeight()}, FindFX(STATE_NORMAL)->GetFrameStyle());
-    const int filled = static_cast<int>(bar_.width * Fraction());
+    const int filled = static_cast<int>(bar_.width * CompletedFraction());
     const auto blend = [filled](int start, int end, int column) {
         return start + (end - start) * column / filled;
     };

@@ -13,7 +13,7 @@ namespace ambrel {
 /// cancel button.
 ///
 /// After each step, the code that performs the operation sets `value`, calls Update(), runs the main loop,
-/// and checks with TakeCancel() whether the user has cancelled.
+/// and checks with WasCancelPressed() whether the user has cancelled.
 class ProgressBarObject : public WindowBaseObject {
 public:
     static constexpr TagKey<bool> Window{10001}, WindowWithoutCancel{10002};
@@ -29,13 +29,13 @@ public:
     float value = 0;
     void Update();
     /// Returns true if the cancel button was pressed since the last call.
-    bool TakeCancel() { return std::exchange(cancelled_, false); }
+    bool WasCancelPressed() { return std::exchange(cancelled_, false); }
 
 protected:
     void UpdateLook() override;
 
 private:
-    double Fraction() const;
+    double CompletedFraction() const;
     void AddWindowParts();
 
     bool window_ = false;

@@ -52,7 +52,7 @@ bool OpenPropertyWindow(const WString& name, GObject* target) {
 bool ClosePropertyWindow() {
     for (auto& [name, window] : openWindows) {
         if (!window) continue;
-        Retire(std::exchange(window, nullptr).Get());
+        HideAndDeleteLater(std::exchange(window, nullptr).Get());
         return true;
     }
     return false;
@@ -107,7 +107,7 @@ void PropertyObject::BuildRows() {
     };
     accept_ = makeButton(10, "Ok");
     controls_.On(accept_, {.released = [this] {
-                     Accept();
+                     ApplyChanges();
                      Close();
                  }});
     cancel_ = makeButton(GetWidth() - 95, "Cancel");
@@ -115,7 +115,7 @@ void PropertyObject::BuildRows() {
     Resize({COORD_UNSET, COORD_UNSET, COORD_UNSET, y + Footer + 5});
 }
 
-void PropertyObject::Accept() {
+void PropertyObject::ApplyChanges() {
     for (size_t i = 0; i < boxes_.size() && i < set_->properties.size(); ++i) {
         if (boxes_[i]) set_->properties[i].value = boxes_[i]->GetCheckState() ? "true" : "false";
     }
@@ -126,7 +126,7 @@ void PropertyObject::Close() {
     for (auto& [name, window] : openWindows) {
         if (window == this) window = nullptr;
     }
-    Retire(this);
+    HideAndDeleteLater(this);
 }
 
 } // namespace ambrel

@@ -42,7 +42,7 @@ public:
 
 private:
     void BuildRows();
-    void Accept();
+    void ApplyChanges();
     void Close();
 
     PropertySet* set_ = nullptr;

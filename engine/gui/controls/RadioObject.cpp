@@ -8,12 +8,12 @@
 namespace ambrel {
 
 bool RadioObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, DrawnOnParent(tags), style::Radio, ObjectType::Radio);
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Radio, ObjectType::Radio);
     SetTextPlacement(TEXT_RIGHT | TEXT_OUTSIDE);
-    return Complete();
+    return FinishCreation();
 }
 
-bool RadioObject::Complete() {
+bool RadioObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     if (TestFlags(FLAG_BOXED)) {
         constexpr uint32_t frames[] = {FRM_FILLED, FRM_FILLED | FRM_EMBOSSED, FRM_FILLED | FRM_RECESSED};
@@ -23,13 +23,13 @@ bool RadioObject::Complete() {
             look.SetBackColour(look.GetSrcKey());
         }
     }
-    SetTypeFaces(*this, ObjectType::Radio);
-    ColourLabels(*this);
-    if (!WindowBaseObject::Complete()) return false;
+    SetStandardPictures(*this, ObjectType::Radio);
+    SetLabelsForStates(*this);
+    if (!WindowBaseObject::FinishCreation()) return false;
     for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
     // The first button of a group names no other one and starts selected.
     selected_ = !next_;
-    ShowFace();
+    UpdateSelectedPictures();
     return true;
 }
 
@@ -43,7 +43,7 @@ void RadioObject::ParseTag(const TagItem& item) {
     }
 }
 
-void RadioObject::ShowFace() {
+void RadioObject::UpdateSelectedPictures() {
     for (const int state : PressableStates) {
         StyleImageList& face = *FindStateImages(state);
         face = unselectedFaces_[state];
@@ -79,24 +79,24 @@ void RadioObject::Select() {
     if (before == this) return;
     if (before) before->Deselect();
     selected_ = true;
-    ShowFace();
+    UpdateSelectedPictures();
 }
 
 void RadioObject::Deselect() {
     selected_ = false;
     if (IsVisible() && GetState() != STATE_DISABLED) SetState(STATE_NORMAL);
-    ShowFace();
+    UpdateSelectedPictures();
 }
 
 void RadioObject::OnMess(GObject* sender, int message, MessParam, MessParam, MessParam) {
-    if (ShowHover(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
+    if (UpdateHoverState(message, press_.IsActive() ? STATE_SELECTED : STATE_HIGHLIGHTED)) return;
     switch (message) {
     case MSG_MBUTTON1DOWN:
     case MSG_MBUTTON2DOWN:
     case MSG_MBUTTON3DOWN:
         if (sender == this || press_.IsActive()) break;
         SetState(STATE_SELECTED);
-        press_.Hold(*this, message);
+        press_.BeginNonExclusive(*this, message);
         SendGUIMessage(GetParent(), this, MSG_PRESSED);
         break;
     default: break;
@@ -107,7 +107,7 @@ bool RadioObject::ContainsPoint(double x, double y) const {
     return WindowBaseObject::ContainsPoint(x, y) || IsOnTextBeside(*this, x, y);
 }
 
-void RadioObject::PressOver(bool released) {
+void RadioObject::PressEnded(bool released) {
     if (TestFlags(FLAG_DISABLED)) return;
     const bool clicked = released && IsMouseOnControl(*this);
     SetState(clicked && press_.Message() == MSG_MBUTTON1DOWN ? STATE_HIGHLIGHTED : STATE_NORMAL);

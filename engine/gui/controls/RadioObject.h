@@ -24,19 +24,19 @@ public:
     bool IsSelected() const { return selected_; }
 
 protected:
-    bool Complete() override;
+    bool FinishCreation() override;
 
 private:
     RadioObject* FindSelected();
-    void ShowFace();
-    void PressOver(bool released);
+    void UpdateSelectedPictures();
+    void PressEnded(bool released);
 
     bool selected_ = false;
     GuiRef<RadioObject> next_;
     GuiRef<RadioObject> previous_;
     ImageSource selectedImages_[3];
     StyleImageList unselectedFaces_[3];
-    PressCapture press_{[this](bool released) { PressOver(released); }};
+    PressCapture press_{[this](bool released) { PressEnded(released); }};
 };
 
 } // namespace ambrel

@@ -30,7 +30,7 @@ constexpr char16_t EscapeKey = 27, EnterKey = 13;
 
 /// True if the user has closed the message box without an answer, or chosen "Cancel".
 bool IsCancelled(const WString& buttons, int answer) {
-    const std::vector<WString> labels = SplitAtBars(buttons);
+    const std::vector<WString> labels = SplitAtVerticalBars(buttons);
     if (answer < 0 || answer >= static_cast<int>(labels.size())) return true;
     WString label = labels[answer];
     label.ReplaceAll(u"&", u"");
@@ -43,7 +43,7 @@ int RequesterClass::OpenCount() {
     return AttentionGuard::Count();
 }
 
-std::vector<WString> SplitAtBars(const WString& text) {
+std::vector<WString> SplitAtVerticalBars(const WString& text) {
     std::vector<WString> parts(1);
     for (size_t i = 0; i < text.Length(); ++i) {
         if (text[i] == u'|' && i + 1 < text.Length() && text[i + 1] == u'|') {
@@ -59,7 +59,7 @@ std::vector<WString> SplitAtBars(const WString& text) {
 std::vector<ButtonLabel> SplitButtonLabels(const WString& labels) {
     std::vector<ButtonLabel> buttons;
     if (labels.IsEmpty()) return buttons;
-    for (const WString& part : SplitAtBars(labels)) {
+    for (const WString& part : SplitAtVerticalBars(labels)) {
         ButtonLabel& button = buttons.emplace_back();
         for (size_t i = 0; i < part.Length(); ++i) {
             if (part[i] != u'&' || i + 1 == part.Length()) {
@@ -179,7 +179,7 @@ private:
     GuiPtr<CheckBoxObject> dontShow_;
     std::optional<int> answer_;
     const int64_t patience_ =
-        TakeBoxPatience().count(); ///< time to wait for an answer, in milliseconds; 0: forever
+        NextBoxTimeout().count(); ///< time to wait for an answer, in milliseconds; 0: forever
     const int64_t opened_ = platform::Clock::Current().Milliseconds();
     Controls controls_{*this};
 };
@@ -254,7 +254,7 @@ bool RequesterClass::Window::AddTexts() {
                                          tag::Font(guiSettings.fontName, guiSettings.fontSize - 1),
                                          tag::Text(CaptionStyle + message_), tag::Dead(true)});
     if (options_.help.IsEmpty()) return text_ != nullptr;
-    help_ = SplitAtBars(options_.help);
+    help_ = SplitAtVerticalBars(options_.help);
     help_.resize(std::max<size_t>(1, labels_.size()));
     const Rect& place = options_.helpPlace;
     helpArea_ = NewObject<TextObject>(this, {tag::X(place.x), tag::Y(place.y), tag::Width(place.width),
@@ -309,7 +309,7 @@ void RequesterClass::Window::OnMess(GObject*, int message, MessParam p1, MessPar
         break;
     case MSG_CHARKEYDOWN:
         SetHandled(true);
-        if (IsMeantForBox(static_cast<char16_t>(p1), p2, opened_)) Answer(static_cast<char16_t>(p1));
+        if (IsAnswerToBox(static_cast<char16_t>(p1), p2, opened_)) Answer(static_cast<char16_t>(p1));
         break;
     case MSG_KEYDOWN:
     case MSG_CHARKEYUP: SetHandled(true); break;
@@ -340,8 +340,8 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
         LogError("null in requester");
         return 0;
     }
-    const size_t count = SplitAtBars(buttons).size();
-    if (const std::optional<int> kept = KeptAnswer(options.dontShowKey, count)) return *kept;
+    const size_t count = SplitAtVerticalBars(buttons).size();
+    if (const std::optional<int> kept = LoadSavedAnswer(options.dontShowKey, count)) return *kept;
     if (!guiSettings.attended) {
         Notifier().Tell(title, message);
         return Escaped;
@@ -350,14 +350,14 @@ int RequesterClass::Requester(const WString& message, int defaultIndex, const WS
     shown.width = ButtonRows(SplitButtonLabels(buttons), shown).neededWidth;
     // Show the standard figure. The buttons leave room for it.
     if (shown.pictures.empty() && shown.help.IsEmpty() && shown.buttonTags.empty())
-        shown.pictures.push_back(FigurePicture(shown.width));
+        shown.pictures.push_back(RequesterFigurePicture(shown.width));
     // Allocated on the heap, because queued messages or an outer pass of the main loop may still refer to the
     // window afterwards.
     const GuiPtr<Window> window(new Window(message, defaultIndex, buttons, shown));
     if (!window->Open(title)) return 0;
     const int answer = window->Wait();
     const bool isSettled = window->IsNotToBeShownAgain() && (count < 2 || !IsCancelled(buttons, answer));
-    KeepAnswer(options.dontShowKey, count, isSettled ? std::optional(answer) : std::nullopt);
+    SaveAnswer(options.dontShowKey, count, isSettled ? std::optional(answer) : std::nullopt);
     return answer;
 }
 

@@ -85,6 +85,6 @@ struct ButtonLabel {
     char16_t key = 0;
 };
 std::vector<ButtonLabel> SplitButtonLabels(const WString& labels);
-std::vector<WString> SplitAtBars(const WString& text);
+std::vector<WString> SplitAtVerticalBars(const WString& text);
 
 } // namespace ambrel

@@ -18,7 +18,7 @@ int waiting = 0;
 FX RequesterLook(const FX* given) {
     FX look = given && given->GetBank() ? *given : FX(style::Window);
     if (!look.GetBank()) look.SetBank(guiSettings.menuBank, 0, 0);
-    GiveShadow(look);
+    AddShadow(look);
     return look;
 }
 
@@ -31,14 +31,14 @@ TagList PictureTags(const RequesterPicture& picture) {
             tag::Width(place.width > 0 ? place.width : width),
             tag::Height(place.height > 0 ? place.height : height),
             tag::Alpha(picture.alpha),
-            tag::SourceKey(GadgetKey),
+            tag::SourceKey(TransparentControlColour),
             ImageObject::Source(picture.bank, picture.row, picture.column),
             ImageObject::FrameCount(picture.frameCount),
             tag::UseSourceKey(picture.keyed),
             tag::Dead(true)};
 }
 
-RequesterPicture FigurePicture(int requesterWidth) {
+RequesterPicture RequesterFigurePicture(int requesterWidth) {
     return {.bank = guiSettings.figureBank, .place = {requesterWidth - 75.0, 40, 62, 98}};
 }
 
@@ -48,9 +48,9 @@ TagList SmallBoxTags() {
                  tag::Height(15),
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
-                 tag::SourceKey(GadgetKey),
+                 tag::SourceKey(TransparentControlColour),
                  tag::Font(guiSettings.fontName, guiSettings.smallFontSize)};
-    return bank ? tags.Add(tag::Faces(bank, picture::ControlBank::Unchecked)) : tags;
+    return bank ? tags.Add(tag::StatePictures(bank, picture::ControlBank::Unchecked)) : tags;
 }
 
 TagList SmallCheckBoxTags() {
@@ -60,7 +60,7 @@ TagList SmallCheckBoxTags() {
     return tags;
 }
 
-bool IsMeantForBox(char16_t character, MessParam marks, int64_t openedAt) {
+bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt) {
     constexpr int64_t readingTime = 1000;
     return character == platform::key::Enter || !(marks & KeyIsText) ||
            platform::Clock::Current().Milliseconds() - openedAt >= readingTime;

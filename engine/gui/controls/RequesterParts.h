@@ -14,7 +14,7 @@ namespace ambrel {
 FX RequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
 /// Returns the picture of the figure at the right edge of a requester with this width.
-RequesterPicture FigurePicture(int requesterWidth);
+RequesterPicture RequesterFigurePicture(int requesterWidth);
 /// Returns the picture and size for check boxes and radio buttons in requesters.
 TagList SmallBoxTags();
 /// Like SmallBoxTags, but also with the pictures for the tick of a check box.
@@ -23,7 +23,7 @@ TagList SmallCheckBoxTags();
 /// Returns false if a character must not answer a message box, because it belongs to a text that the user was
 /// typing when the box opened. `marks` is the second parameter of the key message. `openedAt` is in
 /// milliseconds of the current clock.
-bool IsMeantForBox(char16_t character, MessParam marks, int64_t openedAt);
+bool IsAnswerToBox(char16_t character, MessParam marks, int64_t openedAt);
 
 /// Must exist while the program waits for the user to answer a message box. Shows the normal mouse pointer
 /// meanwhile.
@@ -38,7 +38,7 @@ public:
     static inline void (*listener)(bool begins) = nullptr;
 
 private:
-    AttentivePointer pointer_;
+    NormalPointer pointer_;
 };
 
 } // namespace ambrel

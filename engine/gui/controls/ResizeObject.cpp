@@ -63,7 +63,7 @@ struct Extent {
 
 /// True if this position and size are allowed. If an edge is not being moved, only a small part of the window
 /// must be visible there.
-bool Fits(const Extent& axis) {
+bool IsPlacementAllowed(const Extent& axis) {
     const double end = axis.start + axis.length;
     const bool nearFits =
         IsWithin(axis.start, 0, COORD_UNSET) && RoundCoordinate(axis.start + KeptInside) <= axis.screen;
@@ -82,7 +82,7 @@ GuiPtr<> MakeResizeHandle(WindowBaseObject& window, const TagList& tags) {
 
 ResizeObject::ResizeObject() {
     constexpr double far = 32767;
-    SetLimits(Rect(-far, -far, LeastExtent, LeastExtent), Rect(far, far, far, far));
+    SetPlacementLimits(Rect(-far, -far, LeastExtent, LeastExtent), Rect(far, far, far, far));
 }
 
 bool ResizeObject::Create(GObject* parent, const TagList& tags) {
@@ -92,7 +92,7 @@ bool ResizeObject::Create(GObject* parent, const TagList& tags) {
     SetFX(STATE_HIGHLIGHTED, highlighted);
     TagList all{tag::ForeColour(140, 100, 140), tag::FrameColour4(220, 0, 0), tag::UseSourceKey(true)};
     Prepare(parent, all.Add(tags), style::Button, ObjectType::ResizeBar);
-    return Complete();
+    return FinishCreation();
 }
 
 void ResizeObject::ParseTag(const TagItem& item) {
@@ -116,7 +116,7 @@ void ResizeObject::Resize(const Rect& placement) {
 
 // --- Finding the edge or handle under the mouse ---
 
-int ResizeObject::GripAt(double x, double y) const {
+int ResizeObject::ResizeEdgesAt(double x, double y) const {
     const double width = GetWidth(), height = GetHeight();
     int grip = 0;
     if (IsWithin(RoundCoordinate(x), 0, Band)) grip |= Left;
@@ -155,9 +155,9 @@ bool ResizeObject::HitTest(int, double x, double y) {
            (bottom && (edges_ & Bottom));
 }
 
-void ResizeObject::Classify() {
+void ResizeObject::FindEdgesUnderMouse() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
-    grip_ = GripAt(point.x, point.y);
+    grip_ = ResizeEdgesAt(point.x, point.y);
     anchor_ = {point.x - (Takes(Right) ? GetWidth() : 0), point.y - (Takes(Bottom) ? GetHeight() : 0), 0};
     if (!handleMode_ || !border_) return;
     handle_ = HandleAt(point.x, point.y);
@@ -192,7 +192,7 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
         if (IsDragging()) {
             Drag();
         } else if (GOver == this) {
-            Classify();
+            FindEdgesUnderMouse();
             SetState(STATE_HIGHLIGHTED);
             ShowPointer();
         }
@@ -210,7 +210,7 @@ void ResizeObject::OnMess(GObject*, int message, MessParam, MessParam, MessParam
 
 void ResizeObject::BeginDrag() {
     if (IsDragging()) return;
-    Classify();
+    FindEdgesUnderMouse();
     capture_.Begin(*this);
     ShowPointer();
     SendMess(this, MSG_PRECHANGE);
@@ -224,12 +224,12 @@ void ResizeObject::Drag() {
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     Pull pull{point.x - (Takes(Right) ? GetWidth() : 0) - anchor_.x,
               point.y - (Takes(Bottom) ? GetHeight() : 0) - anchor_.y};
-    Rect proposal = Proposal(pull);
+    Rect proposal = PlacementAfterDrag(pull);
     // If the new size is not allowed, move the edges back pixel by pixel until it is.
-    for (;; proposal = Proposal(pull)) {
-        if (pull.dx != 0 && !Fits(proposal, true))
+    for (;; proposal = PlacementAfterDrag(pull)) {
+        if (pull.dx != 0 && !IsPlacementAllowed(proposal, true))
             pull.dx = TowardZero(pull.dx);
-        else if (pull.dy != 0 && !Fits(proposal, false))
+        else if (pull.dy != 0 && !IsPlacementAllowed(proposal, false))
             pull.dy = TowardZero(pull.dy);
         else
             break;
@@ -237,7 +237,7 @@ void ResizeObject::Drag() {
     ResizeParent(proposal);
 }
 
-Rect ResizeObject::Proposal(const Pull& pull) const {
+Rect ResizeObject::PlacementAfterDrag(const Pull& pull) const {
     const double wider = (Takes(Right) - Takes(Left)) * pull.dx;
     const double higher = (Takes(Bottom) - Takes(Top)) * pull.dy;
     const int both = IsSymmetric();
@@ -246,7 +246,7 @@ Rect ResizeObject::Proposal(const Pull& pull) const {
             GetHeight() + (1 + both) * higher};
 }
 
-bool ResizeObject::Fits(const Rect& proposal, bool across) const {
+bool ResizeObject::IsPlacementAllowed(const Rect& proposal, bool across) const {
     const Vector3 origin = LocalToGlobal(proposal.x - GetX(), proposal.y - GetY());
     const Rect least = GetParent()->GetMinLimit().value_or(Rect());
     const Rect most = GetParent()->GetMaxLimit().value_or(Rect());
@@ -254,10 +254,10 @@ bool ResizeObject::Fits(const Rect& proposal, bool across) const {
         return keepInside && (Takes(edge) || IsSymmetric());
     };
     if (across)
-        return ambrel::Fits({origin.x, proposal.width, least.width, most.width,
+        return ambrel::IsPlacementAllowed({origin.x, proposal.width, least.width, most.width,
                              double(vscreen.GetScreenWidth()), kept(keepInsideX_, Left),
                              kept(keepInsideX_, Right)});
-    return ambrel::Fits({origin.y, proposal.height, least.height, most.height,
+    return ambrel::IsPlacementAllowed({origin.y, proposal.height, least.height, most.height,
                          double(vscreen.GetScreenHeight()), kept(keepInsideY_, Top),
                          kept(keepInsideY_, Bottom)});
 }

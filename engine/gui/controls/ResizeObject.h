@@ -14,7 +14,7 @@ class WindowBaseObject;
 ///
 /// In handle mode, it draws a frame with eight handles around an object, but does not change the size itself.
 /// Instead, its message handlers receive MSG_PRECHANGE, MSG_DRAG for each movement, and MSG_POSTCHANGE.
-/// GetGrip() tells which edges are dragged.
+/// GetActiveEdges() tells which edges are dragged.
 class ResizeObject : public FrameObject {
 public:
     enum Edge { Left = 1, Right = 2, Top = 4, Bottom = 8, AllEdges = 15 };
@@ -34,10 +34,10 @@ public:
     /// Sets which edges the user can drag. `edges` is a combination of Edge values.
     void SetEdges(int edges) { edges_ = edges; }
     /// Enlarges the area in which the user can drag the lower right corner.
-    void SetCornerGrip(bool grip) { cornerGrip_ = grip; }
+    void SetLargeResizeCorner(bool grip) { cornerGrip_ = grip; }
     bool IsDragging() const { return capture_.IsActive(); }
     /// Returns the edges that are under the mouse or being dragged, as a combination of Edge values.
-    int GetGrip() const { return grip_; }
+    int GetActiveEdges() const { return grip_; }
     /// True if the user drags the frame itself, not a handle. This moves the object.
     bool IsMoving() const { return handle_ == 0; }
 
@@ -49,18 +49,18 @@ private:
     };
 
     bool Takes(Edge edge) const { return (grip_ & edge) != 0; }
-    int GripAt(double x, double y) const;
+    int ResizeEdgesAt(double x, double y) const;
     int HandleAt(double x, double y) const;
     Vector3 HandlePosition(int index) const;
-    void Classify();
+    void FindEdgesUnderMouse();
     void ShowPointer() const;
 
     void BeginDrag();
     void Drag();
-    Rect Proposal(const Pull& pull) const;
+    Rect PlacementAfterDrag(const Pull& pull) const;
     /// True if the new size and position are allowed. `across` selects the horizontal or the vertical
     /// direction.
-    bool Fits(const Rect& proposal, bool across) const;
+    bool IsPlacementAllowed(const Rect& proposal, bool across) const;
     void ResizeParent(const Rect& proposal);
 
     PressCapture capture_{[this](bool) { SendMess(this, MSG_POSTCHANGE); }};

@@ -16,7 +16,7 @@ ScrollBarObject::~ScrollBarObject() {
 
 bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
     range_ = {};
-    PreparePressable(parent, DrawnOnParent(tags), style::ScrollBar, ObjectType::ScrollBar);
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::ScrollBar, ObjectType::ScrollBar);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
 
     const bool horizontal = TestFlags(FLAG_HORIZONTAL);
@@ -27,7 +27,7 @@ bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
     const auto makeArrow = [&](const Rect& area, ButtonObject::Kind kind, int direction) {
         auto arrow = NewObject<ButtonObject>(
             this, place(area).Add({tag::Compact(true), ButtonObject::KindOf(kind), OwnSurface}));
-        controls_.On(arrow, {.pressed = [this, direction] { StepTowards(direction); },
+        controls_.On(arrow, {.pressed = [this, direction] { ScrollOneStep(direction); },
                              .released = [this] { repeat_.Stop(); }});
         return arrow;
     };
@@ -40,7 +40,7 @@ bool ScrollBarObject::Create(GObject* parent, const TagList& tags) {
                       .Add({tag::Id(GetId()), horizontal ? tag::Horizontal(true) : tag::Vertical(true)}));
         controls_.On(slider_, {.changing = [this] { Tell(); }, .changed = [this] { Tell(); }});
     }
-    return Complete();
+    return FinishCreation();
 }
 
 void ScrollBarObject::ParseTag(const TagItem& item) {
@@ -66,7 +66,7 @@ void ScrollBarObject::Resize(const Rect& placement) {
     if (slider_) slider_->Resize(parts.track);
 }
 
-void ScrollBarObject::StepTowards(int direction) {
+void ScrollBarObject::ScrollOneStep(int direction) {
     if (!slider_) return;
     slider_->SetValue(slider_->GetValue() + direction * step_);
     repeat_.Start();
@@ -81,7 +81,7 @@ void ScrollBarObject::TimerProc() {
     repeat_.Tick({first_.get(), second_.get()});
 }
 
-std::vector<GObject*> ScrollBarObject::OwnParts() const {
+std::vector<GObject*> ScrollBarObject::GetControlParts() const {
     return {first_.get(), second_.get(), slider_.get()};
 }
 

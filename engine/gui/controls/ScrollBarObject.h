@@ -29,8 +29,8 @@ public:
     void SetStep(double step) { step_ = step; }
 
 private:
-    std::vector<GObject*> OwnParts() const override;
-    void StepTowards(int direction);
+    std::vector<GObject*> GetControlParts() const override;
+    void ScrollOneStep(int direction);
     void Tell();
     /// Areas of the first arrow, the slider and the second arrow.
     struct Parts {

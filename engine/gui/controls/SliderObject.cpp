@@ -34,7 +34,7 @@ SliderObject::~SliderObject() {
 }
 
 bool SliderObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, DrawnOnParent(tags), style::Slider, ObjectType::Slider);
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Slider, ObjectType::Slider);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     if (ruler_) {
         ChangeFXFlags(true, LOOK_SRCKEY);
@@ -43,7 +43,7 @@ bool SliderObject::Create(GObject* parent, const TagList& tags) {
                                                  tag::Z(depth::Ruler), tag::Dead(true)});
         DrawRuler();
     } else {
-        SetTypeFaces(*this, ObjectType::Button);
+        SetStandardPictures(*this, ObjectType::Button);
         if (track_) {
             StyleImage picture;
             picture.kind = StyleImage::Picture;
@@ -57,7 +57,7 @@ bool SliderObject::Create(GObject* parent, const TagList& tags) {
     }
     StoreRange(minimum_, maximum_, page_);
     MakeThumb();
-    if (!Complete()) return false;
+    if (!FinishCreation()) return false;
     SetValue(value_);
     return true;
 }
@@ -105,11 +105,11 @@ double SliderObject::TrackLength() const {
 }
 
 double SliderObject::ThumbStart() const {
-    return thumb_ ? Along({thumb_->GetX(), thumb_->GetY(), 0}) : Margin;
+    return thumb_ ? PositionAlongTrack({thumb_->GetX(), thumb_->GetY(), 0}) : Margin;
 }
 
 double SliderObject::ThumbLength() const {
-    return thumb_ ? Along({thumb_->GetWidth(), thumb_->GetHeight(), 0}) : 0;
+    return thumb_ ? PositionAlongTrack({thumb_->GetWidth(), thumb_->GetHeight(), 0}) : 0;
 }
 
 double SliderObject::Span() const {
@@ -152,7 +152,7 @@ void SliderObject::SetValue(double value) {
     value_ = Clamped(value);
     const double span = Span();
     const double share = NearlyEqual(span, 0) ? 0 : std::fabs(value_ - minimum_) / span;
-    MoveThumb(std::max(std::trunc(share * Travel()) + Margin, static_cast<double>(Margin)));
+    MoveThumb(std::max(std::trunc(share * ThumbTravelDistance()) + Margin, static_cast<double>(Margin)));
 }
 
 void SliderObject::MoveThumb(double start) {
@@ -164,7 +164,7 @@ void SliderObject::MoveThumb(double start) {
 }
 
 double SliderObject::ValueAt(double start) const {
-    const double travel = Travel();
+    const double travel = ThumbTravelDistance();
     return travel > 0 ? (start - Margin) / travel * Span() + minimum_ : minimum_;
 }
 
@@ -180,7 +180,7 @@ void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
     switch (message) {
     case MSG_MBUTTON1DOWN: Press(p2); break;
     case MSG_MOUSEMOVE: Drag(p2); break;
-    case MSG_INTELLIWHEEL: TurnWheel(p2); break;
+    case MSG_INTELLIWHEEL: HandleMouseWheel(p2); break;
     case MSG_SELECTED:
         SetValue(value_);
         SendGUIMessage(this, this, MSG_SLIDERMOVED, static_cast<MessParam>(value_));
@@ -192,7 +192,7 @@ void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam 
 
 void SliderObject::Press(MessParam p2) {
     if (IsDragging() || !thumb_) return;
-    const double at = Along(GlobalToLocal(mouse.x, mouse.y));
+    const double at = PositionAlongTrack(GlobalToLocal(mouse.x, mouse.y));
     const bool onThumb = at >= ThumbStart() && at < ThumbStart() + ThumbLength();
     if (!onThumb && !IsMouseOver()) return;
     const double clicked = ValueAt(at - ThumbLength() / 2);
@@ -212,8 +212,8 @@ void SliderObject::Press(MessParam p2) {
 
 void SliderObject::Drag(MessParam p2) {
     if (!IsDragging()) return;
-    const double wanted = Along(GlobalToLocal(mouse.x, mouse.y)) - grab_;
-    const double start = std::max<double>(Margin, std::min(wanted, Margin + Travel()));
+    const double wanted = PositionAlongTrack(GlobalToLocal(mouse.x, mouse.y)) - grab_;
+    const double start = std::max<double>(Margin, std::min(wanted, Margin + ThumbTravelDistance()));
     if (RoundCoordinate(start) == RoundCoordinate(ThumbStart())) return;
     MoveThumb(start);
     value_ = Clamped(ValueAt(ThumbStart()));
@@ -227,13 +227,13 @@ void SliderObject::EndDrag() {
     if (self) Tell(MSG_SLIDERMOVED, y);
 }
 
-void SliderObject::TurnWheel(MessParam p2) {
+void SliderObject::HandleMouseWheel(MessParam p2) {
     const double step = (maximum_ - minimum_) * 0.1;
     SetValue(WheelDelta > 0 ? value_ - step : value_ + step);
     Tell(MSG_SLIDERMOVED, p2);
 }
 
-std::vector<GObject*> SliderObject::OwnParts() const {
+std::vector<GObject*> SliderObject::GetControlParts() const {
     return {thumb_.Get()};
 }
 

@@ -44,14 +44,14 @@ public:
     bool IsDragging() const { return drag_.IsActive(); }
 
 private:
-    std::vector<GObject*> OwnParts() const override;
+    std::vector<GObject*> GetControlParts() const override;
     bool IsHorizontal() const { return TestFlags(FLAG_HORIZONTAL); }
     /// The coordinate along the track.
-    double Along(const Vector3& point) const { return IsHorizontal() ? point.x : point.y; }
+    double PositionAlongTrack(const Vector3& point) const { return IsHorizontal() ? point.x : point.y; }
     double TrackLength() const;
     double ThumbStart() const;
     double ThumbLength() const;
-    double Travel() const { return TrackLength() - ThumbLength(); }
+    double ThumbTravelDistance() const { return TrackLength() - ThumbLength(); }
     double Span() const;
 
     void StoreRange(double minimum, double maximum, double page);
@@ -64,7 +64,7 @@ private:
     void Press(MessParam p2);
     void Drag(MessParam p2);
     void EndDrag();
-    void TurnWheel(MessParam p2);
+    void HandleMouseWheel(MessParam p2);
     void Tell(int message, MessParam p2);
 
     GuiPtr<> ownThumb_;

@@ -27,7 +27,7 @@ SpinObject::~SpinObject() {
 }
 
 bool SpinObject::Create(GObject* parent, const TagList& tags) {
-    PreparePressable(parent, DrawnOnParent(tags), style::Button, ObjectType::SpinObject);
+    PreparePressable(parent, AddAlwaysRedrawTag(tags), style::Button, ObjectType::SpinObject);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     for (const int state : PressableStates) FindFX(state)->SetFrameType(FRM_FANCY3 | FRM_FILLED);
 
@@ -41,7 +41,7 @@ bool SpinObject::Create(GObject* parent, const TagList& tags) {
         this, {tag::Width(GetWidth()), tag::Height(GetHeight()), tag::Text("0"), TextObject::Editable(true),
                TextObject::Numeric(true), TextObject::SelectAllOnEdit(true),
                tag::OfNormal.Look(FindFX(STATE_NORMAL)), tag::OfHighlighted.Look(FindFX(STATE_HIGHLIGHTED))});
-    if (!frame_ || !up_ || !down_ || !field_ || !Complete()) return false;
+    if (!frame_ || !up_ || !down_ || !field_ || !FinishCreation()) return false;
 
     if (minimum_ > maximum_) std::swap(minimum_, maximum_);
     value_ = std::clamp(value_, minimum_, maximum_);
@@ -103,7 +103,7 @@ void SpinObject::SetValue(double value, int byUser, bool notify) {
     if (notify) Tell(MSG_VALUECHANGED, byUser);
 }
 
-void SpinObject::ShowAsItIs(double value) {
+void SpinObject::ShowUnlimitedValue(double value) {
     if (NearlyEqual(value, 0)) value = 0;
     if (NearlyEqual(value, value_)) return;
     value_ = value;
@@ -133,7 +133,7 @@ void SpinObject::StepValue(bool up) {
     const double factor = up ? 1 + step_ : 1 / (1 + step_);
     const double stepped = multiplies_ ? value_ * factor : up ? value_ + step_ : value_ - step_;
     if (value_ >= minimum_ && value_ <= maximum_) return SetValue(stepped, 1);
-    ShowAsItIs(stepped);
+    ShowUnlimitedValue(stepped);
     Tell(MSG_VALUECHANGED, 1);
 }
 
@@ -207,7 +207,7 @@ void SpinObject::Disable() {
     WindowBaseObject::Disable();
 }
 
-std::vector<GObject*> SpinObject::OwnParts() const {
+std::vector<GObject*> SpinObject::GetControlParts() const {
     return {field_.get(), up_.get(), down_.get()};
 }
 

@@ -40,7 +40,7 @@ public:
     void SetValue(double value, int byUser = 0, bool notify = true);
     /// Shows a value that may be outside of the permitted range. Values typed by the user are still limited.
     /// Does not send messages.
-    void ShowAsItIs(double value);
+    void ShowUnlimitedValue(double value);
     /// Sets the permitted range and the change per click. The order of the two limits does not matter.
     void SetRange(double limit, double otherLimit, double step);
     double GetMinimum() const { return minimum_; }
@@ -48,10 +48,10 @@ public:
     /// Sets the number of digits after the decimal point.
     void SetPrecision(int digits);
     /// Allows typing a fraction in per cent: typed numbers from 1 on are divided by 100.
-    void TakePercent() { takesPercent_ = true; }
+    void AcceptPercent() { takesPercent_ = true; }
 
 private:
-    std::vector<GObject*> OwnParts() const override;
+    std::vector<GObject*> GetControlParts() const override;
     double TypedValue() const;
     void StepValue(bool up);
     void StepByArrow(const GObject* arrow);

@@ -46,7 +46,7 @@ void StartControls() {
     RunStyleScripts();
     SetDefaultGUI(guiSettings.toolBarBank);
 
-    guiSettings.attended = platform::IsSomebodyThere();
+    guiSettings.attended = platform::IsUserPresent();
     Notifier::Use(&requesters);
     SetAskPictureName(AskWhereToSavePicture);
     askForFile = AskForFile;

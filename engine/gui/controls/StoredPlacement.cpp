@@ -18,7 +18,7 @@ constexpr StoredNumber Numbers[] = {
 
 } // namespace
 
-Rect LoadPlacement(const WString& prefix, const Rect& usual) {
+Rect LoadWindowPlacement(const WString& prefix, const Rect& usual) {
     Rect place = usual;
     if (OpenRegistryRoot(0, MakerKey)) {
         for (const auto& [name, part] : Numbers)
@@ -33,7 +33,7 @@ Rect LoadPlacement(const WString& prefix, const Rect& usual) {
     return place;
 }
 
-void StorePlacement(const WString& prefix, const Rect& placement) {
+void SaveWindowPlacement(const WString& prefix, const Rect& placement) {
     if (!OpenRegistryRoot(0, MakerKey)) return;
     for (const auto& [name, part] : Numbers)
         SetRegistryValue(prefix + name, WString(static_cast<int>(placement.*part)));

@@ -13,7 +13,7 @@ namespace ambrel {
 
 namespace {
 
-void SetFace(ButtonObject& title, const PictureCell& picture) {
+void SetButtonPicture(ButtonObject& title, const PictureCell& picture) {
     if (!guiSettings.tabBank) return;
     for (const int state : PressableStates) {
         const PictureCell cell = picture.State(state);
@@ -50,10 +50,10 @@ TabCtrlObject::~TabCtrlObject() {
 }
 
 bool TabCtrlObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, DrawnOnParent(tags), style::TabBar, ObjectType::TabBar);
+    Prepare(parent, AddAlwaysRedrawTag(tags), style::TabBar, ObjectType::TabBar);
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     ChangeFXFlags(true, LOOK_SRCKEY);
-    return Complete();
+    return FinishCreation();
 }
 
 void TabCtrlObject::ParseTag(const TagItem& item) {
@@ -118,10 +118,10 @@ void TabCtrlObject::LayoutTabs() {
         if (id == current_) {
             page.title->Resize(
                 {x, y - 1, depth::Topmost + 1, grid.width + 2.0, grid.height + 2.0, COORD_UNSET});
-            SetFace(*page.title, picture::TabBank::Current);
+            SetButtonPicture(*page.title, picture::TabBank::Current);
         } else {
             page.title->Resize({x, y, depth::Topmost, double(grid.width), double(grid.height), COORD_UNSET});
-            SetFace(*page.title, row == grid.rows - 1 ? picture::TabBank::Front : picture::TabBank::Back);
+            SetButtonPicture(*page.title, row == grid.rows - 1 ? picture::TabBank::Front : picture::TabBank::Back);
         }
         page.title->Invalidate();
     }

@@ -44,7 +44,7 @@ bool TextAreaObject::Create(GObject* parent, const TagList& tags) {
     controls_.On(down_, {.changing = [this] { ScrollByBar(COORD_UNSET, -down_->GetSlider()->GetValue()); }});
     controls_.On(along_,
                  {.changing = [this] { ScrollByBar(-along_->GetSlider()->GetValue(), COORD_UNSET); }});
-    Arrange();
+    LayoutTextAndScrollBars();
     return true;
 }
 
@@ -56,17 +56,17 @@ void TextAreaObject::ParseTag(const TagItem& item) {
 void TextAreaObject::SetText(const WString& markup) {
     if (!text_) return;
     text_->SetText(markup);
-    Arrange();
+    LayoutTextAndScrollBars();
 }
 
 void TextAreaObject::Resize(const Rect& placement) {
     FrameObject::Resize(placement);
-    if (text_) Arrange();
+    if (text_) LayoutTextAndScrollBars();
 }
 
 /// Shows the scroll bars that are necessary. Each scroll bar takes space from the text, which may make the
 /// other one necessary.
-void TextAreaObject::Arrange() {
+void TextAreaObject::LayoutTextAndScrollBars() {
     const double width = GetWidth() - 2 * Rim, height = GetHeight() - 2 * Rim;
     const double space = 2 * (Margin - Rim);
     const auto lacks = [&](double content, double room, bool bar) {
@@ -85,10 +85,10 @@ void TextAreaObject::Arrange() {
         bar->SetVisible(needed);
         Invalidate();
     }
-    ShowPlace();
+    UpdateScrollBars();
 }
 
-void TextAreaObject::ShowPlace() {
+void TextAreaObject::UpdateScrollBars() {
     if (scrolledByBar_) return; // Do not move the slider while the user is dragging it.
     const auto show = [](ScrollBarObject& bar, double content, double page, double place) {
         constexpr double line = 16;
@@ -108,8 +108,8 @@ void TextAreaObject::ScrollByBar(double x, double y) {
 
 void TextAreaObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     if (!text_ || sender != text_.get()) return;
-    if (message == MSG_TEXTSCROLL) ShowPlace();
-    if (message == MSG_TEXTCHANGING) Arrange();
+    if (message == MSG_TEXTSCROLL) UpdateScrollBars();
+    if (message == MSG_TEXTCHANGING) LayoutTextAndScrollBars();
     SendGUIMessage(GetParent(), this, message, p1, p2, p3);
 }
 

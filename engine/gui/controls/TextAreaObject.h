@@ -24,8 +24,8 @@ public:
     const TextObject& Field() const { return *text_; }
 
 private:
-    void Arrange();
-    void ShowPlace();
+    void LayoutTextAndScrollBars();
+    void UpdateScrollBars();
     void ScrollByBar(double x, double y);
 
     TagList textTags_;

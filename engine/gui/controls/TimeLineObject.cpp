@@ -42,7 +42,7 @@ TimeLineObject::~TimeLineObject() {
 bool TimeLineObject::Create(GObject* parent, const TagList& tags) {
     PreparePressable(parent, tags, style::Button, ObjectType::TimeLine);
     ChangeFXFlags(true, LOOK_SRCKEY);
-    return MakeControlSurface(*this) && Complete();
+    return MakeControlSurface(*this) && FinishCreation();
 }
 
 void TimeLineObject::ParseTag(const TagItem& item) {
@@ -66,7 +66,7 @@ double TimeLineObject::TimeOf(int point) const {
     return time;
 }
 
-double TimeLineObject::Snapped(double time) const {
+double TimeLineObject::RoundToSnapInterval(double time) const {
     switch (snap) {
     case Snap::Tenths: return RoundCoordinate(10 * time) * 0.1;
     case Snap::Halves: return RoundCoordinate(2 * time) * 0.5;
@@ -87,7 +87,7 @@ void TimeLineObject::UpdateHover() {
     const Vector3 at = GlobalToLocal(mouse.x, mouse.y);
     if (RoundCoordinate(at.y) < Border || Exceeds(at.y, GetHeight() - Border)) return;
     const TimeRuler ruler = Ruler();
-    double x = ruler.Origin(), nearest = reach;
+    double x = ruler.ScaleStartX(), nearest = reach;
     for (int i = 0; i < static_cast<int>(points.size()); ++i) {
         const double before = x;
         x += ruler.PixelsPerSecond() * points[i].length;
@@ -115,21 +115,21 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         if (dragging_ == Dragging::Point)
             DragPoint();
         else if (dragging_ == Dragging::Chain)
-            DragChain();
+            DragAllSegments();
         else
-            Hover();
+            UpdateHoveredPoint();
         break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MBUTTON2UP:
         readout_.Hide(); // Hide the text, because it would cover the menu that opens now.
         UpdateHover();   // Find the segment again, because the owner may have changed the points.
-        if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredMoment());
+        if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredSegmentEndPoint());
         break;
     default: break;
     }
 }
 
-void TimeLineObject::Hover() {
+void TimeLineObject::UpdateHoveredPoint() {
     const int before = hoveredSegment_;
     UpdateHover();
     if (hoveredSegment_ != before) Invalidate();
@@ -141,7 +141,7 @@ void TimeLineObject::Hover() {
     const TimeRuler ruler = Ruler();
     const double x = GlobalToLocal(mouse.x, mouse.y).x;
     const double length = hoveredSegment_ >= 0 ? points[hoveredSegment_ + 1].length : 0;
-    if (ruler.PixelsPerSecond() > 0) DrawTimeText((x - ruler.Origin()) / ruler.PixelsPerSecond(), length);
+    if (ruler.PixelsPerSecond() > 0) DrawTimeText((x - ruler.ScaleStartX()) / ruler.PixelsPerSecond(), length);
 }
 
 void TimeLineObject::Press() {
@@ -155,10 +155,10 @@ void TimeLineObject::Press() {
         grabX_ = GlobalToLocal(mouse.x, mouse.y).x - Ruler().PixelsPerSecond() * length;
         press_.Begin(*this);
     }
-    Tell(MSG_PRESSED, NearerEnd(), hoveredPoint_);
+    Tell(MSG_PRESSED, NearerSegmentEnd(), hoveredPoint_);
 }
 
-double TimeLineObject::WithinRange(double length, double others) {
+double TimeLineObject::LimitSegmentLength(double length, double others) {
     if (!rangeMayGrow) return std::min(length, maximum - others);
     maximum = std::max(maximum, others + length);
     rangeGrown_ = true;
@@ -176,7 +176,7 @@ void TimeLineObject::DragPoint() {
     const double shortest = i == 0 ? 0 : ShortestLength; // Only the first segment may have a length of 0.
     // Stop if the owner has removed the dragged point.
     if (i < 0 || i > last || perSecond <= 0) return;
-    const double wanted = Snapped((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
+    const double wanted = RoundToSnapInterval((GlobalToLocal(mouse.x, mouse.y).x - grabX_) / perSecond);
     double& length = points[i].length;
     const double others = TimeOf(last) - length;
     const bool shift = platform::IsHeld(platform::key::Shift);
@@ -193,24 +193,24 @@ void TimeLineObject::DragPoint() {
         length = std::clamp(wanted, shortest, std::max(shortest, both - ShortestLength));
         next = both - length;
         if (i > 0 && next < TooShort && !nextWasShort_) {
-            length = WithinRange(std::max(wanted, ShortestLength), others);
+            length = LimitSegmentLength(std::max(wanted, ShortestLength), others);
             next = 1;
         }
     } else {
-        length = std::max(WithinRange(wanted, others), shortest);
+        length = std::max(LimitSegmentLength(wanted, others), shortest);
     }
     Invalidate();
     Tell(POINT_MOVING, i);
-    if (i < static_cast<int>(points.size())) DrawTimeText(Snapped(TimeOf(i)), Snapped(points[i].length));
+    if (i < static_cast<int>(points.size())) DrawTimeText(RoundToSnapInterval(TimeOf(i)), RoundToSnapInterval(points[i].length));
 }
 
-void TimeLineObject::DragChain() {
+void TimeLineObject::DragAllSegments() {
     const TimeRuler ruler = Ruler();
     if (points.empty() || ruler.PixelsPerSecond() <= 0) return;
     const double x = GlobalToLocal(mouse.x, mouse.y).x;
     const double others = TimeOf(static_cast<int>(points.size()) - 1) - points[0].length;
-    const double start = std::max(Snapped((x - grabX_) / ruler.PixelsPerSecond()), minimum);
-    points[0].length = std::max(0.0, WithinRange(start, others));
+    const double start = std::max(RoundToSnapInterval((x - grabX_) / ruler.PixelsPerSecond()), minimum);
+    points[0].length = std::max(0.0, LimitSegmentLength(start, others));
     Invalidate();
     DrawTimeText(points[0].length, 0);
     Tell(CHAIN_MOVING);
@@ -248,7 +248,7 @@ void TimeLineObject::DrawSegments(Bitmap& bitmap) {
 
     FrameStyle style = FindFX(STATE_NORMAL)->GetFrameStyle();
     int number = 0;
-    double start = ruler.Origin() + ruler.PixelsPerSecond() * points[0].length;
+    double start = ruler.ScaleStartX() + ruler.PixelsPerSecond() * points[0].length;
     for (size_t i = 1; i < points.size(); ++i) {
         const int kind = points[i].kind;
         const size_t colours = std::min<size_t>(std::max(0, kind - 1), colourSets.size() - 1);

@@ -55,10 +55,10 @@ public:
     void DrawTimeLine() { Invalidate(); }
     bool IsDragging() const { return dragging_ != Dragging::Nothing; }
     /// Returns the index of the point at the end of the segment under the mouse, or 0 if there is no segment.
-    int HoveredMoment() const { return hoveredSegment_ + 1; }
+    int HoveredSegmentEndPoint() const { return hoveredSegment_ + 1; }
     /// Returns the index of the point to which a click refers, plus 1. This is the point under the mouse, or
     /// the nearer end of the segment. Returns 0 if the mouse is not on a segment.
-    int PressedMoment() const { return (hoveredPoint_ >= 0 ? hoveredPoint_ : NearerEnd()) + 1; }
+    int ClickedPointNumber() const { return (hoveredPoint_ >= 0 ? hoveredPoint_ : NearerSegmentEnd()) + 1; }
 
     double minimum = 0;
     double maximum = 0;
@@ -81,20 +81,20 @@ protected:
 private:
     TimeRuler Ruler() const;
     double TimeOf(int point) const;
-    double Snapped(double time) const;
+    double RoundToSnapInterval(double time) const;
     /// Limits the length of a segment, so that all segments fit on the time line. `others` is the total
     /// length of all other segments.
-    double WithinRange(double length, double others);
-    int NearerEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
+    double LimitSegmentLength(double length, double others);
+    int NearerSegmentEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
     void UpdateHover();
-    void Hover();
+    void UpdateHoveredPoint();
     void Press();
     /// `released` is false if the page was closed, or a question opened, before the button was released.
     void EndDrag(bool released);
     void DragPoint();
     /// Returns the index of the next segment that is not a pause, or the number of points if there is none.
     size_t NextSegment(size_t segment) const;
-    void DragChain();
+    void DragAllSegments();
     void DrawSegments(Bitmap& bitmap);
     void DrawTimeText(double time, double length);
     void Tell(int message, MessParam p1 = 0, MessParam p2 = 0);

@@ -21,10 +21,10 @@ struct TimeRuler {
     /// Scroll position of time 0, as a fraction of the width.
     double scroll = 0;
 
-    double Usable() const { return width - 2 * Margin; }
+    double UsableWidth() const { return width - 2 * Margin; }
     double PixelsPerSecond() const;
     /// Returns the horizontal position of time 0 in pixels.
-    double Origin() const { return Margin + Usable() * scroll; }
+    double ScaleStartX() const { return Margin + UsableWidth() * scroll; }
 
     /// Draws the ruler. `look` contains the colours.
     void Draw(Bitmap& bitmap, const FX& look) const;

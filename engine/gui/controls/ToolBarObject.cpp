@@ -16,14 +16,14 @@ ToolBarObject::ToolBarObject() {
 }
 
 bool ToolBarObject::Create(GObject* parent, const TagList& tags) {
-    Prepare(parent, DrawnOnParent(tags), style::ToolBar, ObjectType::ToolBar);
-    return Complete();
+    Prepare(parent, AddAlwaysRedrawTag(tags), style::ToolBar, ObjectType::ToolBar);
+    return FinishCreation();
 }
 
-bool ToolBarObject::Complete() {
+bool ToolBarObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     SetStateImages(STATE_NORMAL, FindTypeImages(STATE_NORMAL, static_cast<int>(ObjectType::ToolBar)));
-    if (!WindowBaseObject::Complete()) return false;
+    if (!WindowBaseObject::FinishCreation()) return false;
     if (!TestFlags(FLAG_DRAGBAR)) return true;
     dragBar_ = NewObject<DragBarObject>(
         this, {tag::X(0), tag::Y(0), tag::Width(0), tag::Height(0), tag::Z(depth::BehindGadgets),
@@ -39,7 +39,7 @@ void ToolBarObject::ParseTag(const TagItem& item) {
 }
 
 void ToolBarObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
-    if (message == MSG_TABFORWARD) TypeInNextField(*this, sender, p1 != 0);
+    if (message == MSG_TABFORWARD) MoveCaretToNextField(*this, sender, p1 != 0);
     if (message == MSG_MOUSEMOVE) VeltroGUI::SetCursor(pointer::Arrow);
 }
 

@@ -15,7 +15,7 @@ public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
 protected:
-    bool Complete() override;
+    bool FinishCreation() override;
 
 private:
     GuiPtr<> dragBar_;

@@ -16,14 +16,14 @@
 
 namespace ambrel {
 
-FX TipLook() {
+FX GetToolTipLook() {
     const Colour edge(130, 130, 0);
     FX look;
     look.SetForeColour(Colour(0, 0, 0));
     look.SetBackColour(Colour(245, 245, 172));
     for (const int number : {2, 3, 4}) look.SetFrameColour(number, edge);
     look.SetFrameType(FRM_EMBOSSED | FRM_FILLED);
-    GiveShadow(look);
+    AddShadow(look);
     return look;
 }
 
@@ -41,7 +41,7 @@ TimerHook* timer = nullptr;
 
 template <class Tip>
 GuiPtr<Tip> MakeTip() {
-    const FX look = TipLook();
+    const FX look = GetToolTipLook();
     return NewObject<Tip>(nullptr, {tag::Hidden(true), tag::Boxed(false), tag::OfNormal.Look(&look),
                                     tag::OfHighlighted.Look(&look), tag::OfSelected.Look(&look),
                                     tag::OfDisabled.Look(&look), tag::Dead(true)});

@@ -7,7 +7,7 @@ namespace ambrel {
 class FX;
 
 /// Returns the colours, font and shadow of tool tips.
-FX TipLook();
+FX GetToolTipLook();
 
 namespace VeltroGUI {
 

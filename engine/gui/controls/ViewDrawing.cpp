@@ -25,7 +25,7 @@ bool IsEditedByAuthor(const GObject& object) {
 
 } // namespace
 
-Rect ViewObject::StageArea() const {
+Rect ViewObject::CanvasAreaOnScreen() const {
     const Vector3 offset = GetOffset();
     return {GetScreenPosition().x - offset.x, GetScreenPosition().y - offset.y,
             std::ceil(zoom_.x * vscreen.canvasWidth), std::ceil(zoom_.y * vscreen.canvasHeight)};
@@ -38,17 +38,17 @@ void ViewObject::Draw() {
         // Scaled one by one, small texts would be illegible.
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         const bool fits = canvas_->GetWidth() == width && canvas_->GetHeight() == height &&
-                          canvas_->GetPixelFormat().SameLayout(target->GetPixelFormat());
+                          canvas_->GetPixelFormat().HasSameLayout(target->GetPixelFormat());
         if (!fits) canvas_->Create({.width = width, .height = height});
-        PaintOn(*canvas_);
-        StretchSmoothly(*target, StageArea(), *canvas_);
+        DrawCanvasOnto(*canvas_);
+        StretchSmoothly(*target, CanvasAreaOnScreen(), *canvas_);
     } else {
-        DrawStage(*target);
+        DrawCanvasAndObjects(*target);
     }
     MarkRedraw(false);
 }
 
-void ViewObject::PaintOn(Bitmap& canvas) {
+void ViewObject::DrawCanvasOnto(Bitmap& canvas) {
     struct Elsewhere {
         Elsewhere(ViewObject& view, Bitmap& canvas) : view(view) {
             screen.SetBitmap(std::shared_ptr<Bitmap>(std::shared_ptr<void>(), &canvas));
@@ -62,19 +62,19 @@ void ViewObject::PaintOn(Bitmap& canvas) {
         }
         ViewObject& view;
         Screen& screen = *vscreen.GetScreen();
-        const std::shared_ptr<Bitmap> shown = screen.ShareBitmap();
+        const std::shared_ptr<Bitmap> shown = screen.GetSharedBitmap();
         const Transform seen{view.zoom_, view.offset_};
     } const elsewhere(*this, canvas);
-    DrawStage(canvas);
+    DrawCanvasAndObjects(canvas);
 }
 
 Rect ViewObject::VisibleArea() const {
     return {GetScreenPosition().x, GetScreenPosition().y, GetWidth(), GetHeight()};
 }
 
-void ViewObject::DrawStage(Bitmap& target) {
+void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
     const Screen* screen = vscreen.GetScreen();
-    const Rect stage = StageArea();
+    const Rect stage = CanvasAreaOnScreen();
     ScreenEffect* const effect = fillStage_ ? screen->GetEffect() : nullptr;
     if (fillStage_) target.FillRect(stage, screen->GetBackgroundColour());
     if (effect) effect->Apply(target, stage, screen->GetBackgroundColour());
@@ -123,7 +123,7 @@ void ViewObject::DrawGrid(Bitmap& target) const {
 }
 
 void ViewObject::DrawBounds(Bitmap& target) const {
-    const Rect stage = StageArea();
+    const Rect stage = CanvasAreaOnScreen();
     const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
     const bool reddish = ground.Red() > 200 && (ground.Green() < 128 || ground.Blue() < 128);
     const Colour edge = reddish ? Colour(0, 0, 255) : Colour(255, 0, 0);

@@ -32,7 +32,7 @@ ViewObject::~ViewObject() {
 
 bool ViewObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::View);
-    return Complete();
+    return FinishCreation();
 }
 
 void ViewObject::Resize(const Rect& placement) {
@@ -67,8 +67,8 @@ void ViewObject::SetScale(const Vector3& scale) {
     TakeSet(zoom_.z, scale.z);
     if (zoom_ == before) return;
     SyncScrollers();
-    PublishView();
-    TellZoomed();
+    ApplyScrollAndZoom();
+    NotifyZoomed();
 }
 
 void ViewObject::SetOffset(const Vector3& offset) {
@@ -77,10 +77,10 @@ void ViewObject::SetOffset(const Vector3& offset) {
     TakeSet(offset_.z, offset.z);
     offset_.RoundToInt(); // what is drawn and what is clicked lie on the same pixels
     SyncScrollers();
-    PublishView();
+    ApplyScrollAndZoom();
 }
 
-void ViewObject::PublishView() {
+void ViewObject::ApplyScrollAndZoom() {
     vscreen.viewX = -static_cast<int>(offset_.x);
     vscreen.viewY = -static_cast<int>(offset_.y);
     vscreen.scaleX = zoom_.x;
@@ -88,7 +88,7 @@ void ViewObject::PublishView() {
     Invalidate();
 }
 
-void ViewObject::TellZoomed() {
+void ViewObject::NotifyZoomed() {
     SendGUIMessage(GetParent(), this, MSG_ZOOMED);
 }
 
@@ -98,22 +98,22 @@ void ViewObject::ZoomAt(double zoomX, double zoomY, double x, double y) {
     zoomY = std::min(zoomY, GreatestZoom);
     zoom_.x = zoomX;
     zoom_.y = zoomY;
-    const Rect open = GetOpenArea();
+    const Rect open = GetUncoveredArea();
     SetOffset({x * zoomX - open.width / 2, y * zoomY - open.y - open.height / 2, 0});
-    TellZoomed();
+    NotifyZoomed();
 }
 
-void ViewObject::SnapZoom() {
+void ViewObject::RoundZoomToOne() {
     const auto isNearOne = [](double zoom) { return zoom > 0.91f && zoom < 1.1f; };
     if (isNearOne(zoom_.x) && isNearOne(zoom_.y)) SetScale({1, 1, 0});
 }
 
-void ViewObject::ShowCanvas(CanvasSize size) {
+void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
     const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
     // Screens have even sizes: a canvas with an odd size would be blurred for a single pixel.
     constexpr double LeastGain = 1.01;
     const bool isScaled =
-        size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::Fitted && fit >= LeastGain));
+        size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::ScaleToDisplaySize && fit >= LeastGain));
     canvas_ = isScaled ? std::make_unique<Bitmap>() : nullptr;
     zoom_.x = zoom_.y = isScaled ? fit : 1;
     CenterView();
@@ -127,14 +127,14 @@ void ViewObject::CenterView() {
         offset_ = {};
         zoom_ = {1, 1, 1};
     }
-    PublishView();
+    ApplyScrollAndZoom();
 }
 
 void ViewObject::PushView() {
     pushed_.push_back({zoom_, offset_});
     offset_ = {};
     zoom_ = {1, 1, 1};
-    PublishView();
+    ApplyScrollAndZoom();
 }
 
 void ViewObject::PopView() {
@@ -143,7 +143,7 @@ void ViewObject::PopView() {
     offset_ = pushed_.back().offset;
     pushed_.pop_back();
     SyncScrollers();
-    PublishView();
+    ApplyScrollAndZoom();
 }
 
 } // namespace ambrel

@@ -23,7 +23,7 @@ extern ViewHooks viewHooks;
 enum class CanvasSize {
     Own,
     Reduced, ///< smaller if the view has too little room, otherwise its own size
-    Fitted,  ///< as large as the view has room for
+    ScaleToDisplaySize,  ///< as large as the view has room for
 };
 
 /// Shows the canvas of a presentation. Its children lie in canvas coordinates; a canvas point p appears at
@@ -55,11 +55,11 @@ public:
     /// The canvas point that is seen at (x, y) comes to the middle.
     void ZoomAt(double zoomX, double zoomY, double x, double y);
     /// A zoom close to 1 becomes 1.
-    void SnapZoom();
+    void RoundZoomToOne();
     /// Puts the canvas in the middle of the view.
     void CenterView();
     /// Gives the canvas this size and puts it in the middle of the view.
-    void ShowCanvas(CanvasSize size);
+    void ShowUnzoomedCanvas(CanvasSize size);
     /// The canvas at its own size in the corner, until PopView.
     void PushView();
     void PopView();
@@ -68,21 +68,21 @@ public:
 
     void SetShowScrollers(bool show);
     /// What lies beyond the canvas can be scrolled to: edges in zoomed pixels.
-    void SetExtents(double left, double top, double right, double bottom);
+    void SetScrollRange(double left, double top, double right, double bottom);
     /// Leaves room for bars that lie over the view.
     void SetTopMargin(int pixels);
     int GetTopMargin() const { return topMargin_; }
     /// What neither those nor the scroll bars cover, in pixels of the view.
-    Rect GetOpenArea() const;
+    Rect GetUncoveredArea() const;
     ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
 
     // --- Drawing: ViewDrawing.cpp ---
 
     void Draw() override;
     /// Draws the canvas, at its own size, on another bitmap; the screen shows nothing of it.
-    void PaintOn(Bitmap& canvas);
+    void DrawCanvasOnto(Bitmap& canvas);
     void TimerProc() override;
-    void SetFillStage(bool fill) { fillStage_ = fill; }
+    void SetDrawCanvasBackground(bool fill) { fillStage_ = fill; }
     void SetShowGrid(bool show) { showGrid_ = show; }
     bool GetShowGrid() const { return showGrid_; }
     /// How far its lines stand apart on the canvas.
@@ -113,17 +113,17 @@ private:
         Vector3 offset;
     };
     /// Tells everybody who draws on the canvas.
-    void PublishView();
-    void TellZoomed();
+    void ApplyScrollAndZoom();
+    void NotifyZoomed();
 
     void MakeScrollers();
     void PlaceScrollers();
     void SyncScrollers();
-    void Scrolled(const ScrollBarObject& bar, double& offset);
+    void ApplyScrollBar(const ScrollBarObject& bar, double& offset);
 
-    Rect StageArea() const;   ///< the canvas, in pixels of the screen
+    Rect CanvasAreaOnScreen() const;   ///< the canvas, in pixels of the screen
     Rect VisibleArea() const; ///< the view, in pixels of the screen
-    void DrawStage(Bitmap& target);
+    void DrawCanvasAndObjects(Bitmap& target);
     void DrawGrid(Bitmap& target) const;
     void DrawBounds(Bitmap& target) const;
     void DrawMarquee(Bitmap& target) const;
@@ -132,7 +132,7 @@ private:
     void Move();
     void Release(bool released);
     void ZoomToMarquee(const Rect& marquee);
-    void RightRelease(bool released);
+    void ZoomOutOnRelease(bool released);
     void EndPresses();
     void HideMarquee();
     Rect Marquee() const;
@@ -160,7 +160,7 @@ private:
     bool marquee_ = false;
     bool cancelled_ = false;
     int marqueePhase_ = 0;
-    PressCapture rightPress_{[this](bool released) { RightRelease(released); }};
+    PressCapture rightPress_{[this](bool released) { ZoomOutOnRelease(released); }};
     bool panning_ = false;
     Vector3 pan_;
     Controls controls_{*this, [this] { return interactive_; }};

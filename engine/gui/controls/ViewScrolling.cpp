@@ -51,7 +51,7 @@ void ShowRange(ScrollBarObject& bar, const ScrollRange& range, double offset) {
 
 void ViewObject::MakeScrollers() {
     FX look(style::ScrollBar);
-    GiveShadow(look);
+    AddShadow(look);
     const auto make = [&](int id, bool vertical) {
         return NewObject<ScrollBarObject>(
             this, {tag::X(0), tag::Y(0), tag::Width(vertical ? Thickness : 200),
@@ -62,9 +62,9 @@ void ViewObject::MakeScrollers() {
                    ScrollBarObject::Maximum(1), tag::Hidden(true)});
     };
     horizontal_ = make(HorizontalId, false);
-    controls_.On(horizontal_, {.changing = [this] { Scrolled(*horizontal_, offset_.x); }});
+    controls_.On(horizontal_, {.changing = [this] { ApplyScrollBar(*horizontal_, offset_.x); }});
     vertical_ = make(VerticalId, true);
-    controls_.On(vertical_, {.changing = [this] { Scrolled(*vertical_, offset_.y); }});
+    controls_.On(vertical_, {.changing = [this] { ApplyScrollBar(*vertical_, offset_.y); }});
 }
 
 void ViewObject::PlaceScrollers() {
@@ -88,7 +88,7 @@ void ViewObject::SetShowScrollers(bool show) {
     Invalidate();
 }
 
-void ViewObject::SetExtents(double left, double top, double right, double bottom) {
+void ViewObject::SetScrollRange(double left, double top, double right, double bottom) {
     left_ = left;
     top_ = top;
     right_ = right;
@@ -101,7 +101,7 @@ void ViewObject::SetTopMargin(int pixels) {
     SyncScrollers();
 }
 
-Rect ViewObject::GetOpenArea() const {
+Rect ViewObject::GetUncoveredArea() const {
     const double right = vertical_ && vertical_->IsVisible() ? vertical_->GetX() : GetWidth();
     const double bottom = horizontal_ && horizontal_->IsVisible() ? horizontal_->GetY() : GetHeight();
     return {0, double(topMargin_), right, bottom - topMargin_};
@@ -121,11 +121,11 @@ void ViewObject::SyncScrollers() {
 
 /// Scrolls the view after the user has moved a scroll bar. Does not update the scroll bar, because its slider
 /// must stay under the mouse.
-void ViewObject::Scrolled(const ScrollBarObject& bar, double& offset) {
+void ViewObject::ApplyScrollBar(const ScrollBarObject& bar, double& offset) {
     CancelMarquee();
     offset = RoundCoordinate(bar.GetSlider()->GetValue());
-    PublishView();
-    TellZoomed();
+    ApplyScrollAndZoom();
+    NotifyZoomed();
 }
 
 } // namespace ambrel

@@ -99,7 +99,7 @@ void ViewObject::HideMarquee() {
 void ViewObject::Move() {
     if (zoomMode_) VeltroGUI::SetCursor(pointer::Magnifier);
     if (press_.IsActive() && !cancelled_) {
-        if (!marquee_ && IsFar(press_.Travel(), zoomMode_ ? ZoomDistance : SelectDistance)) {
+        if (!marquee_ && IsFar(press_.MouseDistance(), zoomMode_ ? ZoomDistance : SelectDistance)) {
             marquee_ = true;
             Timer().Start(MarqueePeriod);
         }
@@ -111,7 +111,7 @@ void ViewObject::Move() {
     if (!panning_) return;
     SetOffset({offset_.x - way.x, offset_.y - way.y, 0});
     pan_ = {mouse.x, mouse.y, 0};
-    TellZoomed();
+    NotifyZoomed();
 }
 
 Rect ViewObject::Marquee() const {
@@ -134,7 +134,7 @@ void ViewObject::Release(bool released) {
         ZoomToMarquee(area);
     } else if (zoomMode_) {
         ZoomAt(zoom_.x * ZoomIn, zoom_.y * ZoomIn, area.x, area.y);
-        SnapZoom();
+        RoundZoomToOne();
     } else if (dragged && viewHooks.selected) {
         UnmapRect(area, Mapping::Position);
         viewHooks.selected(area);
@@ -146,7 +146,7 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
         return std::max(1.0, std::min(pixels / zoom, extent));
     };
     const double width = marquee.width - 2, height = marquee.height - 2;
-    const Rect open = GetOpenArea();
+    const Rect open = GetUncoveredArea();
     // Zoom in so far that the whole rectangle is visible. Use the same factor for width and height.
     const double zoom = std::min(open.width / seen(width, zoom_.x, open.width),
                                  open.height / seen(height, zoom_.y, open.height));
@@ -157,12 +157,12 @@ void ViewObject::ZoomToMarquee(const Rect& marquee) {
     SetZoomMode(false);
 }
 
-void ViewObject::RightRelease(bool released) {
+void ViewObject::ZoomOutOnRelease(bool released) {
     if (!released || panning_) return;
     if (zoom_.x * ZoomOut <= LeastZoom || zoom_.y * ZoomOut <= LeastZoom) return;
     const Vector3 point = GlobalToLocal(mouse.x, mouse.y);
     ZoomAt(zoom_.x * ZoomOut, zoom_.y * ZoomOut, point.x, point.y);
-    SnapZoom();
+    RoundZoomToOne();
 }
 
 } // namespace ambrel

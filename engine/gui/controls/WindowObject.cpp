@@ -15,7 +15,7 @@
 namespace ambrel {
 
 WindowObject::WindowObject() {
-    SetLimits(Rect(COORD_UNSET, COORD_UNSET, 100, 30), Rect());
+    SetPlacementLimits(Rect(COORD_UNSET, COORD_UNSET, 100, 30), Rect());
     SetFlags(FLAG_DRAGBAR | FLAG_RESIZABLE | FLAG_TAKESKEYS | FLAG_KEEPINSIDEX | FLAG_KEEPINSIDEY);
 }
 
@@ -23,13 +23,13 @@ bool WindowObject::Create(GObject* parent, const TagList& tags) {
     SetFX(STATE_HIGHLIGHTED, FX(style::Window + STATE_HIGHLIGHTED));
     SetTextPlacement(TEXT_TOP);
     Prepare(parent, tags, style::Window, ObjectType::Window);
-    return Complete();
+    return FinishCreation();
 }
 
-bool WindowObject::Complete() {
+bool WindowObject::FinishCreation() {
     if (!IsAlwaysRedrawn() && !MakeControlSurface(*this)) return false;
     SetFrame();
-    if (!WindowBaseObject::Complete()) return false;
+    if (!WindowBaseObject::FinishCreation()) return false;
     if (GetType() != ObjectType::Window) return true;
 
     constexpr int titleHeight = 28;
@@ -90,12 +90,12 @@ void WindowObject::AddCloseButton() {
                  tag::Height(20),
                  tag::Topmost(true),
                  tag::Id(CloseButtonId),
-                 tag::SourceKey(GadgetKey),
+                 tag::SourceKey(TransparentControlColour),
                  tag::UseSourceKey(true),
                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
                  tag::Align(align::X(Edge::Far, Edge::Far) | align::Y(Edge::Near, Edge::Near), this)};
     if (Bank* bank = guiSettings.controlBank)
-        tags.Add(tag::Faces(bank, picture::ControlBank::Close));
+        tags.Add(tag::StatePictures(bank, picture::ControlBank::Close));
     else
         tags.Add(tag::Text("x"));
     closeButton_ = NewObject<ButtonObject>(this, tags);
@@ -113,7 +113,7 @@ void WindowObject::AddDragBar() {
 }
 
 void WindowObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
-    if (message == MSG_TABFORWARD) TypeInNextField(*this, sender, p1 != 0);
+    if (message == MSG_TABFORWARD) MoveCaretToNextField(*this, sender, p1 != 0);
     if (message == MSG_PRESSED && frontOnPress_) MoveWindowToFront();
 }
 

@@ -23,7 +23,7 @@ public:
     void MoveWindowToFront();
 
 protected:
-    bool Complete() override;
+    bool FinishCreation() override;
 
 private:
     void SetFrame();

@@ -85,7 +85,7 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
       clock_(*this) {
     file_.emplace(platform::NativePath(settings.fileName.View()), format_);
     if (file_->GetFailure() != MovieFile::Failure::None)
-        FailLikeFile();
+        ReportFileFailure();
     else if (!picture_.Create({.width = settings.width, .height = settings.height, .depth = 24}))
         Fail(GeneralFailure, "failed to create DIB");
 
@@ -98,7 +98,7 @@ WriteMovie::WriteMovie(const MovieSettings& settings, double length, std::functi
     progress_->minimum = 1;
     progress_->maximum = 1000;
     progress_->AddMessHandler([](GObject*, GObject*, int, MessParam, MessParam,
-                                 void* movie) { static_cast<WriteMovie*>(movie)->AskHowToGoOn(); },
+                                 void* movie) { static_cast<WriteMovie*>(movie)->AskHowToContinue(); },
                               this);
     // Block all other objects, so that the presentation does not react to the mouse during recording.
     RegisterGObject(progress_.get());
@@ -131,7 +131,7 @@ bool WriteMovie::AddFrame(Bitmap& frame) {
     if (!FitScene(picture_, frame)) return Fail(GeneralFailure, "failed to StretchBlt()");
     const BitmapLock lock(picture_, true);
     if (!lock) return Fail(GeneralFailure, "could not get DIB bits");
-    if (!file_->AddPicture(FrameOf(picture_))) return FailLikeFile();
+    if (!file_->AddPicture(ToPlatformFrame(picture_))) return ReportFileFailure();
     ++frameCount_;
     ShowProgress();
     return true;
@@ -147,8 +147,8 @@ void WriteMovie::ShowProgress() {
 
 /// Asks the user whether to continue recording. Endless presentations are recorded until the user stops them.
 /// The clock of the movie stops meanwhile, so the question is not visible in the movie.
-void WriteMovie::AskHowToGoOn() {
-    if (!progress_->TakeCancel() || isHeld_ || !IsOK()) return;
+void WriteMovie::AskHowToContinue() {
+    if (!progress_->WasCancelPressed() || isHeld_ || !IsOK()) return;
     enum { GoOn, NextScene, Keep, Drop };
     isHeld_ = true;
     frameRecorder = nullptr;
@@ -168,7 +168,7 @@ bool WriteMovie::Finish() {
     if (!ProgramRunning) isCutShort_ = true;
     if (IsOK() && frameCount_ == 0) Fail(GeneralFailure, "There was nothing to record.");
     if (IsOK() && !file_->Finish()) {
-        FailLikeFile();
+        ReportFileFailure();
         if (format_.kind == MovieKind::QuickTime)
             errorText_ = "Error finalizing the QuickTime movie.\nThe file may be corrupt or not saved.";
     }
@@ -186,8 +186,8 @@ bool WriteMovie::Fail(uint32_t code, const WString& text) {
     return false;
 }
 
-bool WriteMovie::FailLikeFile() {
-    const WString reason = WString::FromUtf8(file_->Reason());
+bool WriteMovie::ReportFileFailure() {
+    const WString reason = WString::FromUtf8(file_->FailureReason());
     switch (file_->GetFailure()) {
     case MovieFile::Failure::NoFile:
         return Fail(0x8004406F, "AVIERR_FILEOPEN::\nA disk error occurred while opening the file.\n"

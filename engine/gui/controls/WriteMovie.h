@@ -55,7 +55,7 @@ public:
     /// Completes the movie file. Returns false if recording has failed or the user has discarded the movie.
     bool Finish();
     /// True if the user has stopped recording before the end of the presentation.
-    bool IsCutShort() const { return isCutShort_; }
+    bool WasStoppedEarly() const { return isCutShort_; }
 
     bool IsOK() const { return errorCode_ == 0; }
     int FrameCount() const { return frameCount_; }
@@ -81,8 +81,8 @@ private:
     };
 
     bool Fail(uint32_t code, const WString& text);
-    bool FailLikeFile();
-    void AskHowToGoOn();
+    bool ReportFileFailure();
+    void AskHowToContinue();
     void ShowProgress();
 
     const platform::MovieFormat format_;

@@ -10,7 +10,7 @@ namespace ambrel {
 bool ArrowObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Arrow);
     ChangeFXFlags(true, LOOK_SRCKEY);
-    return Complete();
+    return FinishCreation();
 }
 
 void ArrowObject::ParseTag(const TagItem& item) {

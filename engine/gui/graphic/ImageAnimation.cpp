@@ -6,13 +6,13 @@
 
 namespace ambrel {
 
-int64_t ImageObject::Animation::LastStep() const {
+int64_t ImageObject::Animation::StepsToLastFrame() const {
     const int64_t shown = std::max(1, last >= first ? last - first : first - last + 1);
     return pingPong ? 2 * (shown - 1) : shown - 1;
 }
 
-int ImageObject::Animation::FrameAfter(int64_t steps) const {
-    const int64_t lastStep = LastStep();
+int ImageObject::Animation::FrameAfterSteps(int64_t steps) const {
+    const int64_t lastStep = StepsToLastFrame();
     // Number of steps until the animation is repeated. If it plays forwards and backwards, the first frame is
     // also the start of the next round.
     const int64_t round = std::max<int64_t>(1, pingPong ? lastStep : lastStep + 1);
@@ -21,7 +21,7 @@ int ImageObject::Animation::FrameAfter(int64_t steps) const {
     return last >= first ? first + offset : first - offset;
 }
 
-void ImageObject::SetFrames(int count, int first, int last, int repeat) {
+void ImageObject::SetAnimationFrames(int count, int first, int last, int repeat) {
     animation_.count = count;
     animation_.first = first;
     animation_.last = last;
@@ -60,7 +60,7 @@ void ImageObject::Rewind() {
 
 void ImageObject::ShowFrame(int64_t steps) {
     steps_ = steps;
-    const int frame = animation_.FrameAfter(steps);
+    const int frame = animation_.FrameAfterSteps(steps);
     if (frame == frame_) return;
     frame_ = frame;
     Invalidate();

@@ -38,7 +38,7 @@ ImageObject::ImageObject() = default;
 
 ImageObject::~ImageObject() {
     Uninitialise();
-    DropPicture();
+    ReleasePicture();
 }
 
 void ImageObject::ParseTag(const TagItem& item) {
@@ -76,20 +76,20 @@ void ImageObject::ParseTag(const TagItem& item) {
 bool ImageObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Plain, ObjectType::Image);
     direct_ = IsAlwaysRedrawn();
-    if (!FindPicture()) return false;
+    if (!LoadPictureAndSetSize()) return false;
     // Continue if this fails. If the image is too large for a bitmap, the object works without one.
-    FitOwnBitmap();
-    if (!Complete()) return false;
+    UpdateOwnBitmap();
+    if (!FinishCreation()) return false;
     BuildImage();
     return true;
 }
 
-bool ImageObject::FindPicture() {
+bool ImageObject::LoadPictureAndSetSize() {
     Rect natural(COORD_UNSET, COORD_UNSET, blankSize, blankSize);
     if (bank_) {
         if (!bank_->GetItemRect(natural, row_, column_)) return false;
     } else if (HasFile()) {
-        TakePicture();
+        LoadPicture();
         if (!picture_) return false;
         if (IsUnset(GetWidth()) || IsUnset(GetHeight())) {
             const platform::Size size = VeltroGUI::sizeInFile(*picture_);
@@ -106,23 +106,23 @@ bool ImageObject::FindPicture() {
 
 /// Loads the picture file. If a colour is transparent, the picture is loaded in its original size and with
 /// the colours stored in the file.
-void ImageObject::TakePicture() {
-    ownColours_ = IsKeyed();
-    isAllThereIs_ = false;
+void ImageObject::LoadPicture() {
+    ownColours_ = HasTransparentColour();
+    isLargestSize_ = false;
     picture_ =
         VeltroGUI::loadBitmap(name_, true, tiled_ || ownColours_ ? platform::Size{} : largest_, ownColours_);
 }
 
-const Bitmap* ImageObject::GetWholePicture() {
+const Bitmap* ImageObject::GetFullSizePicture() {
     if (picture_ && picture_->GetReduction() > 1) {
-        if (!VeltroGUI::readLarger(*picture_)) return nullptr;
-        ForgetScaled();
+        if (!VeltroGUI::reloadLarger(*picture_)) return nullptr;
+        DeleteScaledCopies();
     }
     return picture_.get();
 }
 
 const Bitmap* ImageObject::GetFilteredPicture() {
-    const Bitmap* picture = GetWholePicture();
+    const Bitmap* picture = GetFullSizePicture();
     if (!picture || (!filters_.greyScale && !filters_.flipX && !filters_.flipY)) return picture;
     const int width = picture->GetWidth(), height = picture->GetHeight();
     const Rect whole(0, 0, width, height);
@@ -132,7 +132,7 @@ const Bitmap* ImageObject::GetFilteredPicture() {
     return filteredWhole_->Show(*picture, view, {0, 0, width, height}, 0);
 }
 
-platform::Size ImageObject::GetOwnSize() const {
+platform::Size ImageObject::GetSizeInFile() const {
     PictureView view{};
     const Bitmap* frame = FindFrame(view);
     if (!frame) return {};
@@ -144,7 +144,7 @@ platform::Size ImageObject::GetOwnSize() const {
     return {std::max(RoundCoordinate(size.x), 1), std::max(RoundCoordinate(size.y), 1)};
 }
 
-std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
+std::optional<Colour> ImageObject::GetColourInFile(double x, double y) const {
     PictureView view{};
     const Bitmap* frame = text_ ? nullptr : FindFrame(view);
     if (!frame) return {};
@@ -164,42 +164,42 @@ std::optional<Colour> ImageObject::GetOwnColour(double x, double y) const {
 }
 
 /// If the picture was reduced while loading and is now displayed larger, loads it again in a larger size.
-void ImageObject::ReadFor(const Rect& shown) {
+void ImageObject::ReloadForDisplaySize(const Rect& shown) {
     PictureView view{};
-    if (!picture_ || picture_->GetReduction() == 1 || isAllThereIs_ || !FindFrame(view)) return;
+    if (!picture_ || picture_->GetReduction() == 1 || isLargestSize_ || !FindFrame(view)) return;
     platform::Size wanted;
-    if (!tiled_ && !IsKeyed()) {
+    if (!tiled_ && !HasTransparentColour()) {
         const double across = shown.width / view.area.width, down = shown.height / view.area.height;
         if (across <= 1 && down <= 1) return;
         const auto length = [](double exact) { return static_cast<int>(std::min(std::ceil(exact), 1e9)); };
         wanted = {length(view.whole.width * across), length(view.whole.height * down)};
     }
-    isAllThereIs_ = !VeltroGUI::readLarger(*picture_, wanted);
-    ForgetScaled();
+    isLargestSize_ = !VeltroGUI::reloadLarger(*picture_, wanted);
+    DeleteScaledCopies();
 }
 
-bool ImageObject::IsKeyed() const {
+bool ImageObject::HasTransparentColour() const {
     const FX* look = FindFX(STATE_NORMAL);
     return look && look->TestFXFlag(LOOK_SRCKEY);
 }
 
-void ImageObject::ForgetScaled() {
+void ImageObject::DeleteScaledCopies() {
     scaled_.reset();
     filteredWhole_.reset();
     builtFrame_ = -1;
 }
 
-void ImageObject::DropPicture() {
-    ForgetScaled();
+void ImageObject::ReleasePicture() {
+    DeleteScaledCopies();
     picture_.reset();
 }
 
 bool ImageObject::SetBitmap(const WString& fileName) {
     // Free the old picture completely, because a scene may show thousands of pictures one after the other.
     VeltroGUI::freeBitmap(picture_);
-    DropPicture();
+    ReleasePicture();
     name_ = fileName;
-    if (HasFile()) TakePicture();
+    if (HasFile()) LoadPicture();
     bank_ = nullptr;
     sharedBank_.reset();
     BuildImage();
@@ -209,7 +209,7 @@ bool ImageObject::SetBitmap(const WString& fileName) {
 
 void ImageObject::ShowBitmap(std::shared_ptr<Bitmap> bitmap) {
     source_ = std::move(bitmap);
-    ForgetScaled();
+    DeleteScaledCopies();
     Invalidate();
 }
 
@@ -218,7 +218,7 @@ void ImageObject::SetBank(std::shared_ptr<const Bank> bank, bool alongRow) {
     bank_ = sharedBank_.get();
     alongRow_ = alongRow;
     row_ = column_ = 0;
-    ForgetScaled();
+    DeleteScaledCopies();
     BuildImage();
     Invalidate();
 }
@@ -236,16 +236,16 @@ void ImageObject::SetCrop(bool on, const Rect& crop) {
 void ImageObject::ChangeFilters(const Filters& filters) {
     if (filters_ == filters) return;
     filters_ = filters;
-    FitOwnBitmap();
+    UpdateOwnBitmap();
     BuildImage();
     Invalidate();
 }
 
 bool ImageObject::NeedsOwnBitmap() const {
-    return lent_ || !direct_ || IsTemplate();
+    return lent_ || !direct_ || IsPictureMissing();
 }
 
-bool ImageObject::FitOwnBitmap() {
+bool ImageObject::UpdateOwnBitmap() {
     const bool needed = NeedsOwnBitmap();
     if (needed == (GetBitmap() != nullptr)) return true;
     builtFrame_ = -1;
@@ -275,7 +275,7 @@ const Bitmap* ImageObject::FindFrame(PictureView& view) const {
     if (!bitmap) return nullptr;
     const bool isFile = picture_ && !bank_;
     view.area = cropped_ && (bank_ || isFile) ? ambrel::Cropped(view.whole, crop_) : view.whole;
-    if (IsKeyed()) {
+    if (HasTransparentColour()) {
         // Convert the transparent colour to the pixel format of the display and back. The picture was
         // converted, too, so the colours can be compared.
         const uint32_t key = bitmap->ColourToPixel(FindFX(STATE_NORMAL)->GetSrcKey());
@@ -290,21 +290,21 @@ const Bitmap* ImageObject::FindFrame(PictureView& view) const {
     return view.area.width > 0 && view.area.height > 0 ? bitmap : nullptr;
 }
 
-const Bitmap* ImageObject::FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const {
+const Bitmap* ImageObject::ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const {
     PictureView view{};
     const Bitmap* frame = FindFrame(view);
     if (!frame) return nullptr;
     from = view.area;
     view.width = RoundCoordinate(shown.width);
     view.height = RoundCoordinate(shown.height);
-    if (seen.IsEmpty() || view.IsPlain()) return frame;
+    if (seen.IsEmpty() || view.IsDrawnUnchanged()) return frame;
     if (!scaled_) {
         scaled_ = std::make_unique<ScaledPicture>();
         if (view.filter.keyReach > 0 && view.area == view.whole)
-            scaled_->Give(VeltroGUI::takeExpectedReduced(*frame, view.width, view.height, view.filter), view);
+            scaled_->SetReducedCopy(VeltroGUI::takePreloadedReducedCopy(*frame, view.width, view.height, view.filter), view);
     }
     // Do not use the old scaled copy, because other code may have changed the bitmap.
-    if (frame == source_.get() && !direct_) scaled_->Forget();
+    if (frame == source_.get() && !direct_) scaled_->ResetAfterPictureChange();
     const Bitmap* scaled = scaled_->Show(*frame, view, seen, FrameStartTime);
     if (!scaled) return frame;
     from = Rect(-scaled_->Part().left, -scaled_->Part().top, view.width, view.height);
@@ -313,7 +313,7 @@ const Bitmap* ImageObject::FitFrame(const Rect& shown, const PixelRect& seen, Re
 
 /// Returns the visible part of the image in pixels. If the image has a shadow, includes the part whose shadow
 /// is visible.
-PixelRect ImageObject::SeenPart(const Rect& shown) const {
+PixelRect ImageObject::VisiblePixels(const Rect& shown) const {
     const Bitmap* target = GetTarget();
     if (!target) return {};
     const PixelRect clip = target->GetClipPixels();
@@ -327,32 +327,32 @@ PixelRect ImageObject::SeenPart(const Rect& shown) const {
     return seen.Intersected({0, 0, static_cast<int>(shown.width), static_cast<int>(shown.height)});
 }
 
-const Bitmap* ImageObject::FitFrameOnTarget(Rect& from) const {
-    const Rect shown = WholePixels(ShownArea());
-    return GetTarget() ? FitFrame(shown, SeenPart(shown), from) : nullptr;
+const Bitmap* ImageObject::ScaleFrameForTarget(Rect& from) const {
+    const Rect shown = WholePixels(AreaInTarget());
+    return GetTarget() ? ScaleCurrentFrame(shown, VisiblePixels(shown), from) : nullptr;
 }
 
 void ImageObject::BuildImage() {
     Bitmap* bitmap = GetBitmap();
     if (!bitmap || bitmap->IsPurged() || GetWidth() < 1 || GetHeight() < 1) return;
     if (text_) {
-        if (text_->HasChanged() || builtFrame_ != frame_) text_->PaintOnto(*bitmap);
+        if (text_->HasChanged() || builtFrame_ != frame_) text_->DrawToBitmap(*bitmap);
         builtFrame_ = frame_;
         return;
     }
     builtFrame_ = frame_;
-    if (IsTemplate()) {
-        DrawTemplate(*bitmap);
+    if (IsPictureMissing()) {
+        DrawMissingPictureText(*bitmap);
         return;
     }
     const Rect whole(0, 0, GetWidth(), GetHeight());
-    ReadFor(whole);
+    ReloadForDisplaySize(whole);
     PictureView view{};
     if (!FindFrame(view)) return;
     const Rect shown = tiled_ ? Rect(0, 0, view.area.width, view.area.height) : whole;
     const PixelRect all{0, 0, RoundCoordinate(shown.width), RoundCoordinate(shown.height)};
     Rect from;
-    const Bitmap* frame = FitFrame(shown, all, from);
+    const Bitmap* frame = ScaleCurrentFrame(shown, all, from);
     if (!frame) return;
     bitmap->SetCoverage(false);
     bitmap->SetCoverage(frame->HasCoverage());
@@ -360,20 +360,20 @@ void ImageObject::BuildImage() {
         bitmap->TileRect(*frame, from, whole);
     else
         bitmap->Blit(*frame, from, whole);
-    if (scaled_ && !scaled_->IsSettled()) {
+    if (scaled_ && !scaled_->IsScalingFinished()) {
         builtFrame_ = -1;
         Invalidate();
     }
 }
 
-Bitmap* ImageObject::LendBitmap() {
+Bitmap* ImageObject::GetShownBitmap() {
     lent_ = true;
-    if (!FitOwnBitmap()) return nullptr;
+    if (!UpdateOwnBitmap()) return nullptr;
     if (builtFrame_ != frame_ || source_ || text_) BuildImage();
     return GetBitmap();
 }
 
-std::unique_ptr<Bitmap> ImageObject::CopyFrame() const {
+std::unique_ptr<Bitmap> ImageObject::CopyBankItem() const {
     BitmapSettings size;
     if (!bank_ || !bank_->GetDimensions(FrameRow(), FrameColumn(), size.width, size.height)) return nullptr;
     auto frame = std::make_unique<Bitmap>();
@@ -381,7 +381,7 @@ std::unique_ptr<Bitmap> ImageObject::CopyFrame() const {
     return copied ? std::move(frame) : nullptr;
 }
 
-void ImageObject::DrawTemplate(Bitmap& bitmap) {
+void ImageObject::DrawMissingPictureText(Bitmap& bitmap) {
     constexpr int cell = 6;
     bitmap.SetCoverage(false);
     bitmap.FillChequered(Rect(0, 0, GetWidth(), GetHeight()), cell, cell, Colour(0, 0, 128), Colour(0, 0, 0));
@@ -398,7 +398,7 @@ void ImageObject::DrawTemplate(Bitmap& bitmap) {
 }
 
 void ImageObject::Draw() {
-    if (TestFlags(FLAGS_INVISIBLE) || (!FitOwnBitmap() && !text_)) return;
+    if (TestFlags(FLAGS_INVISIBLE) || (!UpdateOwnBitmap() && !text_)) return;
     const bool isText = text_ && text_->DrawOnTarget(*this);
     if ((!isText || lent_) && GetBitmap() && (builtFrame_ != frame_ || source_ || text_)) {
         BuildImage();
@@ -411,11 +411,11 @@ void ImageObject::Draw() {
         DrawChildren();
     }
     if (isText || tiled_) return;
-    const Rect shown = WholePixels(ShownArea());
-    if (!SeenPart(shown).IsEmpty()) ReadFor(shown);
+    const Rect shown = WholePixels(AreaInTarget());
+    if (!VisiblePixels(shown).IsEmpty()) ReloadForDisplaySize(shown);
     Rect from;
-    if (const Bitmap* frame = FitFrameOnTarget(from)) Blit(const_cast<Bitmap*>(frame), from);
-    if (scaled_ && !scaled_->IsSettled()) Invalidate();
+    if (const Bitmap* frame = ScaleFrameForTarget(from)) Blit(const_cast<Bitmap*>(frame), from);
+    if (scaled_ && !scaled_->IsScalingFinished()) Invalidate();
 }
 
 void ImageObject::Show() {
@@ -442,18 +442,18 @@ void ImageObject::Resize(const Rect& placement) {
 }
 
 void ImageObject::LookChanged() {
-    if (picture_ && ownColours_ != IsKeyed() && HasOwnColours(name_)) {
-        ForgetScaled();
-        TakePicture();
+    if (picture_ && ownColours_ != HasTransparentColour() && HasDifferentFileColours(name_)) {
+        DeleteScaledCopies();
+        LoadPicture();
     }
     builtFrame_ = -1;
-    FitOwnBitmap();
+    UpdateOwnBitmap();
     if (!text_) BuildImage();
     Invalidate();
 }
 
 bool ImageObject::ContainsPoint(double x, double y) const {
-    const std::optional<Rect> place = text_ ? text_->ClickPlace() : std::nullopt;
+    const std::optional<Rect> place = text_ ? text_->ClickableArea() : std::nullopt;
     const GObject* parent = GetParent();
     if (!place || !parent || GObject::ContainsPoint(x, y)) return GObject::ContainsPoint(x, y);
     double left = GetX() + place->x * GetWidth(), top = GetY() + place->y * GetHeight();
@@ -464,36 +464,36 @@ bool ImageObject::ContainsPoint(double x, double y) const {
 }
 
 bool ImageObject::HitTest(int message, double x, double y) {
-    if (text_ && text_->ClickPlace()) return true;
+    if (text_ && text_->ClickableArea()) return true;
     if (!text_) return GObject::HitTest(message, x, y);
     return !TestFlags(FLAG_PIXELHIT) || text_->CoversMouse();
 }
 
 void ImageObject::ImagesReloaded() {
     GObject::ImagesReloaded();
-    isAllThereIs_ = false;
-    ForgetScaled();
+    isLargestSize_ = false;
+    DeleteScaledCopies();
     Invalidate();
 }
 
 bool ImageObject::RestoreSurfaces() {
     if (!GObject::RestoreSurfaces()) return false;
-    ForgetScaled();
+    DeleteScaledCopies();
     return true;
 }
 
 void ImageObject::DestroySurfaces() {
     GObject::DestroySurfaces();
-    ForgetScaled();
+    DeleteScaledCopies();
 }
 
 void ImageObject::SetPurgeState(bool purge) {
     if (text_) text_->Object().SetPurgeState(purge);
     if (purge) {
-        DropPicture();
+        ReleasePicture();
         lent_ = false;
     } else if (!picture_ && !bank_ && HasFile()) {
-        TakePicture();
+        LoadPicture();
     }
     GObject::SetPurgeState(purge);
     builtFrame_ = -1;
@@ -511,12 +511,12 @@ int ImageObject::CalcMemUsage() const {
     return sum;
 }
 
-Bitmap* ImageObject::SeenPicture(Rect& area) const {
-    return GetBitmap() ? GObject::SeenPicture(area) : const_cast<Bitmap*>(FitFrameOnTarget(area));
+Bitmap* ImageObject::GetShownPicture(Rect& area) const {
+    return GetBitmap() ? GObject::GetShownPicture(area) : const_cast<Bitmap*>(ScaleFrameForTarget(area));
 }
 
-QuickPress ImageObject::SecondPress() {
-    return text_ && text_->Object().IsVisible() ? text_->Object().SecondPress() : QuickPress::Press;
+QuickPress ImageObject::SecondClickMessages() {
+    return text_ && text_->Object().IsVisible() ? text_->Object().SecondClickMessages() : QuickPress::Press;
 }
 
 void ImageObject::OnMess(GObject*, int message, MessParam p1, MessParam p2, MessParam) {

@@ -52,15 +52,15 @@ public:
     /// object shows a picture bank or another bitmap.
     const Bitmap* GetPicture() const { return picture_.get(); }
     /// Returns the picture from the file in its original size. Null if the file no longer exists.
-    const Bitmap* GetWholePicture();
+    const Bitmap* GetFullSizePicture();
     /// Returns the picture from the file after mirroring it and converting it to grey, if the author has
     /// chosen this.
     const Bitmap* GetFilteredPicture();
     /// Returns the size that the displayed picture has in its file, or 0 if there is no picture.
-    platform::Size GetOwnSize() const;
+    platform::Size GetSizeInFile() const;
     /// Returns the colour at a point of the picture, as stored in its file. `x` and `y` are fractions of the
     /// object's size. Returns nothing if the object displays a text.
-    std::optional<Colour> GetOwnColour(double x, double y) const;
+    std::optional<Colour> GetColourInFile(double x, double y) const;
     /// Sets the largest size in which pictures will be displayed. Larger pictures are reduced while loading.
     /// 0 means any size.
     void SetLargestSize(platform::Size size) { largest_ = size; }
@@ -72,10 +72,10 @@ public:
     void BuildImage();
     /// Returns the displayed picture. The bitmap belongs to this object and is valid until SetPurgeState()
     /// frees the object's pictures.
-    Bitmap* LendBitmap();
+    Bitmap* GetShownBitmap();
     /// Returns a copy of the displayed item of a picture bank in its original size. Null if no picture bank
     /// is displayed.
-    std::unique_ptr<Bitmap> CopyFrame() const;
+    std::unique_ptr<Bitmap> CopyBankItem() const;
 
     struct Filters {
         bool greyScale = false;
@@ -110,12 +110,12 @@ public:
         bool pingPong = false;
 
         /// Returns the number of the frame that is displayed after this many steps.
-        int FrameAfter(int64_t steps) const;
+        int FrameAfterSteps(int64_t steps) const;
         /// Returns after how many steps the last frame is displayed.
-        int64_t LastStep() const;
+        int64_t StepsToLastFrame() const;
     };
     const Animation& GetAnimation() const { return animation_; }
-    void SetFrames(int count, int first, int last, int repeat);
+    void SetAnimationFrames(int count, int first, int last, int repeat);
     void SetLoop(bool loop) { animation_.loop = loop; }
     void SetPingPong(bool pingPong) { animation_.pingPong = pingPong; }
     /// Sets the number of frames per second.
@@ -124,10 +124,10 @@ public:
     void Stop(bool rewind);
     void Rewind();
     bool IsPlaying() const { return playing_; }
-    bool HasEnded() const { return !animation_.loop && steps_ >= animation_.LastStep(); }
+    bool HasEnded() const { return !animation_.loop && steps_ >= animation_.StepsToLastFrame(); }
     int GetCurrentFrame() const { return frame_; }
     /// If true, the animation only advances when Step() is called, not with the timer.
-    void SetStepped(bool on) { stepped_ = on; }
+    void SetManualStepping(bool on) { stepped_ = on; }
     void Step(double seconds);
 
     bool RestoreSurfaces() override;
@@ -140,25 +140,25 @@ public:
     void LookChanged() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     /// Tells how the object reacts to double clicks. This depends on the displayed text.
-    QuickPress SecondPress() override;
+    QuickPress SecondClickMessages() override;
     void Draw() override;
     void Show() override;
     void Hide() override;
     void Resize(const Rect& placement) override;
-    Bitmap* SeenPicture(Rect& area) const override;
+    Bitmap* GetShownPicture(Rect& area) const override;
     bool ContainsPoint(double x, double y) const override;
     bool HitTest(int message, double x, double y) override;
     void TimerProc() override;
 
 private:
-    bool FindPicture();
-    void TakePicture();
-    void ReadFor(const Rect& shown);
-    bool IsKeyed() const;
-    void ForgetScaled();
-    void DropPicture();
+    bool LoadPictureAndSetSize();
+    void LoadPicture();
+    void ReloadForDisplaySize(const Rect& shown);
+    bool HasTransparentColour() const;
+    void DeleteScaledCopies();
+    void ReleasePicture();
     bool NeedsOwnBitmap() const;
-    bool FitOwnBitmap();
+    bool UpdateOwnBitmap();
     int FrameRow() const { return alongRow_ ? row_ : row_ + frame_; }
     int FrameColumn() const { return alongRow_ ? column_ + frame_ : column_; }
     /// Returns the bitmap that contains the current frame. `view` receives which part of it is displayed, and
@@ -166,13 +166,13 @@ private:
     const Bitmap* FindFrame(PictureView& view) const;
     /// Scales the current frame to the size of `shown`. Only the pixels in `seen` are needed, so the returned
     /// bitmap may contain only a part of the frame. `from` receives the position of the frame in this bitmap.
-    const Bitmap* FitFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
-    PixelRect SeenPart(const Rect& shown) const;
-    const Bitmap* FitFrameOnTarget(Rect& from) const;
+    const Bitmap* ScaleCurrentFrame(const Rect& shown, const PixelRect& seen, Rect& from) const;
+    PixelRect VisiblePixels(const Rect& shown) const;
+    const Bitmap* ScaleFrameForTarget(Rect& from) const;
     bool HasFile() const { return !name_.IsEmpty() && name_ != TemplateName; }
     /// True if a file name is set, but the picture could not be loaded. A text then explains what is missing.
-    bool IsTemplate() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
-    void DrawTemplate(Bitmap& bitmap);
+    bool IsPictureMissing() const { return !name_.IsEmpty() && !picture_ && !bank_ && !source_; }
+    void DrawMissingPictureText(Bitmap& bitmap);
     void ShowFrame(int64_t steps);
 
     WString name_;
@@ -181,7 +181,7 @@ private:
     platform::Size largest_;
     bool ownColours_ = false;
     /// True if the picture is already loaded in the largest possible size.
-    bool isAllThereIs_ = false;
+    bool isLargestSize_ = false;
     mutable std::unique_ptr<ScaledPicture> scaled_;
     /// Picture that GetFilteredPicture() returns.
     std::unique_ptr<ScaledPicture> filteredWhole_;

@@ -61,7 +61,7 @@ bool MediaObject::Create(GObject* parent, const TagList& tags) {
     const double width = frame_ ? frame_->GetWidth() : placeholderSize;
     const double height = frame_ ? frame_->GetHeight() : placeholderSize;
     GObject::Resize(Rect(COORD_UNSET, COORD_UNSET, size(GetWidth(), width), size(GetHeight(), height)));
-    if (!Complete()) return false;
+    if (!FinishCreation()) return false;
     if (IsPlaceholder()) DrawPlaceholder();
     Timer().Start(endTestPeriod);
     return true;
@@ -86,16 +86,16 @@ void MediaObject::SetupMedia() {
 void MediaObject::ShowFirstPicture() {
     if (!clip_ || !HasPicture()) return;
     steppedTime_ = ToSeconds(rangeStart_);
-    if (const platform::MediaFrame* first = clip_->FrameAt(ToSeconds(rangeStart_))) TakePicture(*first);
+    if (const platform::MediaFrame* first = clip_->FrameAt(ToSeconds(rangeStart_))) CopyFilmFrame(*first);
 }
 
 bool MediaObject::OpenClip() {
     const CallTrace trace("MediaObject::OpenClip()", this);
-    std::string reason = IsForbidden(fileName_) ? "You may not read the file." : "The file is missing.";
+    std::string reason = IsAccessDenied(fileName_) ? "You may not read the file." : "The file is missing.";
     clip_ = FileExists(fileName_) ? platform::MediaClip::Open(NativePath(fileName_), reason) : nullptr;
     if (!clip_) {
         missing_ = WString::FromUtf8(reason);
-        LogPrintfLn("The film %s cannot be played: %s", ShownFileName(fileName_), missing_);
+        LogPrintfLn("The film %s cannot be played: %s", PathOrNameForDisplay(fileName_), missing_);
         errorMessage.Set(u"Error Creating Media Object", missing_.Text(), u"", fileName_.Text());
         return false;
     }
@@ -116,10 +116,10 @@ void MediaObject::ShowBackground() {
                   {.bank = background_.bank, .bankRow = background_.row, .bankColumn = background_.column})
             : frame_->Create({.fileName = background_.fileName});
     if (made) {
-        if (background_.bank) CutOutGadget(*frame_);
+        if (background_.bank) MakeControlBackgroundTransparent(*frame_);
         return;
     }
-    LogPrintfLn("The background %s of a sound cannot be read.", ShownFileName(background_.fileName));
+    LogPrintfLn("The background %s of a sound cannot be read.", PathOrNameForDisplay(background_.fileName));
     frame_.reset();
 }
 
@@ -132,7 +132,7 @@ void MediaObject::DrawPlaceholder() {
     frame_->Create({.width = std::max(1, RoundCoordinate(GetWidth())),
                     .height = std::max(1, RoundCoordinate(GetHeight()))});
     if (kind_ == Kind::Template) {
-        DrawFilmPlace(*frame_);
+        DrawNoFilmPicture(*frame_);
     } else {
         const char* title = FileExists(fileName_) ? "No Film or Sound" : "Missing Media Actor";
         DrawPlaceholderText(*frame_, {title, FileNameAsMarkup(GetText()), missing_});
@@ -198,7 +198,7 @@ void MediaObject::SetLoop(bool loop) {
     ApplyRange();
 }
 
-void MediaObject::HoldEnd(bool held) {
+void MediaObject::StopAtLastFrame(bool held) {
     if (holdsEnd_ == held) return;
     const bool waits = holdsEnd_ && loop_ && playState_ == PlayState::Playing && IsAtEnd();
     holdsEnd_ = held;
@@ -242,7 +242,7 @@ void MediaObject::ApplyVolume() {
     };
     if (IsSwitchedOff()) return set(0);
     if (kind_ == Kind::QuickTimeFilm) return set(std::clamp(std::trunc(volume_ * 256) / 256, 0.0, 1.0));
-    set(platform::GainOf(volume_));
+    set(platform::GainFromVolume(volume_));
 }
 
 void MediaObject::SetCrop(bool on, const Rect& crop) {
@@ -252,7 +252,7 @@ void MediaObject::SetCrop(bool on, const Rect& crop) {
     Invalidate();
 }
 
-void MediaObject::SetStepped(bool stepped) {
+void MediaObject::SetManualStepping(bool stepped) {
     if (stepped_ == stepped) return;
     if (stepped) steppedTime_ = ToSeconds(GetPosition());
     stepped_ = stepped;
@@ -281,11 +281,11 @@ void MediaObject::Step(double seconds) {
     }
 }
 
-void MediaObject::ShowStep() {
+void MediaObject::ShowSteppedFrame() {
     if (!stepped_ || !clip_ || !HasPicture()) return;
     double time = steppedTime_ + stepRounding;
     if (rangeEnd_ > rangeStart_) time = std::min(time, ToSeconds(rangeEnd_) - stepRounding);
-    if (const platform::MediaFrame* picture = clip_->FrameAt(time)) TakePicture(*picture);
+    if (const platform::MediaFrame* picture = clip_->FrameAt(time)) CopyFilmFrame(*picture);
     Invalidate();
 }
 
@@ -325,9 +325,9 @@ void MediaObject::TimerProc() {
     const int64_t position = GetPosition();
     if (progress_) progress_(1, static_cast<double>(position));
     if (!clip_->IsAtEnd()) return;
-    const std::string failure = clip_->TakeFailure();
+    const std::string failure = clip_->FailureSinceLastCall();
     if (!failure.empty())
-        LogPrintfLn("The film %s stops here: %s", ShownFileName(fileName_), failure);
+        LogPrintfLn("The film %s stops here: %s", PathOrNameForDisplay(fileName_), failure);
     else if (holdsEnd_)
         return;
     if (progress_) progress_(2, 0.0);

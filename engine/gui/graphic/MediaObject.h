@@ -62,7 +62,7 @@ public:
     void SetLoop(bool loop);
     /// If `held` is true, the film stops at its last frame, even if it loops. It starts again when `held`
     /// becomes false.
-    void HoldEnd(bool held);
+    void StopAtLastFrame(bool held);
     void SetRate(double rate);
     /// Sets the volume, from 0.0 to 1.0. Returns false if the film has no sound.
     bool SetVolume(double volume);
@@ -75,10 +75,10 @@ public:
 
     void SetCrop(bool on, const Rect& crop);
     /// If true, the film has no sound, and only advances when Step() is called.
-    void SetStepped(bool stepped);
+    void SetManualStepping(bool stepped);
     void Step(double seconds);
     /// Displays the frame that belongs to the time reached with Step().
-    void ShowStep();
+    void ShowSteppedFrame();
     void ShowFirstPicture();
     /// Displays the playback position in front of the picture.
     void SetShowCounter(bool show);
@@ -92,7 +92,7 @@ public:
     void RefreshContent() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void Draw() override;
-    Bitmap* SeenPicture(Rect& area) const override;
+    Bitmap* GetShownPicture(Rect& area) const override;
     void Resize(const Rect& placement) override;
     void TimerProc() override;
 
@@ -102,9 +102,9 @@ private:
     void ShowBackground();
     void DrawPlaceholder();
     bool IsSwitchedOff() const;
-    void MakeSwitchedOff();
-    Bitmap* Fitted(Bitmap* picture, Rect& area);
-    void TakePicture(const platform::MediaFrame& picture);
+    void MakeFilmsOffPicture();
+    Bitmap* ScaleToDisplaySize(Bitmap* picture, Rect& area);
+    void CopyFilmFrame(const platform::MediaFrame& picture);
     void DrawCounter();
     void ApplyRange();
     bool IsAtEnd() const;

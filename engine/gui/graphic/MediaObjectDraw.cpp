@@ -24,11 +24,11 @@ bool FitBitmap(std::unique_ptr<Bitmap>& bitmap, int width, int height, int depth
 
 } // namespace
 
-void MediaObject::TakePicture(const platform::MediaFrame& picture) {
+void MediaObject::CopyFilmFrame(const platform::MediaFrame& picture) {
     fittedPart_ = {};
     if (!FitBitmap(frame_, picture.width, picture.height, 0)) return;
     constexpr int filmDepth = 32;
-    if (frame_->GetPixelFormat().SameLayout(PixelFormat::OfDepth(filmDepth))) {
+    if (frame_->GetPixelFormat().HasSameLayout(PixelFormat::ForBitsPerPixel(filmDepth))) {
         CopyPicture(picture, *frame_);
     } else if (FitBitmap(converted_, picture.width, picture.height, filmDepth)) {
         CopyPicture(picture, *converted_);
@@ -41,7 +41,7 @@ void MediaObject::DrawCounter() {
     const int64_t hundredths = GetPosition() / (UnitsPerSecond / 100);
     const WString position = Format("|OFFFFFF01|C101010|FX'Tahoma'14:9:4:%03d:%02d:%02d",
                                     hundredths / 6000 % 60, hundredths / 100 % 60, hundredths % 100);
-    const Rect area = ShownArea();
+    const Rect area = AreaInTarget();
     if (Bitmap* target = GetTarget()) target->Text(area.x + 4, area.y, position);
 }
 
@@ -50,7 +50,7 @@ void MediaObject::UpdateFrame() {
     if (!clip_ || !HasPicture() || stepped_) return;
     bool changed = false;
     const platform::MediaFrame* picture = clip_->CurrentFrame(changed);
-    if (picture && !picture->pixels.empty() && (changed || refresh_)) TakePicture(*picture);
+    if (picture && !picture->pixels.empty() && (changed || refresh_)) CopyFilmFrame(*picture);
     // After a jump to another position, a nearby frame is displayed first. Continue updating until the exact
     // frame has arrived.
     if (picture && !picture->isNearby) refresh_ = false;
@@ -61,7 +61,7 @@ void MediaObject::RefreshContent() {
 }
 
 /// Creates the picture that is shown if the author has disabled films.
-void MediaObject::MakeSwitchedOff() {
+void MediaObject::MakeFilmsOffPicture() {
     const int width = std::max(1, RoundCoordinate(GetWidth()));
     const int height = std::max(1, RoundCoordinate(GetHeight()));
     if (switchedOff_ && switchedOff_->GetWidth() == width && switchedOff_->GetHeight() == height) return;
@@ -69,7 +69,7 @@ void MediaObject::MakeSwitchedOff() {
         DrawPlaceholderText(*switchedOff_, {"Media Actor", "Films are switched off", "in the preferences"});
 }
 
-Bitmap* MediaObject::SeenPicture(Rect& area) const {
+Bitmap* MediaObject::GetShownPicture(Rect& area) const {
     if (!frame_) return nullptr;
     if (IsSwitchedOff() && switchedOff_) {
         area = Rect(0, 0, switchedOff_->GetWidth(), switchedOff_->GetHeight());
@@ -85,8 +85,8 @@ Bitmap* MediaObject::SeenPicture(Rect& area) const {
 
 /// Returns the current frame, scaled smoothly to its size on the screen. If a colour is transparent, the
 /// frame is returned without scaling, because mixed colours would create visible edges.
-Bitmap* MediaObject::Fitted(Bitmap* picture, Rect& area) {
-    const Rect shown = WholePixels(ShownArea());
+Bitmap* MediaObject::ScaleToDisplaySize(Bitmap* picture, Rect& area) {
+    const Rect shown = WholePixels(AreaInTarget());
     const int width = RoundCoordinate(shown.width), height = RoundCoordinate(shown.height);
     // Largest size for which the scaled frame is stored. It is only exceeded if the author has zoomed in.
     constexpr int64_t MostPixels = 1 << 24;
@@ -116,11 +116,11 @@ void MediaObject::Draw() {
         DrawChildren();
     }
     if (playState_ == PlayState::Playing || refresh_) UpdateFrame();
-    if (IsSwitchedOff()) MakeSwitchedOff();
+    if (IsSwitchedOff()) MakeFilmsOffPicture();
     Rect area;
-    if (Bitmap* picture = SeenPicture(area)) {
+    if (Bitmap* picture = GetShownPicture(area)) {
         if (area.width >= 1 && area.height >= 1) {
-            picture = Fitted(picture, area);
+            picture = ScaleToDisplaySize(picture, area);
             Blit(picture, area);
         }
         if (showCounter_ && HasPicture()) DrawCounter();

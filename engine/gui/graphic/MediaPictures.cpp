@@ -54,7 +54,7 @@ public:
 
     Bitmap* NextFrame() override {
         constexpr int depth = 32;
-        if (!decoder_->NextPicture(picture_) || picture_.time > end_ - rounding) return nullptr;
+        if (!decoder_->DecodeNextPicture(picture_) || picture_.time > end_ - rounding) return nullptr;
         if (!bitmap_.HasSurface() &&
             !bitmap_.Create({.width = picture_.width, .height = picture_.height, .depth = depth})) {
             return nullptr;
@@ -87,7 +87,7 @@ std::unique_ptr<MediaPicture> OpenMediaPictures(const WString& name, double star
     std::unique_ptr<platform::MediaDecoder> decoder = platform::MediaDecoder::Open(NativePath(name), error);
     if (decoder && decoder->Info().hasPicture && (start <= 0 || decoder->Seek(start + rounding)))
         return std::make_unique<DecodedPicture>(name, std::move(decoder), end);
-    LogPrintfLn("The picture %s cannot be read. %s", ShownFileName(name), error);
+    LogPrintfLn("The picture %s cannot be read. %s", PathOrNameForDisplay(name), error);
     return nullptr;
 }
 

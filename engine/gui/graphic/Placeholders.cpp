@@ -14,7 +14,7 @@ namespace ambrel {
 MediaSwitches mediaSwitches;
 
 WString FileNameAsMarkup(const WString& name) {
-    return MarkupOfPlainText(ShownFileName(name));
+    return MarkupOfPlainText(PathOrNameForDisplay(name));
 }
 
 namespace {
@@ -112,7 +112,7 @@ void DrawFilmSign(Bitmap& bitmap, const Rect& area) {
 
 } // namespace
 
-void DrawFilmPlace(Bitmap& bitmap) {
+void DrawNoFilmPicture(Bitmap& bitmap) {
     const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
     bitmap.FillRect(Rect(0, 0, width, height), Paper);
     DrawDashes(bitmap);
@@ -133,11 +133,11 @@ void DrawFilmPlace(Bitmap& bitmap) {
     }
 }
 
-void CutOutGadget(Bitmap& bitmap) {
+void MakeControlBackgroundTransparent(Bitmap& bitmap) {
     bitmap.SetCoverage(true);
     const BitmapLock lock(bitmap);
     if (!lock || !bitmap.HasCoverage()) return;
-    const uint32_t key = bitmap.ColourToPixel(GadgetKey);
+    const uint32_t key = bitmap.ColourToPixel(TransparentControlColour);
     for (int y = 0; y < bitmap.GetHeight(); ++y) {
         uint8_t* coverage = bitmap.GetCoverageRow(y);
         for (int x = 0; x < bitmap.GetWidth(); ++x) {

@@ -47,9 +47,9 @@ std::vector<WString> FitPlaceholder(std::span<const WString> lines, const Bitmap
 void DrawPlaceholderText(Bitmap& bitmap, const std::vector<WString>& lines);
 
 /// Fills a bitmap with the picture that is shown as long as the author has not chosen a film.
-void DrawFilmPlace(Bitmap& bitmap);
+void DrawNoFilmPicture(Bitmap& bitmap);
 
 /// Makes the background colour in the picture of a control transparent.
-void CutOutGadget(Bitmap& bitmap);
+void MakeControlBackgroundTransparent(Bitmap& bitmap);
 
 } // namespace ambrel

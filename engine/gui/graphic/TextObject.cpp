@@ -72,29 +72,29 @@ void TextObject::ParseTag(const TagItem& item) {
 
 bool TextObject::Create(GObject* parent, const TagList& tags) {
     Prepare(parent, tags, style::Text, ObjectType::TextEdit);
-    ChooseLooks();
+    InitialiseLook();
     noScrolling_ |= autoSizes_;
     ChangeFlags(editable_, FLAG_TAKESKEYS);
 
-    Replace(GetText());
+    ReplaceText(GetText());
     if (editable_) editStartText_ = GetFormattedString();
     FitToText();
     if (framed_ && !CreateBitmap()) {
         LogError("failed to create bitmap for text object");
         return false;
     }
-    if (!Complete()) return false;
-    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    if (!FinishCreation()) return false;
+    editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     if (GetHost()) SetPosition(OffScreen, OffScreen);
     return true;
 }
 
-void TextObject::ChooseLooks() {
+void TextObject::InitialiseLook() {
     if (editable_ && !framelessGiven_) ClearFlags(FLAG_BOXED);
     framed_ = !TestFlags(FLAG_BOXED);
     if (framed_) {
         for (const int state : {STATE_HIGHLIGHTED, STATE_SELECTED, STATE_DISABLED})
-            NeedFX(state, style::Text + state);
+            GetOrCreateFX(state, style::Text + state);
         for (const int state : {STATE_NORMAL, STATE_HIGHLIGHTED, STATE_SELECTED})
             SetStateImages(state, FindTypeImages(state, static_cast<int>(ObjectType::Text)));
         transparent_ = false;
@@ -125,7 +125,7 @@ TextStyle TextObject::StartStyle() const {
     return style;
 }
 
-void TextObject::Replace(const WString& markup, const std::vector<int>* wrappedLines) {
+void TextObject::ReplaceText(const WString& markup, const std::vector<int>* wrappedLines) {
     const TextStyle start = StartStyle();
     const LineBreaks breaks = editable_ && !editor_.rules.multiline ? LineBreaks::Drop : LineBreaks::Keep;
     FX* look = FindFX(STATE_NORMAL);
@@ -133,10 +133,10 @@ void TextObject::Replace(const WString& markup, const std::vector<int>* wrappedL
     document_ = ConvertTextToGlyphs(markup, start, breaks, back);
     breaks_.reset();
     if (wrappedLines) {
-        TakePadding(document_);
+        RemovePadding(document_);
         if (fit_ == Fit::WordWrap) breaks_ = JoinLines(document_, *wrappedLines);
     } else if (autoSizes_) {
-        MarkedBox box = TakeMarkedBox(document_);
+        MarkedBox box = ExtractTextBox(document_);
         if (box.breaks) fit_ = Fit::WordWrap;
         if (box.width > 0) boxWidth_ = box.width;
         breaks_ = std::move(box.breaks);
@@ -149,10 +149,10 @@ void TextObject::Replace(const WString& markup, const std::vector<int>* wrappedL
     Changed();
 }
 
-void TextObject::Replace(const EditedText& text) {
+void TextObject::ReplaceText(const EditedText& text) {
     fit_ = text.fit;
     boxWidth_ = text.boxWidth;
-    Replace(text.markup, text.wrappedLines ? &*text.wrappedLines : nullptr);
+    ReplaceText(text.markup, text.wrappedLines ? &*text.wrappedLines : nullptr);
     anchor = text.anchor.value_or(static_cast<Anchor>(document_.lines[0].alignment));
 }
 
@@ -172,36 +172,36 @@ void TextObject::FitToText() {
 
 /// True if this text is already displayed. `setText_` is the last text set by the program. It is empty after
 /// the user has edited the text, so an empty text must be checked separately.
-bool TextObject::IsShown(const WString& markup) const {
+bool TextObject::IsShowingMarkup(const WString& markup) const {
     return markup == setText_ && (!markup.IsEmpty() || document_.IsEmpty());
 }
 
 void TextObject::SetText(const WString& markup) {
-    if (IsShown(markup)) return;
+    if (IsShowingMarkup(markup)) return;
     if (editing_) {
         const MessageBlock quiet;
         ExitEditFocus(false);
     }
     scrollX_ = scrollY_ = 0;
-    Replace(markup);
+    ReplaceText(markup);
     FitToText();
 }
 
 void TextObject::SetTextString(const WString& markup) {
     const WString text = plainText_ ? MarkupOfPlainText(StripFormatCodes(markup)) : markup;
-    if (IsShown(text)) return;
-    Replace(text);
-    Restart();
+    if (IsShowingMarkup(text)) return;
+    ReplaceText(text);
+    ResetAfterNewText();
 }
 
-void TextObject::Restart() {
+void TextObject::ResetAfterNewText() {
     scrollX_ = scrollY_ = 0;
     FitToText();
     if (editable_) editStartText_ = GetFormattedString();
-    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     if (!editing_) return;
     editor_.SetCaret(document_.End());
-    FollowCaret();
+    ScrollToCaret();
 }
 
 WString TextObject::GetFormattedString() const {
@@ -214,11 +214,11 @@ TextObject::EditedText TextObject::GetEditedText() const {
 }
 
 void TextObject::SetEditedText(const EditedText& text) {
-    Replace(text);
-    Restart();
+    ReplaceText(text);
+    ResetAfterNewText();
 }
 
-Vector3 TextObject::AnchorPlace() const {
+Vector3 TextObject::AnchorPosition() const {
     const double place = static_cast<int>(anchor) / 2.0;
     return {place, fit_ == Fit::WordWrap ? 0 : place, 0};
 }

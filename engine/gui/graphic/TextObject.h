@@ -90,7 +90,7 @@ public:
     void SetBoxWidth(int width);
     /// Wraps the text again with the fonts of this machine. Its lines may have been broken on a machine with
     /// other fonts.
-    void WrapAnew();
+    void RewrapText();
     int GetBoxWidth() const { return boxWidth_; }
 
     /// The part of the text that stays in place while the author types. A wrapped text always grows
@@ -99,7 +99,7 @@ public:
     Anchor anchor = Anchor::Centre;
     /// Returns `anchor` as a position in the box of the text: (0, 0) is the upper left corner, (1, 1) the
     /// lower right one.
-    Vector3 AnchorPlace() const;
+    Vector3 AnchorPosition() const;
 
     /// Settings for a text in a scene into which viewers type. Sizes are in pixels of the text.
     struct Field {
@@ -110,8 +110,8 @@ public:
         friend bool operator==(const Field&, const Field&) = default;
     };
     /// Lets viewers type into the text. It then has its own undo history.
-    void SetField(const std::optional<Field>& field);
-    const std::optional<Field>& GetField() const { return field_; }
+    void SetInputField(const std::optional<Field>& field);
+    const std::optional<Field>& GetInputField() const { return field_; }
 
     /// A text and its box, as they are stored in files and in the undo history. The markup has a separate
     /// line for each line on the screen. GetFormattedString() returns one line for each paragraph instead.
@@ -134,13 +134,13 @@ public:
     /// Starts editing. Selects the whole text if it has a single line, and again with the first click.
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
-    void AwaitClick(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
+    void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }
     /// Ends editing. With `notify`, the parent receives MSG_TEXTCHANGED. `aborted` means that the user has
     /// cancelled the changes. A field with a single line then shows its previous text again.
     void ExitEditFocus(bool notify, bool aborted = false);
     /// Applies what was typed into a field, as if the user had left the field. The user can then continue
     /// typing.
-    void TakeTyped();
+    void ApplyFieldInput();
     bool IsEditing() const override { return editing_; }
     Rect CaretPlace() const override;
     const TextEditor& GetEditor() const { return editor_; }
@@ -168,7 +168,7 @@ public:
     void AutoSize();
     /// Calculates the layout again and redraws the text.
     void Refresh();
-    bool HitText() const;
+    bool IsMouseOnText() const;
     void ScrollToPos(double x, double y);
     double ScrollX() const { return scrollX_; } ///< horizontal offset of the scrolled text: 0 or negative
     double ScrollY() const { return scrollY_; }
@@ -186,35 +186,35 @@ public:
     using ContextMenu = void (*)(TextObject& text);
     static void SetContextMenu(ContextMenu menu);
 
-    void PaintOnto(Bitmap& bitmap) override;
+    void DrawToBitmap(Bitmap& bitmap) override;
     bool HasChanged() override;
     bool CoversMouse() override;
     void HostMoved() override;
     GObject& Object() override { return *this; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondPress() override { return editable_ ? QuickPress::DoubleClick : QuickPress::Press; }
+    QuickPress SecondClickMessages() override { return editable_ ? QuickPress::DoubleClick : QuickPress::Press; }
     void Draw() override;
     void Show() override;
     void Hide() override;
     void Resize(const Rect& placement) override;
     void LookChanged() override;
     bool DrawOnTarget(GObject& shown) override;
-    std::optional<Rect> ClickPlace() const override;
+    std::optional<Rect> ClickableArea() const override;
     void TimerProc() override;
     void SetPurgeState(bool purge) override;
     bool RestoreSurfaces() override;
 
 private:
     // Defined in TextObject.cpp
-    void ChooseLooks();
+    void InitialiseLook();
     bool CreateBitmap();
     TextStyle StartStyle() const;
-    void Replace(const WString& markup, const std::vector<int>* wrappedLines = nullptr);
-    void Replace(const EditedText& text);
-    void Restart();
+    void ReplaceText(const WString& markup, const std::vector<int>* wrappedLines = nullptr);
+    void ReplaceText(const EditedText& text);
+    void ResetAfterNewText();
     WString MarkupOf(TextDocument document) const;
-    bool IsShown(const WString& markup) const;
+    bool IsShowingMarkup(const WString& markup) const;
     /// Returns the size that the text needs.
     Rect FittingSize() const;
     /// Resizes the object to its text. A width or height given at creation is kept.
@@ -222,10 +222,10 @@ private:
 
     // Defined in TextObjectDraw.cpp
     const TextLayout& Layout() const;
-    int OriginX() const { return margin_ + scrollX_; }
+    int TextStartX() const { return margin_ + scrollX_; }
     /// Returns the vertical position at which the text is drawn. In a field with a single line, the text is
     /// centred.
-    int OriginY() const;
+    int TextStartY() const;
     /// Must be called when the text or its line breaks have changed.
     void Changed();
     /// Must be called when only the appearance of the text has changed, not its layout.
@@ -239,11 +239,11 @@ private:
     TextPicture::Options PictureOptions(const FX& look) const;
     TextPicture MakePicture(const TextPicture::Options& options);
     void PaintSelection(Bitmap& bitmap, int x, int y);
-    void DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha);
+    void DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& area, int alpha);
     /// Returns the object that displays the text: the host, or this object if it has no host.
-    GObject& Shown() const;
+    GObject& DisplayingObject() const;
     /// Returns the mouse position in pixels of the text, even if the host displays the text at another size.
-    Vector3 MousePoint() const;
+    Vector3 MouseInTextPixels() const;
 
     // Defined in TextObjectEdit.cpp
 
@@ -251,26 +251,26 @@ private:
     /// scene instead.
     bool HasHistory() const { return !GetHost() || field_; }
     bool Edit(int key, const std::function<bool()>& action, bool typing = false);
-    void Edited(int key);
-    void StepInHistory(bool back);
+    void HandleTextEdited(int key);
+    void UndoOrRedo(bool back);
     void Notify(int message, MessParam p1 = 0, MessParam p2 = 0);
-    void TellRoot(int message, MessParam p1 = 0, MessParam p2 = 0);
-    void TellListener(int message);
-    void FollowCaret();
+    void NotifyRoot(int message, MessParam p1 = 0, MessParam p2 = 0);
+    void NotifyListener(int message);
+    void ScrollToCaret();
     void ShowCaret();
 
     // Defined in TextObjectInput.cpp
     void MouseDown();
     void MouseMove();
     void DoubleClick();
-    void LeaveOnClickElsewhere(const GObject* sender, int message);
+    void EndEditingOnOutsideClick(const GObject* sender, int message);
     TextPosition PositionAtMouse() const;
     void KeyDown(int key);
     void Character(char16_t character);
     void Shortcut(char16_t character);
     void MoveCaret(TextEditor::Move move, int key);
     /// Restores the text from before the user began to type. The user can continue typing.
-    void TakeBackTyped();
+    void RestoreTextBeforeTyping();
 
     TextDocument document_;
     TextEditor editor_;

@@ -37,12 +37,12 @@ const TextLayout& TextObject::Layout() const {
     return *layout_;
 }
 
-int TextObject::OriginY() const {
+int TextObject::TextStartY() const {
     if (!framed_ || editor_.rules.multiline) return margin_ + scrollY_;
     return std::max(margin_, (int(GetHeight()) - Layout().Height() + 1) / 2);
 }
 
-GObject& TextObject::Shown() const {
+GObject& TextObject::DisplayingObject() const {
     GObject* host = GetHost();
     return host ? *host : const_cast<TextObject&>(*this);
 }
@@ -86,12 +86,12 @@ void TextObject::Paint(Bitmap& bitmap, int x, int y) {
     const int rim = std::max(0, margin_ - 1), beyond = Overhang() - rim;
     const ClipGuard clip(
         bitmap, {double(x + rim), double(y - beyond), GetWidth() - 2 * rim, GetHeight() + 2 * beyond});
-    PaintSelection(bitmap, x + OriginX(), y + OriginY());
+    PaintSelection(bitmap, x + TextStartX(), y + TextStartY());
     TextPaint paint;
     paint.textureArea = {x, y, x + int(GetWidth()), y + int(GetHeight())};
     const FX* look = GetFX();
     if (useLookColour_ && look) paint.textColour = &look->GetForeColour();
-    DrawText(bitmap, x + OriginX(), y + OriginY(), document_, Layout(), paint);
+    DrawText(bitmap, x + TextStartX(), y + TextStartY(), document_, Layout(), paint);
 }
 
 void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
@@ -103,7 +103,7 @@ void TextObject::PaintSelection(Bitmap& bitmap, int x, int y) {
         const int left = line == firstLine ? Layout().GlyphX(document_, first) : placed.x;
         // If a line break is selected, the selection extends a little beyond the text of the line.
         const int right = line == lastLine ? Layout().GlyphX(document_, last)
-                                           : Layout().PenPositions(document_, line).back() + DashLength;
+                                           : Layout().CharacterPositions(document_, line).back() + DashLength;
         const Rect area(x + left, y + placed.y, right - left, placed.height);
         if (area.width <= 0) continue;
         if (animatedSelection_)
@@ -140,7 +140,7 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     FX* look = shown.GetFX();
     if (!target || !look) return false;
     const bool fades = look->GetFadeEnabled(), hasShadow = look->TestFXFlag(LOOK_SHADOW);
-    const Rect area = shown.ShownArea();
+    const Rect area = shown.AreaInTarget();
     int alpha = look->GetAlpha();
     if (alpha == 0) alpha = shown.GetState() == STATE_DISABLED ? 128 : 255;
 
@@ -150,11 +150,11 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     if ((!isAsDrawn || hasShadow) && (!picture_ || picture_->GetOptions() != options))
         picture_.emplace(MakePicture(options));
     if (fades) {
-        DrawFading(shown, *target, area, alpha);
+        DrawTextDuringFade(shown, *target, area, alpha);
         return true;
     }
     if (hasShadow) {
-        CastShadow(*target, shown, area, alpha, options.hasBackground,
+        DrawObjectShadow(*target, shown, area, alpha, options.hasBackground,
                    [&](const Rect& below, const Colour& colour, int darkness) {
                        picture_->DrawShadowOnto(*target, below, colour, darkness);
                    });
@@ -168,7 +168,7 @@ bool TextObject::DrawOnTarget(GObject& shown) {
 }
 
 /// Draws a text that is fading in or out. Only the letters and their shadow fade, not the space between them.
-void TextObject::DrawFading(GObject& shown, Bitmap& target, const Rect& area, int alpha) {
+void TextObject::DrawTextDuringFade(GObject& shown, Bitmap& target, const Rect& area, int alpha) {
     const Rect whole(0, 0, std::max(RoundCoordinate(area.width), 1),
                      std::max(RoundCoordinate(area.height), 1));
     Bitmap letters;
@@ -195,7 +195,7 @@ void TextObject::Draw() {
     GObject::Draw();
 }
 
-void TextObject::PaintOnto(Bitmap& bitmap) {
+void TextObject::DrawToBitmap(Bitmap& bitmap) {
     const Rect whole(0, 0, bitmap.GetWidth(), bitmap.GetHeight());
     const FX* look = FindFX(STATE_NORMAL);
     bitmap.FillRect(whole, look ? look->GetBackColour() : Colour());
@@ -205,9 +205,9 @@ void TextObject::PaintOnto(Bitmap& bitmap) {
 std::unique_ptr<Bitmap> TextObject::CopyPicture() {
     auto picture = std::make_unique<Bitmap>();
     if (!picture->Create({.width = int(GetWidth()), .height = int(GetHeight())})) return nullptr;
-    const FX* look = Shown().FindFX(STATE_NORMAL);
+    const FX* look = DisplayingObject().FindFX(STATE_NORMAL);
     if (look && !PictureOptions(*look).hasBackground)
-        picture->DrawSeeThrough([&] { Paint(*picture, 0, 0); });
+        picture->DrawWithTransparency([&] { Paint(*picture, 0, 0); });
     else
         PaintWithBackground(*picture, 0, 0);
     return picture;
@@ -218,10 +218,10 @@ bool TextObject::HasChanged() {
 }
 
 bool TextObject::CoversMouse() {
-    const FX* look = Shown().FindFX(STATE_NORMAL);
+    const FX* look = DisplayingObject().FindFX(STATE_NORMAL);
     Bitmap pixel;
     if (!look || PictureOptions(*look).hasBackground || !pixel.Create({.width = 1, .height = 1})) return true;
-    const Vector3 point = MousePoint();
+    const Vector3 point = MouseInTextPixels();
     PaintWithBackground(pixel, -int(std::floor(point.x)), -int(std::floor(point.y)));
     const BitmapLock lock(pixel, true);
     return pixel.GetPixel(0, 0) != pixel.ColourToPixel(look->GetSrcKey());
@@ -247,7 +247,7 @@ void TextObject::AutoSize() {
     if (!resized_) return;
     resized_ = false;
     SendGUIMessage(GetDelegate() ? FinalDelegate() : GetParent(), this, MSG_TEXT_RESIZING, 1, ToParam(&old));
-    TellRoot(MSG_TEXT_RESIZING, 1, ToParam(&old));
+    NotifyRoot(MSG_TEXT_RESIZING, 1, ToParam(&old));
 }
 
 void TextObject::SetFit(Fit fit) {
@@ -259,7 +259,7 @@ void TextObject::SetFit(Fit fit) {
             return TextPosition{line, position.column - Layout().Lines()[line].first.column};
         };
         const TextPosition caret = seen(editor_.Caret());
-        document_ = LinesAsSeen(document_, Layout());
+        document_ = WithWrappedLinesSplit(document_, Layout());
         setText_.Clear();
         GObject::SetText(document_.PlainText());
         editor_.SetCaret(caret);
@@ -276,10 +276,10 @@ void TextObject::SetFit(Fit fit) {
 void TextObject::SetBoxWidth(int width) {
     if (width == boxWidth_ && breaks_) return; // keeps line breaks that come from another machine's fonts
     boxWidth_ = std::max(width, 1);
-    WrapAnew();
+    RewrapText();
 }
 
-void TextObject::WrapAnew() {
+void TextObject::RewrapText() {
     breaks_.reset();
     Changed();
     FitToText();
@@ -300,17 +300,17 @@ void TextObject::Resize(const Rect& placement) {
                       host->GetHeight() * GetHeight() / height});
     }
     if (editing_) ShowCaret();
-    TellRoot(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
+    NotifyRoot(MSG_RESIZE, MessParam(GetWidth()), MessParam(GetHeight()));
 }
 
-void TextObject::SetField(const std::optional<Field>& field) {
+void TextObject::SetInputField(const std::optional<Field>& field) {
     if (field == field_) return;
     field_ = field;
     if (!field) history_.Clear(); // the next viewer must not undo these changes
     if (field && (GetWidth() > field->mostWidth || GetHeight() > field->mostHeight)) AutoSize();
 }
 
-std::optional<Rect> TextObject::ClickPlace() const {
+std::optional<Rect> TextObject::ClickableArea() const {
     if (!field_) return {};
     const double width = std::max(1.0, field_->width / GetWidth());
     const double height = std::max(1.0, field_->height / GetHeight());
@@ -323,7 +323,7 @@ void TextObject::ScrollToPos(double x, double y) {
     if (noScrolling_ && !field_) return;
     if (!IsUnset(x)) scrollX_ = std::min(0, RoundCoordinate(x));
     if (!IsUnset(y)) scrollY_ = std::min(0, RoundCoordinate(y));
-    Notify(MSG_TEXTSCROLL, OriginX(), OriginY());
+    Notify(MSG_TEXTSCROLL, TextStartX(), TextStartY());
     Repaint();
     if (editing_) ShowCaret();
 }
@@ -367,7 +367,7 @@ void TextObject::Hide() {
 void TextObject::SetPurgeState(bool purge) {
     if (purge == TestFlags(FLAG_PURGED)) return;
     if (purge && caret_) caret_->Hide();
-    HoldTextures(document_, !purge);
+    LoadOrFreeTextures(document_, !purge);
     editor_.Reset(); // releases the text style that the editor stores
     WindowBaseObject::SetPurgeState(purge);
     Changed();
@@ -379,8 +379,8 @@ bool TextObject::RestoreSurfaces() {
     return true;
 }
 
-Vector3 TextObject::MousePoint() const {
-    const GObject& shown = Shown();
+Vector3 TextObject::MouseInTextPixels() const {
+    const GObject& shown = DisplayingObject();
     Vector3 point = shown.GlobalToLocal(mouse.x, mouse.y);
     double width = shown.GetWidth(), height = shown.GetHeight();
     if (const GObject* parent = shown.GetParent(); parent && !shown.TestFlags(FLAG_UNMAPPEDSIZE))
@@ -392,9 +392,9 @@ Vector3 TextObject::MousePoint() const {
     return point;
 }
 
-bool TextObject::HitText() const {
-    const Vector3 point = MousePoint();
-    const Rect place = ClickPlace().value_or(Rect(0, 0, 1, 1));
+bool TextObject::IsMouseOnText() const {
+    const Vector3 point = MouseInTextPixels();
+    const Rect place = ClickableArea().value_or(Rect(0, 0, 1, 1));
     const double x = point.x / GetWidth() - place.x, y = point.y / GetHeight() - place.y;
     return x >= 0 && y >= 0 && x < place.width && y < place.height;
 }

@@ -32,12 +32,12 @@ void TextObject::Notify(int message, MessParam p1, MessParam p2) {
 }
 
 /// Sends a message to the main screen, so that the editor can follow the changes of all texts.
-void TextObject::TellRoot(int message, MessParam p1, MessParam p2) {
+void TextObject::NotifyRoot(int message, MessParam p1, MessParam p2) {
     Screen* root = vscreen.GetScreen();
     if (root && MessageBlockCount == 0) root->SendMess(this, message, p1, p2);
 }
 
-void TextObject::TellListener(int message) {
+void TextObject::NotifyListener(int message) {
     if (lineListener_) SendGUIMessage(lineListener_.Get(), this, message);
 }
 
@@ -47,11 +47,11 @@ bool TextObject::EnterEditFocus() {
     editing_ = true;
     SendGUIMessage(this, this, MSG_SETFOCUS);
     Notify(MSG_SETFOCUS);
-    TellRoot(MSG_SETFOCUS);
+    NotifyRoot(MSG_SETFOCUS);
     Notify(MSG_TEXT_RESIZING);
 
     editStartText_ = GetFormattedString();
-    editPosition_ = {Shown().GetX(), Shown().GetY(), 0};
+    editPosition_ = {DisplayingObject().GetX(), DisplayingObject().GetY(), 0};
     animatedSelection_ = false;
     editor_.insertMode = true;
     editor_.Reset();
@@ -66,7 +66,7 @@ bool TextObject::EnterEditFocus() {
     if (other && other != this && other->IsEditing() && (GetHost() || !other->GetHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
     SetKeyboardFocus(this);
-    TellListener(MSG_TEXTCURSORMOVED);
+    NotifyListener(MSG_TEXTCURSORMOVED);
     Repaint();
     return true;
 }
@@ -94,20 +94,20 @@ void TextObject::ExitEditFocus(bool notify, bool aborted) {
     if (GetHost() || !editor_.rules.multiline) ScrollToPos(0, 0);
     Repaint();
     VeltroGUI::SetCursor(pointer::Arrow);
-    TellRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
-    if (GetHost()) TellRoot(MSG_TEXTEDITDONE, 0, aborted);
+    NotifyRoot(MSG_ENDFOCUS, ToParam(GetHost()), aborted);
+    if (GetHost()) NotifyRoot(MSG_TEXTEDITDONE, 0, aborted);
     if (!notify) return;
     Notify(MSG_TEXTCHANGED, 0, aborted);
     Notify(MSG_TEXT_RESIZING, 0, aborted);
 }
 
-void TextObject::TakeBackTyped() {
+void TextObject::RestoreTextBeforeTyping() {
     SetTextString(editStartText_);
     SelectAll();
     Notify(MSG_TEXTCHANGING, 0, platform::key::Escape);
 }
 
-void TextObject::TakeTyped() {
+void TextObject::ApplyFieldInput() {
     // Only for single-line fields. Other texts are applied with every typed letter.
     if (!editing_ || GetHost() || editor_.rules.multiline) return;
     const TextPosition caret = editor_.Caret();
@@ -115,45 +115,45 @@ void TextObject::TakeTyped() {
     if (!IsVisible() || TestFlags(FLAG_DISABLED)) return;
     EnterEditFocus();
     editor_.SetCaret(document_.Clamped(caret));
-    FollowCaret();
+    ScrollToCaret();
 }
 
 /// All changes of the text go through this function. The editor can record the text before the change, and
 /// the parent is notified after it.
 bool TextObject::Edit(int key, const std::function<bool()>& action, bool typing) {
-    TellRoot(MSG_TEXT_ADDUNDO, typing);
+    NotifyRoot(MSG_TEXT_ADDUNDO, typing);
     std::optional<TextHistory::State> before;
-    if (HasHistory() && history_.BeginsStep(editor_.Caret(), typing && !editor_.HasSelection()))
+    if (HasHistory() && history_.IsNewUndoStep(editor_.Caret(), typing && !editor_.HasSelection()))
         before = TextHistory::State{document_, editor_.Caret()};
     if (!action()) return false;
     if (HasHistory()) history_.Changed(std::move(before), editor_.Caret(), typing);
-    Edited(key);
+    HandleTextEdited(key);
     return true;
 }
 
-void TextObject::Edited(int key) {
+void TextObject::HandleTextEdited(int key) {
     setText_.Clear();
     breaks_.reset();
     GObject::SetText(document_.PlainText());
     resized_ = true;
     Changed();
     if (autoSizes_) AutoSize();
-    FollowCaret();
+    ScrollToCaret();
     Notify(MSG_TEXTCHANGING, 0, key);
 }
 
-void TextObject::StepInHistory(bool back) {
+void TextObject::UndoOrRedo(bool back) {
     TextHistory::State present{document_, editor_.Caret()};
     auto state = back ? history_.Undo(std::move(present)) : history_.Redo(std::move(present));
     if (!state) return;
     document_ = std::move(state->document);
     editor_.SetCaret(state->caret);
-    Edited(0);
+    HandleTextEdited(0);
 }
 
 /// Scrolls just far enough to show the caret. The listener is notified, because it may want to show the
 /// formatting at the caret.
-void TextObject::FollowCaret() {
+void TextObject::ScrollToCaret() {
     const TextPosition caret = editor_.Caret();
     const LineLayout& line = Layout().Lines()[Layout().LineOf(caret)];
     const int width = int(GetWidth()) - 2 * margin_, height = int(GetHeight()) - 2 * margin_;
@@ -173,22 +173,22 @@ void TextObject::FollowCaret() {
     }
     if (left != scrollX_ || top != scrollY_) ScrollToPos(left, top);
     ShowCaret();
-    TellListener(MSG_TEXTCURSORMOVED);
+    NotifyListener(MSG_TEXTCURSORMOVED);
 }
 
 void TextObject::ShowCaret() {
-    if (!caret_ || !Shown().IsVisible()) return;
+    if (!caret_ || !DisplayingObject().IsVisible()) return;
     const TextPosition at = editor_.Caret();
     const LineLayout& line = Layout().Lines()[Layout().LineOf(at)];
     const TextStyle& style = *document_.StyleAt(at);
     const FontEntry& font = style.Font();
     const int rim = style.outline ? style.outlineWidth : 0;
     const double x =
-        std::clamp(OriginX() + Layout().GlyphX(document_, at) - 1, 0, std::max(0, int(GetWidth()) - 2));
-    const double y = OriginY() + line.y + line.baseline - font.ascent - rim;
+        std::clamp(TextStartX() + Layout().GlyphX(document_, at) - 1, 0, std::max(0, int(GetWidth()) - 2));
+    const double y = TextStartY() + line.y + line.baseline - font.ascent - rim;
 
     // The host may display the text at another size.
-    GObject& shown = Shown();
+    GObject& shown = DisplayingObject();
     const double scaleX = shown.GetWidth() / GetWidth(), scaleY = shown.GetHeight() / GetHeight();
     const Vector3 top = shown.LocalToGlobal(x * scaleX, y * scaleY);
     const Vector3 bottom = shown.LocalToGlobal(x * scaleX, (y + font.height + 2 * rim) * scaleY);
@@ -201,7 +201,7 @@ Rect TextObject::CaretPlace() const {
 
 void TextObject::SelectAll() {
     editor_.SelectAll();
-    FollowCaret();
+    ScrollToCaret();
     Repaint();
 }
 
@@ -248,7 +248,7 @@ bool TextObject::PasteFromClipboard() {
 void TextObject::SetGlyphInfo(const GlyphInfo& info) {
     editor_.current = info;
     TextStyle& style = editor_.current.style;
-    style.outlineWidth = std::min(style.outlineWidth, WidestOutline(style.font->Size()));
+    style.outlineWidth = std::min(style.outlineWidth, LargestOutlineWidth(style.font->Size()));
 }
 
 GlyphInfo TextObject::GetGlyphInfo() const {
@@ -296,11 +296,11 @@ TextPosition EndOfChange(const WString& before, const TextDocument& document) {
 void TextObject::Undo(const EditedText& earlier, double x, double y, double width, double height) {
     const WString letters = document_.PlainText();
     const auto [first, last] = editor_.Selection();
-    Replace(earlier);
+    ReplaceText(earlier);
     const bool sameLetters = document_.PlainText() == letters;
     resized_ = true;
     if (autoSizes_) AutoSize();
-    Shown().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
+    DisplayingObject().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
                     height, COORD_UNSET});
     if (!editing_) return;
     if (sameLetters) {
@@ -310,7 +310,7 @@ void TextObject::Undo(const EditedText& earlier, double x, double y, double widt
     } else {
         editor_.SetCaret(EndOfChange(letters, document_));
     }
-    FollowCaret();
+    ScrollToCaret();
 }
 
 } // namespace ambrel

@@ -56,10 +56,10 @@ void TextObject::SetContextMenu(ContextMenu menu) {
 void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, MessParam) {
     SetHandled(false);
     if (message == MSG_HIDING && editing_) return ExitEditFocus(true);
-    if (!IsVisible() || !Shown().IsVisible()) return;
+    if (!IsVisible() || !DisplayingObject().IsVisible()) return;
     switch (message) {
     case MSG_CLEARFOCUSUP:
-    case MSG_CLEARFOCUSDOWN: return LeaveOnClickElsewhere(sender, message);
+    case MSG_CLEARFOCUSDOWN: return EndEditingOnOutsideClick(sender, message);
     case MSG_INTELLIWHEEL:
         if (!editor_.rules.multiline) return Notify(message, p1);
         for (int i = 0; i < 2; i++) WheelDelta > 0 ? ScrollLineUp() : ScrollLineDown();
@@ -80,7 +80,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_MBUTTON1DOWN: MouseDown(); break;
     case MSG_DBLCLICK: DoubleClick(); break;
     case MSG_MBUTTON2DOWN:
-        if (editing_ && !HitText()) ExitEditFocus(true);
+        if (editing_ && !IsMouseOnText()) ExitEditFocus(true);
         break;
     case MSG_MBUTTON2UP:
         if (contextMenu && !GetHost()) contextMenu(*this);
@@ -92,7 +92,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
     case MSG_TEXT_UNDO: { // another object requests undo or redo
         if (!editing_) return;
         const WString before = GetFormattedString();
-        HasHistory() ? StepInHistory(p1 == 0) : TellRoot(MSG_TEXT_UNDO, p1);
+        HasHistory() ? UndoOrRedo(p1 == 0) : NotifyRoot(MSG_TEXT_UNDO, p1);
         SetHandled(!HasHistory() || GetFormattedString() != before);
         break;
     }
@@ -108,7 +108,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
-        if (message == MSG_KEYUP && p1 == key::Escape) field_ ? TakeBackTyped() : ExitEditFocus(true, true);
+        if (message == MSG_KEYUP && p1 == key::Escape) field_ ? RestoreTextBeforeTyping() : ExitEditFocus(true, true);
         SetHandled(true); // other messages may have reset this meanwhile
         break;
     }
@@ -117,20 +117,20 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
 // --- Mouse input ---
 
 TextPosition TextObject::PositionAtMouse() const {
-    const Vector3 point = MousePoint();
-    return Layout().FindGlyph(document_, int(point.x) - OriginX(), int(point.y) - OriginY());
+    const Vector3 point = MouseInTextPixels();
+    return Layout().FindGlyph(document_, int(point.x) - TextStartX(), int(point.y) - TextStartY());
 }
 
 void TextObject::MouseDown() {
     if (press_.IsActive()) return;
-    if (!HitText()) {
+    if (!IsMouseOnText()) {
         if (editing_) ExitEditFocus(true);
         return;
     }
     if (doubleClickEdits_ && !editing_) return Notify(MSG_PRESSED);
     const bool entered = EnterEditFocus();
     VeltroGUI::SetCursor(pointer::Text);
-    press_.Begin(Shown()); // the selection also follows the mouse outside of the text
+    press_.Begin(DisplayingObject()); // the selection also follows the mouse outside of the text
     SetState(noHoverState_ ? STATE_NORMAL : STATE_SELECTED);
     SetSelectionAnimated(false);
     const bool untouched = std::exchange(untouched_, false);
@@ -139,23 +139,23 @@ void TextObject::MouseDown() {
                        FrameStartTime - secondClick.time < quick && !editor_.rules.multiline;
     wholeSelection.reset();
     if (third || ((selectAllOnEdit_ || field_) && (entered || untouched))) {
-        wholeSelection = {MousePoint(), PositionAtMouse()};
+        wholeSelection = {MouseInTextPixels(), PositionAtMouse()};
         editor_.SelectAll();
     } else {
         editor_.SetCaret(PositionAtMouse(), !entered && IsHeld(key::Shift));
     }
     Repaint();
-    FollowCaret();
+    ScrollToCaret();
     Notify(MSG_PRESSED);
 }
 
 void TextObject::MouseMove() {
     if (!editing_) return;
-    VeltroGUI::SetCursor(HitText() || press_.IsActive() ? pointer::Text : pointer::Arrow);
+    VeltroGUI::SetCursor(IsMouseOnText() || press_.IsActive() ? pointer::Text : pointer::Arrow);
     if (!press_.IsActive()) return;
     if (wholeSelection) {
         constexpr double clickTravel = 4;
-        const Vector3 way = MousePoint() - wholeSelection->place;
+        const Vector3 way = MouseInTextPixels() - wholeSelection->place;
         if (std::hypot(way.x, way.y) <= clickTravel) return;
         editor_.SetCaret(std::exchange(wholeSelection, std::nullopt)->position);
     }
@@ -163,11 +163,11 @@ void TextObject::MouseMove() {
     if (position == editor_.Caret()) return;
     editor_.SetCaret(position, true);
     Repaint();
-    FollowCaret();
+    ScrollToCaret();
 }
 
 void TextObject::DoubleClick() {
-    if (!HitText()) {
+    if (!IsMouseOnText()) {
         if (editing_) ExitEditFocus(true);
         return;
     }
@@ -186,7 +186,7 @@ void TextObject::DoubleClick() {
     else
         editor_.SelectWord(PositionAtMouse());
     Repaint();
-    FollowCaret();
+    ScrollToCaret();
     Notify(MSG_RELEASED);
     if (entered) Notify(MSG_SETFOCUS);
 }
@@ -204,7 +204,7 @@ bool IsInMenu(const GObject* object) {
 
 /// Ends editing when the user clicks elsewhere. An input field closes at once. A text in a scene remains open
 /// while the user works with tool bars and menus, and closes only after a click on the scene.
-void TextObject::LeaveOnClickElsewhere(const GObject* sender, int message) {
+void TextObject::EndEditingOnOutsideClick(const GObject* sender, int message) {
     if (!editing_) return;
     if (sender == this) return ExitEditFocus(true);
     const GObject* over = GOver.Get();
@@ -233,7 +233,7 @@ void TextObject::MoveCaret(Move move, int number) {
     editor_.MoveCaret(move, Layout(), IsHeld(key::Shift));
     if (selected || editor_.HasSelection()) Repaint();
     if (editor_.Caret() == before && !selected) return;
-    FollowCaret();
+    ScrollToCaret();
     if (number != key::Home && number != key::End) Notify(MSG_TEXTCHANGING, 0, number);
 }
 
@@ -304,12 +304,12 @@ void TextObject::Character(char16_t character) {
     }
     if ((character & 0xFC00) == 0xDC00)
         whole = 0x10000 + ((highSurrogate_ & 0x3FF) << 10) + (character & 0x3FF);
-    if (!editor_.Accepts(whole)) return;
+    if (!editor_.CanTypeCharacter(whole)) return;
     const bool overwrites = !editor_.insertMode && !editor_.HasSelection();
     if (Edit(
             character, [&] { return editor_.Type(whole); }, true) &&
         overwrites)
-        TellListener(MSG_TEXTLINECHANGED);
+        NotifyListener(MSG_TEXTLINECHANGED);
 }
 
 void TextObject::Shortcut(char16_t character) {
@@ -322,7 +322,7 @@ void TextObject::Shortcut(char16_t character) {
     case u'y':
     case u'z': {
         const bool again = (character | 0x20) == u'y' || IsHeld(key::Shift);
-        return HasHistory() ? StepInHistory(!again) : TellRoot(MSG_TEXT_UNDO, again);
+        return HasHistory() ? UndoOrRedo(!again) : NotifyRoot(MSG_TEXT_UNDO, again);
     }
     }
 }

@@ -46,7 +46,7 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
         return false;
     }
     SetBitmap(std::move(bitmap));
-    if (!Complete()) return false;
+    if (!FinishCreation()) return false;
     CalcModelScale();
     Update();
     return true;
@@ -54,7 +54,7 @@ bool ThreeDeeObject::Create(GObject* parent, const TagList& tags) {
 
 /// Adjusts the size of the bitmap to that of the object, but not beyond the largest monitor. The whole bitmap
 /// is drawn each time the model moves. If the object is larger, the bitmap is enlarged on the screen.
-bool ThreeDeeObject::SizePicture() {
+bool ThreeDeeObject::ResizePicture() {
     double mostWidth = vscreen.GetScreenWidth(), mostHeight = vscreen.GetScreenHeight();
     for (const platform::Monitor& monitor : platform::Desktop::Current().Monitors()) {
         mostWidth = std::max<double>(mostWidth, monitor.area.width);
@@ -96,14 +96,14 @@ bool ThreeDeeObject::LoadTheModal() {
         }
     }
     if (!mesh_) {
-        LogPrintfLn("failed to load 3d model %s - %s", ShownFileName(modelFile_), missing_);
+        LogPrintfLn("failed to load 3d model %s - %s", PathOrNameForDisplay(modelFile_), missing_);
         constexpr char16_t failed[] = u"Model failed to load for 3D Actor";
         errorMessage.Set(failed, failed, u"", missing_.Text());
         return false;
     }
     missing_.Clear();
     mesh_->FitToBox(ModelBox);
-    if (nearest_ > 0) veltro3D->ExpectMesh(mesh_, static_cast<float>(nearest_));
+    if (nearest_ > 0) veltro3D->PreloadTextures(mesh_, static_cast<float>(nearest_));
     return true;
 }
 
@@ -123,7 +123,7 @@ double ThreeDeeObject::FitDistance(double width, double height) const {
     return veltro3D->GetFitDistance(mesh_, RoundCoordinate(width), RoundCoordinate(height));
 }
 
-double DepthFactor(const Vector3& from, const Vector3& to) {
+double DistanceFactorForResize(const Vector3& from, const Vector3& to) {
     // This factor is the same for all models, so calculate it with a model that has a single point.
     Mesh* any = veltro3D ? veltro3D->CreateMesh() : nullptr;
     if (!any) return 1;
@@ -138,15 +138,15 @@ double DepthFactor(const Vector3& from, const Vector3& to) {
 
 void ThreeDeeObject::Update() {
     Bitmap* bitmap = GetBitmap();
-    if (!bitmap || !SizePicture() || !bitmap->HasSurface()) return;
+    if (!bitmap || !ResizePicture() || !bitmap->HasSurface()) return;
     shownWith_ = mediaSwitches;
-    shownPose_ = Pose();
+    shownPose_ = RoundedPositionAndAngles();
     if (mesh_ && veltro3D && !mediaSwitches.noModels) {
         const bool hasGlass = std::ranges::any_of(
             mesh_->materials, [](const MeshMaterial& material) { return material.opacity < 1; });
         bitmap->SetCoverage(false);
         // If materials are transparent, they must be blended with what is behind the model.
-        hasGlass ? RenderSeeThrough(*bitmap) : Render(*bitmap, 0);
+        hasGlass ? RenderTransparent(*bitmap) : Render(*bitmap, 0);
         constexpr int lookPeriod = 30;
         if (!mediaSwitches.noTextures && veltro3D->IsReadingTextures(mesh_)) Timer().Start(lookPeriod);
     } else {
@@ -158,7 +158,7 @@ void ThreeDeeObject::Update() {
 /// Called whenever the look of the object was set, even without a change. Draws the model again only if its
 /// position or rotation has changed.
 void ThreeDeeObject::LookChanged() {
-    if (mesh_ && Pose() != shownPose_) Update();
+    if (mesh_ && RoundedPositionAndAngles() != shownPose_) Update();
 }
 
 void ThreeDeeObject::Draw() {
@@ -168,7 +168,7 @@ void ThreeDeeObject::Draw() {
 
 void ThreeDeeObject::Blit(Bitmap* source, const Rect& area, Transfer transfer) {
     Rect part = area;
-    if (!source && area.width == 0 && area.height == 0) SeenPicture(part);
+    if (!source && area.width == 0 && area.height == 0) GetShownPicture(part);
     GObject::Blit(source, part, transfer);
 }
 
@@ -179,7 +179,7 @@ void ThreeDeeObject::TimerProc() {
     if (mesh_) Update();
 }
 
-std::array<float, 6> ThreeDeeObject::Pose() const {
+std::array<float, 6> ThreeDeeObject::RoundedPositionAndAngles() const {
     const FX* look = FindFX(STATE_NORMAL);
     if (!look) return {};
     const double pose[] = {look->GetOffsetX(), look->GetOffsetY(), look->GetOffsetZ(),
@@ -189,7 +189,7 @@ std::array<float, 6> ThreeDeeObject::Pose() const {
     return rounded;
 }
 
-std::unique_ptr<Bitmap> ThreeDeeObject::CopyModel() const {
+std::unique_ptr<Bitmap> ThreeDeeObject::CopyModelPicture() const {
     const Bitmap* shown = GetBitmap();
     if (!mesh_ || !veltro3D || !shown) return nullptr;
     auto copy = std::make_unique<Bitmap>();
@@ -197,12 +197,12 @@ std::unique_ptr<Bitmap> ThreeDeeObject::CopyModel() const {
         .width = shown->GetWidth(), .height = shown->GetHeight(), .flags = BITMAP_3DTARGET};
     if (!copy->Create(settings)) return nullptr;
     const AllMediaShown all;
-    RenderSeeThrough(*copy);
+    RenderTransparent(*copy);
     return copy;
 }
 
-void ThreeDeeObject::RenderSeeThrough(Bitmap& bitmap) const {
-    bitmap.DrawSeeThrough([&] {
+void ThreeDeeObject::RenderTransparent(Bitmap& bitmap) const {
+    bitmap.DrawWithTransparency([&] {
         const BitmapLock lock(bitmap, true);
         Render(bitmap, bitmap.GetPixelColour(0, 0).argb & 0xFFFFFF);
     });
@@ -249,7 +249,7 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
 void ThreeDeeObject::Resize(const Rect& placement) {
     const double width = GetWidth();
     const double height = GetHeight();
-    const std::shared_ptr<Bitmap> picture = ShareBitmap();
+    const std::shared_ptr<Bitmap> picture = GetSharedBitmap();
     // Remove the bitmap temporarily, because Resize() must not change its size.
     SetBitmap(nullptr);
     GObject::Resize(placement);
@@ -288,19 +288,19 @@ ModelTextures FindModelTextures(const WString& model) {
     return textures;
 }
 
-void ExpectModels(std::vector<ExpectedModel> models) {
+void PreloadModels(std::vector<ExpectedModel> models) {
     std::ranges::reverse(models);
     expectedModels = std::move(models);
 }
 
-void ReadExpectedModel() {
+void PreloadNextModel() {
     if (expectedModels.empty()) return;
     auto [name, nearest] = std::move(expectedModels.back());
     expectedModels.pop_back();
     Mesh* mesh = veltro3D && SearchForFile(name, false) ? veltro3D->LoadMesh(name) : nullptr;
     if (!mesh) return;
     mesh->FitToBox(ModelBox);
-    veltro3D->ExpectMesh(mesh, static_cast<float>(nearest));
+    veltro3D->PreloadTextures(mesh, static_cast<float>(nearest));
     veltro3D->ReleaseMesh(mesh);
 }
 

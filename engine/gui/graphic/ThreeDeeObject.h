@@ -34,7 +34,7 @@ public:
     /// however it is rotated. Returns COORD_UNSET if there is no model.
     double FitDistance(double width, double height) const;
     /// Returns a picture of the model with a transparent background, or null.
-    std::unique_ptr<Bitmap> CopyModel() const;
+    std::unique_ptr<Bitmap> CopyModelPicture() const;
     /// Draws the 3D model into the object's bitmap.
     void Update();
     void LookChanged() override;
@@ -49,12 +49,12 @@ public:
     void Resize(const Rect& placement) override;
 
 private:
-    bool SizePicture();
+    bool ResizePicture();
     bool LoadTheModal();
     void ReleaseModel();
-    std::array<float, 6> Pose() const;
+    std::array<float, 6> RoundedPositionAndAngles() const;
     void Render(Bitmap& bitmap, uint32_t ground) const;
-    void RenderSeeThrough(Bitmap& bitmap) const;
+    void RenderTransparent(Bitmap& bitmap) const;
     void DrawPlaceholder(Bitmap& bitmap);
 
     Mesh* mesh_ = nullptr;
@@ -72,7 +72,7 @@ private:
 
 /// Returns a factor for the distance of a model, if its frame is resized from `from` to `to`. With this
 /// factor, the model fills the new frame as it filled the old one. Returns 1 if there is no 3D plug-in.
-double DepthFactor(const Vector3& from, const Vector3& to);
+double DistanceFactorForResize(const Vector3& from, const Vector3& to);
 
 /// The textures of a 3D model. Their names include the path.
 struct ModelTextures {
@@ -89,9 +89,9 @@ struct ExpectedModel {
 };
 /// Sets the list of 3D models that will probably be displayed soon, in this order. Replaces the previous
 /// list.
-void ExpectModels(std::vector<ExpectedModel> models);
-/// Starts loading the textures of the next model in the list set by ExpectModels(). Called in each pass of
+void PreloadModels(std::vector<ExpectedModel> models);
+/// Starts loading the textures of the next model in the list set by PreloadModels(). Called in each pass of
 /// the main loop.
-void ReadExpectedModel();
+void PreloadNextModel();
 
 } // namespace ambrel

@@ -10,7 +10,7 @@
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
 #include "tests/support/NoThreads.h"
-#include "tests/support/SomebodyElse.h"
+#include "tests/support/OtherUser.h"
 
 #include <fcntl.h>
 #include <sys/file.h>
@@ -55,19 +55,19 @@ TEST(PathParts, SplitPaths) {
 
 TEST(PathParts, ShowPathsAsUsersKnowThem) {
     const WString picture("c:\\templates\\Images\\a.png");
-    EXPECT_EQ(ShownFileName(picture).ToUtf8(), NativePath(picture));
-    EXPECT_EQ(ShownFileName("c:\\holiday\\a.png"), "c:\\holiday\\a.png")
+    EXPECT_EQ(PathOrNameForDisplay(picture).ToUtf8(), NativePath(picture));
+    EXPECT_EQ(PathOrNameForDisplay("c:\\holiday\\a.png"), "c:\\holiday\\a.png")
         << "the drive may belong to another machine";
 }
 
 TEST_F(FilesTest, FilesInUnreadableFoldersAreComparedByName) {
     fs::create_directory(native + "/private");
     {
-        const fixture::SomebodyElse somebody(native);
+        const fixture::OtherUser somebody(native);
         ASSERT_TRUE(somebody.IsReady());
         fs::permissions(native + "/private", fs::perms::none);
-        EXPECT_FALSE(NameTheSameFile(folder + "private\\a", folder + "private\\b"));
-        EXPECT_TRUE(NameTheSameFile(folder + "private\\a", folder + "show\\..\\private\\a"));
+        EXPECT_FALSE(IsSameFile(folder + "private\\a", folder + "private\\b"));
+        EXPECT_TRUE(IsSameFile(folder + "private\\a", folder + "show\\..\\private\\a"));
     }
     fs::permissions(native + "/private", fs::perms::owner_all);
 }
@@ -90,7 +90,7 @@ TEST_F(FilesTest, FreeNames) {
 
     fs::create_symlink("away", native + "/Link.path"); // the link's target is missing, but may come back
     EXPECT_EQ(MakeFreeNumberedName(folder + "link.path"), folder + "link1.path");
-    const fixture::SomebodyElse somebody(native);
+    const fixture::OtherUser somebody(native);
     chmod((native + "/clip.wav").c_str(), 0200);
     EXPECT_EQ(MakeUniqueFileName("CLIP", "wav", folder), folder + "CLIP2.wav")
         << "the name of an unreadable file is not free";
@@ -98,11 +98,11 @@ TEST_F(FilesTest, FreeNames) {
 
 TEST_F(FilesTest, AnUnreadableFolderDoesNotCountAsEmpty) {
     Write("closed/a.txt", "x");
-    const fixture::SomebodyElse somebody(native);
+    const fixture::OtherUser somebody(native);
     ASSERT_TRUE(somebody.IsReady());
     chmod((native + "/closed").c_str(), 0300);
     EXPECT_THROW(FolderScan(folder + "closed\\*", ThrowUnreadable(folder)), veltroFileException);
-    EXPECT_THROW(FilesBelow(folder, ThrowUnreadable(folder)), veltroFileException);
+    EXPECT_THROW(FilesInFolderTree(folder, ThrowUnreadable(folder)), veltroFileException);
     EXPECT_FALSE(PackFolder(folder, folder + "all.vzp"));
     EXPECT_FALSE(fs::exists(native + "/all.vzp"));
     chmod((native + "/closed").c_str(), 0700);
@@ -113,11 +113,11 @@ TEST_F(FilesTest, ListsInTheSameOrderEverywhere) {
     for (const char* name : {"list/b.PNG", "list/A.png", "list/c", "list/a.txt", "list/sub/x"})
         Write(name, "12");
     WString names;
-    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*", GoOnWithNothing))
+    for (const FolderEntry& entry : FolderScan(folder + "list\\*.*", TreatAsEmpty))
         names += entry.name + (entry.isFolder ? "/" : " ") + WString(static_cast<int32_t>(entry.size)) + ";";
     EXPECT_EQ(names, "A.png 2;a.txt 2;b.PNG 2;c 2;sub/0;");
-    EXPECT_EQ(FolderScan(folder + "list\\?.png", GoOnWithNothing).size(), 2u);
-    EXPECT_TRUE(FolderScan(folder + "none\\*", GoOnWithNothing).empty());
+    EXPECT_EQ(FolderScan(folder + "list\\?.png", TreatAsEmpty).size(), 2u);
+    EXPECT_TRUE(FolderScan(folder + "none\\*", TreatAsEmpty).empty());
 }
 
 TEST_F(FilesTest, DeletesOnlyTheGivenFolder) {
@@ -195,7 +195,7 @@ TEST_F(FilesTest, CleanUpServicesKeepUsedTemporaryFolders) {
     std::ofstream(file) << "x";
     constexpr timespec LongAgo[] = {{1000, 0}, {1000, 0}};
     utimensat(AT_FDCWD, file.c_str(), LongAgo, 0);
-    platform::LookUsed(path);
+    platform::MarkFilesAsUsed(path);
     struct stat status;
     stat(file.c_str(), &status);
     EXPECT_GT(status.st_atim.tv_sec, 1000);
@@ -244,7 +244,7 @@ TEST_F(FilesTest, DoesNotMistakeFilesWithTheSameName) {
     for (const char* name : {"show/images/1.png", "show/2.png", "suite/gfx/textures/2.png"}) Write(name, "x");
     for (const char* name : {"c:\\spring\\1.png", "c:\\summer\\1.png", "c:\\old\\images\\1.PNG",
                              "c:\\old/Textures/2.png", "c:\\old\\2.png", "c:\\old\\3.png"})
-        ExpectFile(name);
+        AnnounceNeededFile(name);
     EXPECT_EQ(Found("c:\\spring\\1.png"), "none");
     EXPECT_EQ(Found("c:\\old\\images\\1.png"), "show\\images\\1.png");
     EXPECT_EQ(Found("c:\\old/Textures/2.png").Lowered(), "suite\\gfx\\textures\\2.png");
@@ -253,7 +253,7 @@ TEST_F(FilesTest, DoesNotMistakeFilesWithTheSameName) {
     // Photographs from different cameras often have the same names.
     for (const char* name : {"show/images/IMG_2.jpg", "show/images/IMG_1.png"}) {
         Write(name, "x");
-        ExpectFile(folder + WithBackslashes(name));
+        AnnounceNeededFile(folder + WithBackslashes(name));
     }
     constexpr const char* onStick[] = {"c:\\stick\\images\\IMG_2.jpg", "c:\\stick\\images\\IMG_1.jpg"};
     for (const char* name : onStick) EXPECT_EQ(Found(name), "none") << name;
@@ -268,7 +268,7 @@ TEST_F(FilesTest, DoesNotMistakeFilesWithTheSameName) {
 TEST_F(FilesTest, SearchesNamesWithoutFoldersInThePresentationsFolders) {
     for (const char* name : {"pictures/1.png", "pictures/2.png", "show/images/2.png", "pictures/3.png"})
         Write(name, "x");
-    ExpectFile(folder + "pictures\\1.png");
+    AnnounceNeededFile(folder + "pictures\\1.png");
     EXPECT_EQ(Found("3.png"), "pictures\\3.png");
     EXPECT_EQ(Found("3.bmp"), "pictures\\3.png");
     EXPECT_EQ(Found("2.png"), "show\\images\\2.png") << "the presentation's folders are searched last";
@@ -306,7 +306,7 @@ TEST_F(FilesTest, FindsPublishedFilesByTheirOriginalNames) {
         }
     }
     SetHostProfile(SoloPlayerProfile);
-    ExpectFile("c:\\anna\\cat1.gif");
+    AnnounceNeededFile("c:\\anna\\cat1.gif");
     EXPECT_EQ(Found("c:\\anna\\cat1.gif"), "none")
         << "a missing picture is not replaced by one of another presentation";
     SetHostProfile(EditorProfile);
@@ -362,7 +362,7 @@ TEST(FileSearch, AMemoryStickIsRecognisedForOtherUsers) {
         {"\\media\\anna\\lake.mp4", "\\media\\ben\\BLUE", ""},
         {"\\home\\anna\\BLUE\\lake.mp4", "\\media\\ben\\BLUE", ""},
         {"\\media\\anna\\BLUE\\lake.mp4", "\\home\\ben\\BLUE", ""}};
-    for (const auto& [name, folder, found] : cases) EXPECT_EQ(NameOnSameStick(name, folder), found) << name;
+    for (const auto& [name, folder, found] : cases) EXPECT_EQ(PathOnRemovableDisk(name, folder), found) << name;
 }
 
 TEST_F(FilesTest, TheUserIsToldWhichFilesHeMayNotRead) {

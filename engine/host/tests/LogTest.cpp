@@ -6,7 +6,7 @@
 #include "engine/host/tests/TempFolder.h"
 #include "platform/Processes.h"
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <csignal>
 #include <filesystem>
@@ -102,7 +102,7 @@ TEST_F(LogTest, ReportsTheMachineAndTheRun) {
     EXPECT_TRUE(LogHas("#conclusion\r\n"));
     EXPECT_GT(MeasureCPUSpeed(), 100);
     for (int i = 0; i < 12; ++i) KeepPreviousLog(folder + "a.log");
-    EXPECT_EQ(FolderScan(folder + "a.log?", GoOnWithNothing).size(), 10u);
+    EXPECT_EQ(FolderScan(folder + "a.log?", TreatAsEmpty).size(), 10u);
 }
 
 TEST_F(LogTest, AnUnhandledExceptionSavesWorkAndFails) {
@@ -122,7 +122,7 @@ TEST_F(LogTest, AnUnhandledExceptionSavesWorkAndFails) {
 TEST_F(LogTest, ALibraryThatEndsTheProgramLosesNoWork) {
     const auto fail = [&] {
         SetSaveWorkHook([&] { Write("saved", "work"); });
-        platform::OnSuddenEnd(SaveOpenWork);
+        platform::SetSuddenEndHandler(SaveOpenWork);
         std::exit(EXIT_SUCCESS);
     };
     EXPECT_EXIT(fail(), testing::ExitedWithCode(EXIT_FAILURE), "");
@@ -171,7 +171,7 @@ TEST_F(LogTest, AFatalSignalOnlyWritesTheLog) {
 }
 
 TEST_F(LogTest, ACrashLeavesABoxBehind) {
-    const StandIns programs(native + "/programs");
+    const FakePrograms programs(native + "/programs");
     programs.Add("zenity", "echo \"$@\" > " + native + "/part; mv " + native + "/part " + native + "/box");
     const auto fail = [&] {
         Write("copy.vzn", "work");

@@ -40,7 +40,7 @@ TEST(NamedList, FindsWhatASearchWouldFind) {
         ASSERT_EQ(list.Find(name), search(name)) << step;
         WString free = name;
         while (search(free)) MakeUniqueName(free);
-        ASSERT_EQ(list.FreeName(name), free) << step;
+        ASSERT_EQ(list.UnusedName(name), free) << step;
     }
 }
 

@@ -70,11 +70,11 @@ TEST(UniqueName, TheOriginalNameCanBeRestored) {
         WString name = before;
         for (int copies = 0; copies < 2; ++copies) {
             MakeUniqueName(name);
-            EXPECT_EQ(NameBeforeNumber(name), before);
+            EXPECT_EQ(NameWithoutNumber(name), before);
         }
     }
     for (const char* name : {"", "12", "list", "list1", "list100", "prices2024"})
-        EXPECT_EQ(NameBeforeNumber(name), name);
+        EXPECT_EQ(NameWithoutNumber(name), name);
 }
 
 TEST(UniqueName, Variables) {

@@ -1,6 +1,6 @@
 #include "engine/host/PackedFolder.h"
 
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/Files.h"
 #include "engine/host/TemporaryFolder.h"
 #include "engine/host/tests/TempFolder.h"
@@ -66,7 +66,7 @@ TEST_F(PackedFolderTest, LongSoundsFollowLater) {
     const auto size = [this](const char* name) { return GetFileSize64(folder + "out\\" + name); };
     const auto mayFollow = [](const WString& name) { return name.HasExtension("wav"); };
     {
-        ArrivingFiles following;
+        BackgroundUnpacking following;
         EXPECT_TRUE(ExtractPackedFolder(folder + "a.vzp", folder + "out",
                                         {.following = &following, .mayFollow = mayFollow}));
         std::filesystem::remove(native + "/a.vzp");
@@ -77,9 +77,9 @@ TEST_F(PackedFolderTest, LongSoundsFollowLater) {
         // Reading the whole file waits until it is complete.
         DiskFile file(folder + "out\\b.wav", VeltroFile::Reading);
         EXPECT_EQ(file.GetSize(), even.size());
-        ArrivingFiles::Await(native + "/out/a.wav");
+        BackgroundUnpacking::WaitUntilUnpacked(native + "/out/a.wav");
         EXPECT_TRUE(Read("out/a.wav") == wave);
-        EXPECT_FALSE(ArrivingFiles::IsArriving(native + "/out/a.wav"));
+        EXPECT_FALSE(BackgroundUnpacking::IsBeingUnpacked(native + "/out/a.wav"));
     }
 }
 

@@ -2,7 +2,7 @@
 #include "engine/host/tests/TempFolder.h"
 
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 namespace ambrel {
 
@@ -25,7 +25,7 @@ protected:
     }
 
 private:
-    const StandIns programs_;
+    const FakePrograms programs_;
 };
 
 } // namespace

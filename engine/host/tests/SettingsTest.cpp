@@ -4,7 +4,7 @@
 #include "engine/host/Registry.h"
 #include "engine/host/StartOptions.h"
 #include "engine/host/tests/TempFolder.h"
-#include "tests/support/SomebodyElse.h"
+#include "tests/support/OtherUser.h"
 
 #include <sys/stat.h>
 
@@ -96,7 +96,7 @@ TEST_F(SettingsTest, WhatCannotBeReadForAMomentStays) {
     Write("data/ambrel/ambrel.prf", "[System]\nGrid=\"5\"\n");
     ASSERT_TRUE(MakeRegistryRoot(MakerKey) && SetRegistryValue("Status", "Finished") &&
                 SetRegistryValue("Version", "2"));
-    const fixture::SomebodyElse somebody(native);
+    const fixture::OtherUser somebody(native);
     ASSERT_TRUE(somebody.IsReady());
     const auto setRights = [this](mode_t rights) {
         for (const char* file : {"/data/ambrel/ambrel.prf", "/config/ambrel/settings"})

@@ -1,6 +1,6 @@
 #include "engine/host/WString.h"
 
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 
 #include <gtest/gtest.h>
 
@@ -55,12 +55,12 @@ TEST(WString, TakesPathsApart) {
     EXPECT_FALSE(WString("Picture.PNG").HasExtension("PNG"));
 }
 
-TEST(NameOrder, CountsNumbersInNames) {
+TEST(NameSortKey, CountsNumbersInNames) {
     std::vector<WString> names = {
         "run10.png", "Run2.png", "run1.png",  "run.png",  "run02b.png",
         "9",         "10 a",     "run12.png", "run9.png", "run123456789012345678901.png",
         "run2.png"};
-    std::ranges::sort(names, {}, NameOrder);
+    std::ranges::sort(names, {}, NameSortKey);
     const std::vector<WString> counted = {"9",
                                           "10 a",
                                           "run.png",

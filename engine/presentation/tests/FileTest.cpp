@@ -246,19 +246,19 @@ TEST_F(FileTest, NewScenesAndActorsDoNotBecomeTargetsOfOldActions) {
                              ChangeImage(u"Text", u"@Template"), ChangeImage(u"Lake01", u"@Template")};
     Vision presentation;
     presentation.Load(Write("a.vzn", fixture::Presentation{.scenes = {first, {.name = u"Other"}}}));
-    EXPECT_EQ(presentation.FreeSceneName("Scene 01", true), "Scene 03");
-    EXPECT_EQ(presentation.FreeSceneName("Scene 02", true), "Scene 03");
-    EXPECT_EQ(presentation.FreeSceneName("Scene 02"), "Scene 02")
+    EXPECT_EQ(presentation.UnusedSceneName("Scene 01", true), "Scene 03");
+    EXPECT_EQ(presentation.UnusedSceneName("Scene 02", true), "Scene 03");
+    EXPECT_EQ(presentation.UnusedSceneName("Scene 02"), "Scene 02")
         << "a scene that was cut keeps its name when it is pasted";
     const VisionChapter &scene = *presentation.Scenes()[0], &other = *presentation.Scenes()[1];
-    EXPECT_EQ(scene.FreeActorName("Text", true), "Text01");
-    EXPECT_EQ(scene.FreeActorName("Text"), "Text");
-    EXPECT_EQ(scene.FreeActorName("Lake"), "Lake02");
-    EXPECT_EQ(other.FreeActorName("Text", true), "Text") << "no action of this scene uses the name";
+    EXPECT_EQ(scene.UnusedActorName("Text", true), "Text01");
+    EXPECT_EQ(scene.UnusedActorName("Text"), "Text");
+    EXPECT_EQ(scene.UnusedActorName("Lake"), "Lake02");
+    EXPECT_EQ(other.UnusedActorName("Text", true), "Text") << "no action of this scene uses the name";
 
     Vision copy;
     for (const char* name : {"Scene 01", "Scene 02"}) copy.AddChapter(name);
-    copy.RenameEqualScenes(&presentation);
+    copy.RenameDuplicateScenes(&presentation);
     EXPECT_EQ(copy.Scenes()[0]->GetName(), "Scene 03");
     EXPECT_EQ(copy.Scenes()[1]->GetName(), "Scene 02");
 }

@@ -187,7 +187,7 @@ TEST_F(PackageFilesTest, MidiMusicOnPublishedDiscsIsConvertedToSound) {
     EXPECT_FALSE(platform::MidiMusic::IsMidi(sound));
     size_t length = 0;
     int loudest = 0;
-    for (platform::MediaSound piece; decoder->NextSound(piece); length += piece.samples.size())
+    for (platform::MediaSound piece; decoder->DecodeNextSound(piece); length += piece.samples.size())
         for (const platform::SoundSample& sample : piece.samples) loudest = std::max<int>(loudest, sample[0]);
     EXPECT_NEAR(static_cast<double>(length) / decoder->Info().sampleRate, 1, 0.01);
     EXPECT_GT(loudest, 1000);
@@ -214,7 +214,7 @@ TEST_F(PackageFilesTest, PicturesInTextsArePublished) {
     presentation.Load(Name("show.vzn"));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
     EXPECT_THAT(
-        told, ElementsAre(AllOf(HasSubstr(ShownPath(inner).ToUtf8()), HasSubstr(ShownPath(outer).ToUtf8()))));
+        told, ElementsAre(AllOf(HasSubstr(PathForDisplay(inner).ToUtf8()), HasSubstr(PathForDisplay(outer).ToUtf8()))));
 }
 
 TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
@@ -236,7 +236,7 @@ TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
                                "Threed\\lwo\\model");
         files.AddWithOwnFolder(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
         EXPECT_THAT(files.Failed(), ElementsAre());
-        EXPECT_EQ(files.Names().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo") << again;
+        EXPECT_EQ(files.PublishedNameByFile().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo") << again;
         EXPECT_THAT(FilesIn("out"), ElementsAre("Images/wood.png", "Threed/lwo/00model/0model.lwo",
                                                 "Threed/lwo/0model/model.lwo", "Threed/lwo/0model/skin.png",
                                                 "Threed/lwo/0model/wood.png", "Threed/lwo/model/model.lwo",
@@ -265,10 +265,10 @@ TEST_F(PackageFilesTest, TexturesWithTheSameNameKeepTheirFolders) {
     EXPECT_EQ(MiddleOf(Name("out/Threed/lwo/model/sub.png")), Colour(0, 160, 0))
         << "the first of two textures with the same name";
     EXPECT_THAT(files.MissingCompanions(), ElementsAre(Name("car/gone.png")));
-    EXPECT_THAT(files.Replaced(), ElementsAre(Name("art/sub.png")));
+    EXPECT_THAT(files.OmittedCompanions(), ElementsAre(Name("art/sub.png")));
     EXPECT_THAT(files.Missing(), ElementsAre());
     EXPECT_EQ(asked, "") << "the user is not asked for missing textures";
-    EXPECT_EQ(files.Names().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
+    EXPECT_EQ(files.PublishedNameByFile().at(Name("car/model.lwo")), "Threed\\lwo\\model\\model.lwo");
 }
 
 TEST_F(PackageFilesTest, OnlyMediaFilesArePublishedForActors) {

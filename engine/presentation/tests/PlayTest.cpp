@@ -89,7 +89,7 @@ protected:
             QueueDeferredCall([name, ends] { LoadAndPlayPres(name, ends, false); });
         }
     }
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         ++passes;
         if (onPass) onPass();
         DeleteQueuedObjects();

@@ -1,7 +1,7 @@
 #include "engine/presentation/tests/PublishTest.h"
 #include "engine/actors/SoundChannels.h"
 #include "engine/actors/TextActor.h"
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 #include "engine/host/FileSearch.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "engine/presentation/PublishedProgram.h"
@@ -294,7 +294,7 @@ TEST_F(PublishTest, APackageOpensBeforeItsLongSoundsAreUnpacked) {
         ASSERT_TRUE(sample);
         EXPECT_DOUBLE_EQ(sample->Length(), 2500);
         if (!waits) continue; // the presentation may also be closed before the sound is unpacked
-        ArrivingFiles::Await(NativePath(file));
+        BackgroundUnpacking::WaitUntilUnpacked(NativePath(file));
         EXPECT_EQ(GetFileSize64(file), wave.size());
     }
 }
@@ -573,7 +573,7 @@ TEST_F(PublishTest, TheWatermarkIsShownInTheCornerWhileThePresentationPlays) {
     ASSERT_EQ(CreatePackage(settings, presentation), PublishResult::Done);
 
     struct Program : ClientHandler {
-        bool ClientPass() override {
+        bool RunMainLoopPass() override {
             DeleteQueuedObjects();
             if (++passes == 10) seen[0] = pixel(480 - 15);
             // Scroll the view, so that less of the canvas is visible.

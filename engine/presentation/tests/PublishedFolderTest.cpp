@@ -2,7 +2,7 @@
 
 #include "engine/presentation/tests/PublishTest.h"
 #include "platform/AppendFile.h"
-#include "tests/support/SomebodyElse.h"
+#include "tests/support/OtherUser.h"
 
 #include <cerrno>
 #include <fcntl.h>
@@ -57,10 +57,10 @@ TEST_F(PublishedFolderTest, ADiskThatDoesNotRespondCausesNoChanges) {
 
     // Simulate removing the disk and inserting it again.
     std::filesystem::rename(native, native + "-out");
-    EXPECT_TRUE(presentation.files.IsDiskAway());
+    EXPECT_TRUE(presentation.files.IsDiskUnavailable());
     EXPECT_EQ(presentation.files.PathToWrite("scores.txt"), Name("scores.txt"));
     std::filesystem::rename(native + "-out", native);
-    EXPECT_FALSE(presentation.files.IsDiskAway());
+    EXPECT_FALSE(presentation.files.IsDiskUnavailable());
 }
 
 /// Simulates a network drive that was mounted in this folder and has lost its connection.
@@ -74,12 +74,12 @@ TEST_F(PublishedFolderTest, NothingIsSavedInTheEmptyFolderOfADisconnectedDisk) {
     Vision opened;
     opened.Load(file);
     umount2(disk.c_str(), MNT_DETACH);
-    EXPECT_TRUE(opened.files.IsDiskAway());
+    EXPECT_TRUE(opened.files.IsDiskUnavailable());
     EXPECT_THROW(opened.Save(file, false), veltroFileException);
     EXPECT_EQ(platform::AppendEntry(disk + "/names.txt", "Anna", ""), ENOTCONN);
     EXPECT_TRUE(std::filesystem::is_empty(disk));
     ASSERT_TRUE(mountDisk());
-    EXPECT_FALSE(opened.files.IsDiskAway());
+    EXPECT_FALSE(opened.files.IsDiskUnavailable());
     EXPECT_NO_THROW(opened.Save(file, false));
     umount2(disk.c_str(), MNT_DETACH);
 }
@@ -148,7 +148,7 @@ TEST_F(PublishedFolderTest, UnreadableFilesAreNotReplaced) {
     const auto actor = [this](int number) { return presentation.Scenes()[0]->GetActor(number); };
     actor(2)->SetFileName("@Template");
     presentation.Scenes()[0]->programs.Clear();
-    const fixture::SomebodyElse somebody(native);
+    const fixture::OtherUser somebody(native);
     ASSERT_TRUE(somebody.IsReady());
     const struct {
         const char* file;
@@ -196,16 +196,16 @@ TEST_F(PublishedFolderTest, AnEditionIsReplacedCompletelyOrNotAtAll) {
     const std::string list = native + "/out/.show.vzn.published";
     {
         PublishedFolder folder(Name("out/show.vzn"));
-        write(NativePath(folder.BuildFolder()), "old");
-        folder.MoveIn();
+        write(NativePath(folder.TemporaryBuildFolder()), "old");
+        folder.MoveFilesIntoPlace();
     }
     const std::string oldList = text(".show.vzn.published");
     {
         PublishedFolder folder(Name("out/show.vzn"));
-        write(NativePath(folder.BuildFolder()), "new one");
+        write(NativePath(folder.TemporaryBuildFolder()), "new one");
         std::filesystem::remove(native + "/out/show.vzn");
         std::filesystem::create_directory(native + "/out/show.vzn"); // a folder cannot be replaced by a file
-        EXPECT_THROW(folder.MoveIn(), veltroFileException);
+        EXPECT_THROW(folder.MoveFilesIntoPlace(), veltroFileException);
     }
     EXPECT_EQ(text("Images/a.png"), "old");
     EXPECT_EQ(text("Other/data.txt"), "old");
@@ -213,8 +213,8 @@ TEST_F(PublishedFolderTest, AnEditionIsReplacedCompletelyOrNotAtAll) {
     std::filesystem::remove(native + "/out/show.vzn");
     {
         PublishedFolder folder(Name("out/show.vzn"));
-        write(NativePath(folder.BuildFolder()), "new one");
-        folder.MoveIn();
+        write(NativePath(folder.TemporaryBuildFolder()), "new one");
+        folder.MoveFilesIntoPlace();
     }
     EXPECT_EQ(text("Images/a.png"), "new one");
 
@@ -225,7 +225,7 @@ TEST_F(PublishedFolderTest, AnEditionIsReplacedCompletelyOrNotAtAll) {
     std::ofstream(list) << bothLists;
     PublishedFolder folder(Name("out/show.vzn"));
     for (const char* name : {"Images/a.png", "Other/data.txt", "show.vzn"})
-        EXPECT_FALSE(folder.IsTaken(name));
+        EXPECT_FALSE(folder.IsNameTaken(name));
 }
 
 TEST_F(PublishedFolderTest, NewEditionsUseDocumentsThatWereChangedInThePublishedFolder) {
@@ -293,11 +293,11 @@ TEST_F(PublishedFolderTest, FilesNamedByAnotherPresentationAreKept) {
     const auto publish = [this](std::initializer_list<const char*> files) {
         PublishedFolder folder(Name("out/show.vzn"));
         for (const char* name : files) {
-            const std::filesystem::path file = NativePath(folder.BuildFolder()) + name;
+            const std::filesystem::path file = NativePath(folder.TemporaryBuildFolder()) + name;
             std::filesystem::create_directories(file.parent_path());
             std::ofstream(file) << name;
         }
-        folder.MoveIn();
+        folder.MoveFilesIntoPlace();
     };
     publish({"show.vzn", "Images/Lake.png", "Images/sea.png", "Threed/lwo/car/car.lwo",
              "Threed/lwo/car/maps/skin.png"});
@@ -309,9 +309,9 @@ TEST_F(PublishedFolderTest, FilesNamedByAnotherPresentationAreKept) {
     Write("out/work.vzn", fixture::Presentation{.scenes = {scene}});
     {
         const PublishedFolder next(Name("out/show.vzn"));
-        EXPECT_TRUE(next.IsTaken("Images\\Lake.png", Name("a/lake.bmp")))
+        EXPECT_TRUE(next.IsNameTaken("Images\\Lake.png", Name("a/lake.bmp")))
             << "the other presentation uses a different picture with this name";
-        EXPECT_FALSE(next.IsTaken("Images\\sea.png", Name("a/lake.bmp")));
+        EXPECT_FALSE(next.IsNameTaken("Images\\sea.png", Name("a/lake.bmp")));
     }
     publish({"show.vzn"});
     EXPECT_THAT(FilesIn("out"), ElementsAre("Images/Lake.png", "Threed/lwo/car/car.lwo",

@@ -17,16 +17,16 @@ TEST_F(FullPlayerTest, DrawsNothingWhileNothingChanges) {
     Pass();
     ASSERT_TRUE(FindButton(PlayCommand::PlayOrStop));
     const platform::Window& window = *vscreen.GetScreen()->Window();
-    const int shown = desktop.PresentCount(window);
+    const int shown = desktop.ShownFrameCount(window);
     Pass(10);
-    EXPECT_EQ(desktop.PresentCount(window), shown);
+    EXPECT_EQ(desktop.ShownFrameCount(window), shown);
 }
 
 TEST_F(FullPlayerTest, PlaysAFilmAndWaitsForTheUser) {
     Start(StoredPath(Film("film.mkv")));
     EXPECT_EQ(playback.playing, 1);
     EXPECT_EQ(vscreen.GetScreenWidth(), 320) << "the window fits the film";
-    EXPECT_EQ(vscreen.GetScreen()->Window()->Client().height, 160 + PlayControl::SizeOf(true).height)
+    EXPECT_EQ(vscreen.GetScreen()->Window()->ClientArea().height, 160 + PlayControl::PlayBarSize(true).height)
         << "and the bar below it";
     Press(PlayCommand::Pause);
     Pass();
@@ -141,7 +141,7 @@ TEST_F(FullPlayerTest, ItsVolumeAndBalanceHoldForAllThatAPresentationPlays) {
     commands.Set(PlayLevel::Volume, 0.5);
     commands.Set(PlayLevel::Balance, 0.25);
     const fixture::Heard softer = listen();
-    EXPECT_NEAR(softer.left / usual.left, platform::GainOf(0.5), 0.03);
+    EXPECT_NEAR(softer.left / usual.left, platform::GainFromVolume(0.5), 0.03);
     EXPECT_NEAR(softer.right / softer.left, 0.5, 0.01);
     Film("film.mkv");
     open("film.mkv");
@@ -151,7 +151,7 @@ TEST_F(FullPlayerTest, ItsVolumeAndBalanceHoldForAllThatAPresentationPlays) {
 TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
     Start();
     platform::Window& window = *vscreen.GetScreen()->Window();
-    const int barHeight = PlayControl::SizeOf(true).height;
+    const int barHeight = PlayControl::PlayBarSize(true).height;
     Show(1);
     const auto play = [&](const std::function<void()>& whilePlaying) {
         int passes = 0;
@@ -169,13 +169,13 @@ TEST_F(FullPlayerTest, KeepsTheBarOffThePicture) {
         EXPECT_GE(passes, 5);
     };
     play([&] {
-        EXPECT_EQ(window.Client().height, 480 + barHeight);
+        EXPECT_EQ(window.ClientArea().height, 480 + barHeight);
         EXPECT_EQ(vscreen.viewY, 0);
     });
     window.Maximise(true);
-    const platform::Area whole = window.Client();
+    const platform::Area whole = window.ClientArea();
     play([&] {
-        EXPECT_EQ(window.Client().height, whole.height);
+        EXPECT_EQ(window.ClientArea().height, whole.height);
         EXPECT_EQ(vscreen.scaleY, (whole.height - barHeight) / 480.0);
         EXPECT_EQ(vscreen.viewY, 0);
         EXPECT_NEAR(vscreen.viewX, (whole.width - 640 * vscreen.scaleX) / 2, 1);
@@ -235,8 +235,8 @@ TEST_F(FullPlayerTest, AListGoesOnPastPresentationsAndWhatCannotBePlayed) {
 }
 
 TEST_F(FullPlayerTest, TheWindowKeepsTheSizeOfWhatItShows) {
-    const int barHeight = PlayControl::SizeOf(true).height;
-    const auto height = [] { return vscreen.GetScreen()->Window()->Client().height; };
+    const int barHeight = PlayControl::PlayBarSize(true).height;
+    const auto height = [] { return vscreen.GetScreen()->Window()->ClientArea().height; };
     for (int start = 0; start < 2; ++start) {
         Start();
         EXPECT_EQ(height(), 600);
@@ -377,8 +377,8 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
             [&] {
                 seen["screen"] = vscreen.IsScreenMode(ScreenMode::Windowed);
                 seen["bar"] = FindButton(PlayCommand::PlayOrStop) != nullptr;
-                seen["frame"] = !(window.Outer() == window.Client());
-                seen["place"] = window.Client().x > 10; // away from the edge
+                seen["frame"] = !(window.OuterArea() == window.ClientArea());
+                seen["place"] = window.ClientArea().x > 10; // away from the edge
                 Type(platform::key::Space);
             },
             [&] {
@@ -405,7 +405,7 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
         WaitUntil([&] { return steps.empty(); });
         Pass(5);
         player->inEachPass = nullptr;
-        if (fromFullScreen) WindowPlace::RememberFullScreen(false); // as at first
+        if (fromFullScreen) WindowPlace::SaveFullScreenMode(false); // as at first
         return seen;
     };
     const std::map<std::string, int> usual = play(nullptr, false), usualFull = play(nullptr, true);
@@ -515,7 +515,7 @@ TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     show.password.Set("balloon", PasswordMode::ToPlay);
     show.Save(folder + "secret.vzn");
     Start(StoredPath(Film("film.mkv")));
-    const platform::Area window = vscreen.GetScreen()->Window()->Client();
+    const platform::Area window = vscreen.GetScreen()->Window()->ClientArea();
     const auto open = [&](const char* name) {
         desktop.fileAnswers.push_back({{native + "/" + name}, 0});
         player->Command(PlayCommand::OpenFile);
@@ -524,7 +524,7 @@ TEST_F(FullPlayerTest, APresentationLeavesNothingOfItsWindowBehind) {
     open("full.vzn");
     EXPECT_TRUE(vscreen.IsScreenMode(ScreenMode::Custom));
     open("film.mkv");
-    EXPECT_TRUE(vscreen.GetScreen()->Window()->Client() == window);
+    EXPECT_TRUE(vscreen.GetScreen()->Window()->ClientArea() == window);
     EXPECT_TRUE(FindButton(PlayCommand::PlayOrStop));
 
     player->Command(PlayCommand::Play);
@@ -545,7 +545,7 @@ TEST_F(FullPlayerTest, TheDesktopsOwnKeyLeadsToTheSameFullScreen) {
     Start(StoredPath(Film("film.mkv")));
     platform::Window& window = *vscreen.GetScreen()->Window();
     window.MoveTo({2000, 50});
-    const platform::Area place = window.Client();
+    const platform::Area place = window.ClientArea();
     for (const bool keyLeads : {true, false}) {
         for (const bool isKey : {keyLeads, !keyLeads}) {
             if (isKey)
@@ -556,7 +556,7 @@ TEST_F(FullPlayerTest, TheDesktopsOwnKeyLeadsToTheSameFullScreen) {
             EXPECT_EQ(vscreen.IsScreenMode(ScreenMode::Custom), window.IsFullScreen());
             EXPECT_EQ(vscreen.GetScreenWidth(), window.IsFullScreen() ? 1024 : place.width);
         }
-        EXPECT_EQ(window.Client(), place);
+        EXPECT_EQ(window.ClientArea(), place);
     }
 }
 
@@ -605,7 +605,7 @@ TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     const auto isTicked = [](PlayCommand command) {
         for (const GObject* object : GObject::All())
             if (const auto* menu = dynamic_cast<const MenuObject*>(object))
-                if (menu->GetTickItem(static_cast<int>(command))) return true;
+                if (menu->IsItemTicked(static_cast<int>(command))) return true;
         return false;
     };
     EXPECT_TRUE(isTicked(PlayCommand::ToggleDetailed));

@@ -214,7 +214,7 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
                         EXPECT_EQ(Now(), expected) << name;
                         EXPECT_EQ(IsFull(), fullScreen != gesture.togglesScreen) << name;
                         if (!IsFull()) {
-                            EXPECT_TRUE(window.Client() == place) << name;
+                            EXPECT_TRUE(window.ClientArea() == place) << name;
                         }
                         const bool isStopped = expected == Play::Stopped;
                         EXPECT_GE(Position(), isStopped || gesture.rewinds ? 0 : before) << name;

@@ -17,9 +17,9 @@ protected:
     ~AllocationTrackerTest() override { allocationSwitches = {}; }
 
     static void* Take(size_t size, size_t alignment = 16) {
-        return TakeMemory(size, "here.cpp", 7, alignment);
+        return AllocateTrackedMemory(size, "here.cpp", 7, alignment);
     }
-    static void Give(void* memory) { GiveMemoryBack(memory, "there.cpp", 8); }
+    static void Give(void* memory) { FreePictures(memory, "there.cpp", 8); }
 };
 
 TEST_F(AllocationTrackerTest, LiveBlocksAreKnownWhicheverThreadTookThem) {

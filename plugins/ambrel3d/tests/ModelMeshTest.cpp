@@ -27,9 +27,9 @@ std::vector<std::vector<int>> Corners(const Mesh& mesh) {
 std::vector<float> Areas(const Mesh& mesh) {
     std::vector<float> areas;
     for (const MeshTriangle& triangle : mesh.triangles) {
-        const Float4 a = PlaceOf(mesh.vertices[triangle.vertex[0]]);
-        areas.push_back(Cross(PlaceOf(mesh.vertices[triangle.vertex[1]]) - a,
-                              PlaceOf(mesh.vertices[triangle.vertex[2]]) - a)[2]);
+        const Float4 a = PositionOf(mesh.vertices[triangle.vertex[0]]);
+        areas.push_back(Cross(PositionOf(mesh.vertices[triangle.vertex[1]]) - a,
+                              PositionOf(mesh.vertices[triangle.vertex[2]]) - a)[2]);
     }
     return areas;
 }
@@ -47,9 +47,9 @@ void MakeCube(ModelMesh& mesh) {
 double Outwards(const Mesh& mesh) {
     double sum = 0;
     for (const MeshTriangle& triangle : mesh.triangles) {
-        const Float4 a = PlaceOf(mesh.vertices[triangle.vertex[0]]);
-        const Float4 b = PlaceOf(mesh.vertices[triangle.vertex[1]]);
-        const Float4 c = PlaceOf(mesh.vertices[triangle.vertex[2]]);
+        const Float4 a = PositionOf(mesh.vertices[triangle.vertex[0]]);
+        const Float4 b = PositionOf(mesh.vertices[triangle.vertex[1]]);
+        const Float4 c = PositionOf(mesh.vertices[triangle.vertex[2]]);
         sum += Dot(Cross(b - a, c - b), a + b + c) > 0 ? 1 : -1;
     }
     return sum / static_cast<double>(mesh.triangles.size());

@@ -15,7 +15,7 @@ namespace {
 template <typename... Values>
 void WriteLoaderLog(const char* format, const Values&... values) {
     const std::string name = NativePath("c:\\veltro3d.log");
-    KeepLogShort(name);
+    RotateLog(name);
     const std::unique_ptr<std::FILE, int (*)(std::FILE*)> log(std::fopen(name.c_str(), "a"), std::fclose);
     if (log) std::fprintf(log.get(), "%s\n", Format(format, values...).ToUtf8().c_str());
 }

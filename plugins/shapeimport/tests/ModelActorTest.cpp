@@ -109,7 +109,7 @@ TEST_F(ModelActorTest, AModelGrowsAndShrinksWithAFrameThatIsResized) {
     Show(MakeModel("square.dxf"));
     const auto resize = [this](double by) {
         actor->ChangePath(PathTriple::Size, {by, by, COORD_UNSET}, true);
-        actor->FollowPath();
+        actor->MoveToPathPosition();
     };
     resize(200);
     EXPECT_EQ(Seen(320 + 155, 240), 0xFFFFFFu);
@@ -142,8 +142,8 @@ TEST_F(ModelActorTest, ASavedModelIsCutOut) {
     Bitmap picture;
     ASSERT_TRUE(picture.Load(FileName("square.png"), true));
     EXPECT_EQ(picture.GetWidth(), 220);
-    EXPECT_TRUE(picture.Covers(110, 120));
-    EXPECT_FALSE(picture.Covers(110, 2));
+    EXPECT_TRUE(picture.IsPixelOpaque(110, 120));
+    EXPECT_FALSE(picture.IsPixelOpaque(110, 2));
     Show(FileName("none.dxf"));
     EXPECT_THROW(actor->SaveBitmap(FileName("none.png")), veltroFileException)
         << "a placeholder must not be saved as a picture";

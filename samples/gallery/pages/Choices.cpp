@@ -38,7 +38,7 @@ void FillChoices(Gallery& gallery) {
 
     gallery.AddLabel(480, 56, "open");
     ComboObject& open = AddCombo(gallery, 480, 76);
-    gallery.WhenShown([&open] { open.OpenDrop(); });
+    gallery.CallWhenShown([&open] { open.OpenDropDownList(); });
 }
 
 const GalleryPage page("Choices", FillChoices);

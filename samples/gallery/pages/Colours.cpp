@@ -19,7 +19,7 @@ void FillColours(Gallery& gallery) {
     gallery.AddLabel(180, 56, "colour picker");
     auto& picker = gallery.Add<ColourObject>({tag::Text("Background")});
     picker.SetCol(Colour(200, 120, 60));
-    gallery.WhenShown([&picker] { picker.ShowColourControl(180, 76); });
+    gallery.CallWhenShown([&picker] { picker.ShowColourControl(180, 76); });
 
     static PropertySet set;
     set.properties = {{"", "Show the grid", "", PROPERTY_SWITCH, "true"},

@@ -7,7 +7,7 @@ namespace {
 
 const GalleryPage page("Keyboard", [](Gallery& gallery) {
     gallery.Add<OnScreenKBObject>({tag::X(100), tag::Y(200), tag::Hidden(false)});
-    gallery.WhenShown([] { Gallery::PointAt(260, 290); });
+    gallery.CallWhenShown([] { Gallery::PointAt(260, 290); });
 });
 
 } // namespace

@@ -7,7 +7,7 @@ namespace {
 
 void FillListRequesters(Gallery& gallery) {
     static GuiPtr<ListRequester> paths, options;
-    gallery.WhenShown([] {
+    gallery.CallWhenShown([] {
         paths.reset(new ListRequester);
         ListRequesterOptions list;
         list.common = {
@@ -32,7 +32,7 @@ void FillListRequesters(Gallery& gallery) {
                            fields);
         options->Show();
     });
-    gallery.WhenLeft([] {
+    gallery.CallWhenClosed([] {
         paths.reset();
         options.reset();
     });

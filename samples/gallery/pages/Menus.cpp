@@ -28,7 +28,7 @@ void FillMenus(Gallery& gallery) {
         if (*text)
             play.AddItem({.id = static_cast<int>(play.GetItems().size()) + 1,
                           .text = text,
-                          .icon = MenuIcon::Room(guiSettings.controlBank)});
+                          .icon = MenuIcon::EmptySpace(guiSettings.controlBank)});
         else
             play.AddItem({.kind = MenuEntry::Separator});
     }
@@ -57,7 +57,7 @@ void FillMenus(Gallery& gallery) {
     }
     last->LinkNext(first);
     first->AttachMenu(&play);
-    gallery.WhenShown([first, &play] {
+    gallery.CallWhenShown([first, &play] {
         first->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
         play.GetItemButton(11)->OnMess(nullptr, MSG_MOUSEENTER, 0, 0, 0);
     });

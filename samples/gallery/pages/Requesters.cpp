@@ -6,9 +6,9 @@ namespace ambrel {
 namespace {
 
 const GalleryPage question("Requester", [](Gallery& gallery) {
-    gallery.WhenShown([] {
+    gallery.CallWhenShown([] {
         RequesterOptions options;
-        options.pictures.push_back(FigurePicture(options.width));
+        options.pictures.push_back(RequesterFigurePicture(options.width));
         Gallery::PointAt(300, 357);
         RequesterClass().Requester("The presentation is still playing.\nDo you want to stop it and quit?", 0,
                                    "&Stop and quit||&Keep playing", "Quit", options);
@@ -16,9 +16,9 @@ const GalleryPage question("Requester", [](Gallery& gallery) {
 });
 
 const GalleryPage note("Requester that may stay away", [](Gallery& gallery) {
-    gallery.WhenShown([] {
+    gallery.CallWhenShown([] {
         RequesterOptions options;
-        options.pictures.push_back(FigurePicture(options.width));
+        options.pictures.push_back(RequesterFigurePicture(options.width));
         options.dontShowKey = "Gallery";
         RequesterClass().Requester("The window is smaller than the presentation.", 0, "&Ok", "Note", options);
     });

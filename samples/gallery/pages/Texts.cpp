@@ -45,7 +45,7 @@ void FillTexts(Gallery& gallery) {
 
     gallery.AddLabel(24, 346, "being edited");
     auto& edited = gallery.Add<TextObject>(Field(150, 342, 270, 20, "The selection and the caret"));
-    gallery.WhenShown([&edited] {
+    gallery.CallWhenShown([&edited] {
         edited.EnterEditFocus();
         edited.SelectAll();
     });

@@ -21,7 +21,7 @@ void FillWindows(Gallery& gallery) {
     add(268, 224, "Plain", tag::Plain(true));
     gallery.Add<ToolBarObject>({tag::X(512), tag::Y(224), tag::Width(220), tag::Height(40)});
     gallery.AddLabel(520, 270, "tool bar");
-    gallery.WhenShown([] {
+    gallery.CallWhenShown([] {
         VeltroGUI::ShowToolTip("|C101010Saves the scene.\nOnly what has changed is written.", 30, 400);
     });
 }
@@ -29,13 +29,13 @@ void FillWindows(Gallery& gallery) {
 const GalleryPage windows("Windows", FillWindows);
 
 const GalleryPage pagedTip("Paged tool tip", [](Gallery& gallery) {
-    gallery.WhenShown([] {
+    gallery.CallWhenShown([] {
         VeltroGUI::ShowToolTip("|TOOLTIP: |TITLE: 'Save scene' |PAGE: 'Writes the scene to its file.' "
                                "|PAGE: 'Only what has changed is written.'");
     });
 });
 
-const GalleryPage password("Password", [](Gallery& gallery) { gallery.WhenShown([] { AskPassword(); }); });
+const GalleryPage password("Password", [](Gallery& gallery) { gallery.CallWhenShown([] { AskPassword(); }); });
 
 } // namespace
 

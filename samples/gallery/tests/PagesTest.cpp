@@ -85,7 +85,7 @@ TEST_F(GalleryPages, LookAsTheyDid) {
     const fs::path folder = fs::temp_directory_path() / "gallery-test";
     const fs::path known = AMBREL_SOURCE "/samples/gallery/tests/pictures";
     fs::remove_all(folder);
-    EXPECT_GT(Gallery().Photograph(folder.string()), 0);
+    EXPECT_GT(Gallery().SavePagePictures(folder.string()), 0);
 
     for (const auto& entry : fs::directory_iterator(folder)) {
         const fs::path expected = known / entry.path().filename();

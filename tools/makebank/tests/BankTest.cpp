@@ -68,7 +68,7 @@ protected:
 TEST_F(MakeBankFile, MarksCellsWhereReadersLookForThem) {
     std::ofstream(folder_ / "dot.svg") << "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4'/>";
     Read("wide 0 0 10x12 dot\nnarrow 0 1 6x12 dot\nlow 1 0 4x4 dot\n");
-    DrawBank(folder_, manifest_, folder_ / "Test.png");
+    DrawPictureBank(folder_, manifest_, folder_ / "Test.png");
     ambrel::Bank bank;
     ASSERT_TRUE(bank.Load((folder_ / "Test.png").c_str()));
     EXPECT_EQ(bank.GetBitmap()->GetWidth(), 20);

@@ -227,7 +227,7 @@ TEST(CommandRecords, OnlyNamesOfFilesGetShorterInTextsForViewers) {
         change.Set(NewText, text);
         BufferFile file;
         file.context.folder = u"C:\\lake\\";
-        file.context.publishedNames[u"lake.png"] = u"Other\\lake.png";
+        file.context.storedNames[u"lake.png"] = u"Other\\lake.png";
         change.WriteToFile(file);
         file.Seek(0, VeltroFile::FromStart);
         EXPECT_EQ(Command::NewFromFile(file)->Text(NewText), stored);
@@ -258,7 +258,7 @@ TEST(CommandRecords, PublishingNamesTheFilesOfThePackage) {
     const Command before = fade;
 
     BufferFile file;
-    file.context.publishedNames[u"C:\\maps\\wipe.bmp"] = u"Effects\\wipe.png";
+    file.context.storedNames[u"C:\\maps\\wipe.bmp"] = u"Effects\\wipe.png";
     fade.WriteToFile(file);
     EXPECT_EQ(fade, before) << "the edited presentation keeps its own names";
     file.Seek(0, VeltroFile::FromStart);

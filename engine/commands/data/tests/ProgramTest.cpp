@@ -15,7 +15,7 @@ struct Recorder : CommandRunner {
     std::map<WString, bool> pressed;
     int64_t passes = 0;
 
-    bool ActorIs(ConditionKind, const WString& actor) override { return pressed[actor]; }
+    bool IsActorInState(ConditionKind, const WString& actor) override { return pressed[actor]; }
     void Start(const Command& command) override {
         passes = command.Number(CommandField::TriggerNumber);
         log.push_back("start");
@@ -94,11 +94,11 @@ TEST_F(ProgramRun, ExpressionsCompareVariables) {
                           {u"b", Expression::NotEqual, u"a", true},
                           {u"1", 6, u"1", false}}) {
         score->SetValue(c.left);
-        EXPECT_EQ((Expression{u"score", c.right, c.op}.Holds(play)), c.holds)
+        EXPECT_EQ((Expression{u"score", c.right, c.op}.IsTrue(play)), c.holds)
             << score->GetValue() << " " << c.op;
     }
     EXPECT_EQ(play.events, 0u);
-    EXPECT_FALSE((Expression{u"score", u"gone", Expression::Equal, true}.Holds(play)));
+    EXPECT_FALSE((Expression{u"score", u"gone", Expression::Equal, true}.IsTrue(play)));
     EXPECT_EQ(play.pendingScriptError, u"Invalid variable or value 'gone' found");
     EXPECT_EQ(play.events, play::ScriptError);
 }

@@ -5,7 +5,7 @@
 #include "engine/host/VeltroFile.h"
 #include "engine/host/tests/TempFolder.h"
 #include "tests/support/Room.h"
-#include "tests/support/SomebodyElse.h"
+#include "tests/support/OtherUser.h"
 
 #include <filesystem>
 #include <fstream>
@@ -70,7 +70,7 @@ TEST(Variables, ComputeWithNumbersAndFallBackOnTexts) {
                                                                                  {u".000", u".000"},
                                                                                  {u"1.2.300", u"1.2.300"},
                                                                                  {u"a.000", u"a.000"}})
-        EXPECT_EQ(variables::ShownNumber(value), shown);
+        EXPECT_EQ(variables::WithoutTrailingZeros(value), shown);
     double number = 5;
     EXPECT_TRUE(variables::EvalNumberFromText(u"--5", number));
     EXPECT_EQ(number, 0);
@@ -134,13 +134,13 @@ TEST(Variables, MissingVariablesOfCommandsAreAdded) {
     condition.conditionMode = ConditionMode::If;
     condition.expression = {u"Button1", u"1"};
     Variables none;
-    none.AddMissing(program); // the condition tests an actor, not a variable
+    none.AddMissingVariables(program); // the condition tests an actor, not a variable
     EXPECT_EQ(none.Count(), BuiltInVariableCount() + 1);
     condition.conditionKind = ConditionKind::Expression;
     condition.expression = {u"Answer", u"Paris"};
     Variables list;
-    list.AddMissing(program);
-    list.AddMissing(program);
+    list.AddMissingVariables(program);
+    list.AddMissingVariables(program);
     EXPECT_EQ(list.Count(), BuiltInVariableCount() + 2);
 }
 
@@ -274,9 +274,9 @@ TEST_F(DataFile, AppendsToFilesWrittenByHand) {
     EXPECT_EQ(Bytes(), "Ann\r\n\"Bob\"\r\n\"Bob\",");
     for (const std::string table : {"Name;Points\nAnn;12", "Ann;12 (late)", "Ann;\"1,5\""}) {
         Write(table);
-        files.GatherVariable(list, path, u"a", ';', false);
-        files.GatherVariable(list, path, u"a", VariableFiles::LineEnd, false);
-        EXPECT_TRUE(files.WriteGathered());
+        files.CollectVariableForSaving(list, path, u"a", ';', false);
+        files.CollectVariableForSaving(list, path, u"a", VariableFiles::LineEnd, false);
+        EXPECT_TRUE(files.WriteCollectedVariables());
         EXPECT_EQ(Bytes(), table + "\r\n\"Bob\";\"Bob\"\r\n");
     }
     for (const std::string name : {"\"Ann\"=", "\"Ann\";", "\"Ann\"\t"}) { // the last cell is missing
@@ -483,7 +483,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     DeleteFolderTree(folder);
     EXPECT_FALSE(save(u"Dora", folder + u"guests"));
     CreateFolderPath(folder);
-    DelayedWrites::Get().Finish();
+    DelayedWrites::Get().WriteRemainingTexts();
     EXPECT_EQ(read(folder + u"guests"), "\"Dora\"\r\n");
     DeleteFolderTree(folder);
 
@@ -491,7 +491,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     EXPECT_FALSE(save(u"9", folder + u"score", true));
     Write("\"before\"\r\n");
     std::vector<WString> asked;
-    DelayedWrites::Get().Finish([&](const WString& file, const std::string& reason) {
+    DelayedWrites::Get().WriteRemainingTexts([&](const WString& file, const std::string& reason) {
         EXPECT_EQ(reason, "No such file or directory");
         asked.push_back(file);
         return asked.size() % 2 != 0 ? file : path;
@@ -500,7 +500,7 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
     EXPECT_EQ(asked, (std::vector{guests, guests, score, score}));
     EXPECT_EQ(Bytes(), "\"before\"\r\n\"Emil\"\r\n\"9\"\r\n")
         << "values are appended to the file chosen by the user";
-    DelayedWrites::Get().Finish([](const WString&, const std::string&) -> WString {
+    DelayedWrites::Get().WriteRemainingTexts([](const WString&, const std::string&) -> WString {
         ADD_FAILURE() << "all values were already written";
         return {};
     });
@@ -509,14 +509,14 @@ TEST_F(DataFile, UnwritableValuesAreSavedLater) {
 TEST_F(DataFile, OneMessageNamesAllUnwritableFiles) {
     const WString folder = path + u".folder\\";
     for (const char16_t* name : {u"points", u"names"})
-        files.GatherVariable(list, folder + name, u"a", VariableFiles::LineEnd, false);
-    files.GatherVariable(list, path, u"a", VariableFiles::LineEnd, false);
-    EXPECT_FALSE(files.WriteGathered());
+        files.CollectVariableForSaving(list, folder + name, u"a", VariableFiles::LineEnd, false);
+    files.CollectVariableForSaving(list, path, u"a", VariableFiles::LineEnd, false);
+    EXPECT_FALSE(files.WriteCollectedVariables());
     const std::string told = PlayState::Current().pendingScriptError.ToUtf8();
     EXPECT_NE(told.find("points'\nNo such file"), told.npos);
     EXPECT_NE(told.find("names'\nNo such file"), told.npos);
     CreateFolderPath(folder);
-    DelayedWrites::Get().Finish();
+    DelayedWrites::Get().WriteRemainingTexts();
     DeleteFolderTree(folder);
 }
 
@@ -538,7 +538,7 @@ TEST_F(DataFile, DelayedValuesDoNotReplaceNewerOnes) {
             EXPECT_TRUE(files.LoadVariable(list, path, u"b", VariableFiles::LineEnd));
             EXPECT_EQ(b.GetValue(), u"80");
         }
-        DelayedWrites::Get().Finish();
+        DelayedWrites::Get().WriteRemainingTexts();
         EXPECT_EQ(Bytes(), "80\n");
     }
     {
@@ -587,7 +587,7 @@ struct UnreadableFile : TempFolder {
     VariableFiles files;
     Variable& a = list[list.AddVariable(u"a", true)];
     Variable& b = list[list.AddVariable(u"b", true)];
-    const fixture::SomebodyElse somebody{native};
+    const fixture::OtherUser somebody{native};
 
     bool Save(const char16_t* value, const VariableFiles::File& file, bool overwrite) {
         a.SetValue(value);
@@ -616,7 +616,7 @@ TEST_F(UnreadableFile, ACounterIsNotOverwrittenWhileItCannotBeRead) {
         EXPECT_FALSE(Save(u"1", file, true));
         EXPECT_TRUE(PlayState::Current().pendingScriptError.StartsWith(u"Can not save"));
     }
-    DelayedWrites::Get().Finish();
+    DelayedWrites::Get().WriteRemainingTexts();
     EXPECT_TRUE(IsNameFree(elsewhere.path)) << "the value is not saved later either";
     EXPECT_TRUE(Load(counter, u"a", Pass + 1));
     EXPECT_EQ(a.GetValue(), u"12345");
@@ -636,7 +636,7 @@ TEST_F(UnreadableFile, ANewFileBeginsWithTheRowsOfTheOldOne) {
     EXPECT_FALSE(Save(u"Bob", guests, false));
     EXPECT_TRUE(IsNameFree(guests.path)) << "a new file without the old rows must not be created";
     SetRights("old", 0600);
-    DelayedWrites::Get().Finish();
+    DelayedWrites::Get().WriteRemainingTexts();
     EXPECT_TRUE(Save(u"Cleo", guests, false));
     EXPECT_EQ(Read("guests"), "\"Ann\"\r\n\"Bob\"\r\n\"Cleo\"\r\n");
 }

@@ -5,7 +5,7 @@
 #include "engine/host/Notifier.h"
 #include "engine/host/Permission.h"
 #include "engine/host/TemporaryFolder.h"
-#include "platform/FolderTurn.h"
+#include "platform/FolderLock.h"
 #include "tests/support/Sounds.h"
 
 #include <filesystem>
@@ -277,7 +277,7 @@ TEST_F(Calling, OtherPlayersWaitOnlyWhileACounterIsChanged) {
         {"waits", {load, look, fixture::Wait(u"Title", 0.1), look, save}, "taken free "},
         {"asks for a printer", {load, look, fixture::PrintScreen(true), save}, "free "},
     };
-    noted = [this](int64_t) { way += platform::FolderTurn(native, {}).IsWithOther() ? "taken " : "free "; };
+    noted = [this](int64_t) { way += platform::FolderLock(native, {}).IsLockedByOther() ? "taken " : "free "; };
     for (const auto& [what, program, expected] : cases) {
         SCOPED_TRACE(what);
         fixture::Program all = program;
@@ -298,7 +298,7 @@ TEST_F(Calling, FilesAreNotLockedDuringAQuestion) {
         ~Asked() override { Use(nullptr); }
         void Tell(const WString&, const WString&) override {}
         int Ask(const WString&, const WString&, const std::vector<WString>&) override {
-            EXPECT_FALSE(platform::FolderTurn(folder, {}).IsWithOther());
+            EXPECT_FALSE(platform::FolderLock(folder, {}).IsLockedByOther());
             return ++count; // the user allows it
         }
     } asked(native);
@@ -325,7 +325,7 @@ TEST_F(Calling, ACounterContinuesWhileItsFolderIsMissing) {
     };
     PlayMenu({{.name = u"Menu", .programs = {{fixture::Birth, all}}, .endRule = 1}});
     std::filesystem::rename(native + "-out", native);
-    DelayedWrites::Get().Finish();
+    DelayedWrites::Get().WriteRemainingTexts();
     std::string saved;
     std::ifstream(native + "/number.txt") >> saved;
     EXPECT_EQ(saved, "\"3\"");

@@ -14,7 +14,7 @@
 #include "engine/host/TemporaryFolder.h"
 #include "engine/path/StepPath.h"
 #include "tests/support/Await.h"
-#include "tests/support/StandIns.h"
+#include "tests/support/FakePrograms.h"
 
 #include <filesystem>
 #include <fstream>
@@ -188,7 +188,7 @@ TEST_F(Playing, DrawingsByScriptsStayUntilTheSceneEnds) {
         EXPECT_TRUE(isRed());
         VeltroGUI::RemakeEverything(); // the program also does this after leaving full screen
         EXPECT_TRUE(isRed());
-        drawing = PlaySession::Current()->CurrentScene()->Drawing()->ShareBitmap();
+        drawing = PlaySession::Current()->CurrentScene()->Drawing()->GetSharedBitmap();
     };
     checks[2] = [&] { EXPECT_FALSE(isRed()); };
     checks[3] = [&] { EXPECT_TRUE(drawing.expired()) << "the drawing is freed when the scene ends"; };
@@ -234,7 +234,7 @@ TEST_F(Playing, ACopyOfADiscContinuesWithSavedValues) {
 TEST_F(Playing, FileNamesMayBeInQuotes) {
     const TemporaryFolder folder;
     const std::string native = NativePath(folder.Path()) + "/";
-    const StandIns programs(native + "bin");
+    const FakePrograms programs(native + "bin");
     programs.Add("tool", "echo \"$1\" > " + native + "part && mv " + native + "part " + native + "done");
     const WString tool = u"\"" + folder.Path() + u"\\bin\\tool\"";
     const WString data = u"\"" + folder.Path() + u"\\a b.txt\"";
@@ -310,7 +310,7 @@ TEST_F(Playing, TheScreenIsPrintedAsAPicture) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::temp_directory_path() / ("print-" + std::to_string(getpid()));
     {
-        const StandIns printing(folder);
+        const FakePrograms printing(folder);
         printing.Add("lpstat", "echo Office");
         printing.Add("lp", "for last; do :; done; cp \"$last\" " + (folder / "printed.png").string());
         Play({}, {fixture::PrintScreen(false)});

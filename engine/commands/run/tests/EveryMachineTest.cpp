@@ -186,7 +186,7 @@ struct SlowPlaying : Playing, ClientHandler {
         DeleteFileForced(words);
         SetClientHandler(nullptr);
     }
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         drawing.Advance(machine->picture);
         if (drawing.Now() >= nextStop) drawing.Advance(machine->stop), nextStop = drawing.Now() + 2s;
         DeleteQueuedObjects();

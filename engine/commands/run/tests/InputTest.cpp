@@ -367,7 +367,7 @@ TEST_F(Input, ATextThatFillsItsBoxStaysInIt) {
         EXPECT_EQ(text()->GetTextObject()->GetText().Length(), 40u);
         EXPECT_EQ(text()->GetTextObject()->ContentWidth(), text()->GetTextObject()->GetWidth())
             << "the whole text is visible";
-        EXPECT_EQ(*text()->GetTextObject()->ClickPlace(), Rect(0, 0, 1, 1));
+        EXPECT_EQ(*text()->GetTextObject()->ClickableArea(), Rect(0, 0, 1, 1));
     };
     for (int i = 0; i < 40; ++i) desktop.ScriptAt(began + 500ms + i * 20ms, Event::Text(u'x'));
     using fixture::Trigger, fixture::Wait;

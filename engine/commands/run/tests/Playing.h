@@ -33,8 +33,8 @@ struct Playing : GuiTest, PlaybackHost, CommandRunner {
     }
 
     GObject* View() override { return view.get(); }
-    bool ActorIs(ConditionKind state, const WString& actor) override {
-        return effects->ActorIs(state, actor);
+    bool IsActorInState(ConditionKind state, const WString& actor) override {
+        return effects->IsActorInState(state, actor);
     }
     void Start(const Command& command) override { effects->Start(command); }
     bool Execute(const Command& command) override {

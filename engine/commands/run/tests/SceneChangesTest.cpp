@@ -11,7 +11,7 @@ namespace {
 struct SceneChanges : Playing {
     static constexpr int Width = 800, Height = 600; // more than the window has room for
 
-    void CentreView() override { view->ShowCanvas(CanvasSize::Own); }
+    void CentreView() override { view->ShowUnzoomedCanvas(CanvasSize::Own); }
     void ShowPlayTime(double) override {
         const int shown = Shown();
         EXPECT_LE(shown, std::exchange(shown_, shown) + 1) << "a picture that nobody has looked at";

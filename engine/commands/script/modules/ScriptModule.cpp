@@ -45,7 +45,7 @@ const ScriptModule* FindScriptModule(const WString& name) {
     return found == Modules().end() ? nullptr : *found;
 }
 
-bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value, bool staysInside) {
+bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value, bool skipsOutsideEffects) {
     if (call.Method() == u"help") {
         ShowModuleHelp(module);
         return true;
@@ -53,7 +53,7 @@ bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& v
     const auto method =
         std::ranges::find_if(module.methods, [&](const ScriptMethod& m) { return call.Method() == m.name; });
     if (method == module.methods.end()) return false;
-    if (staysInside && method->reachesOut) return true;
+    if (skipsOutsideEffects && method->hasOutsideEffects) return true;
     if (method->run)
         method->run(call, value);
     else

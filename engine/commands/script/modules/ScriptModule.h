@@ -16,7 +16,7 @@ struct ScriptMethod {
     /// Null if the method is documented, but not implemented yet.
     void (*run)(ABFunction& call, WString& value) = nullptr;
     /// True if the method affects more than the presentation, e.g. if it writes files.
-    bool reachesOut = false;
+    bool hasOutsideEffects = false;
 };
 
 /// A group of methods that scripts call as name.method(arguments).
@@ -33,10 +33,10 @@ std::span<const ScriptModule* const> ScriptModules();
 /// Adds a module that only one program has, e.g. the editor.
 void AddScriptModule(const ScriptModule& module);
 const ScriptModule* FindScriptModule(const WString& name);
-/// Calls a method of a module. Returns false if the method is unknown. If `staysInside` is true, methods that
+/// Calls a method of a module. Returns false if the method is unknown. If `skipsOutsideEffects` is true, methods that
 /// affect more than the presentation do nothing.
 bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
-                        bool staysInside = false);
+                        bool skipsOutsideEffects = false);
 
 /// Prints a description of the whole language on the console.
 void ShowScriptHelp();

@@ -9,7 +9,7 @@
 #include "engine/display/Bitmap.h"
 #include "engine/host/Files.h"
 #include "engine/host/Notifier.h"
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 #include "engine/host/VeltroFile.h"
 
 #include <gmock/gmock.h>
@@ -70,7 +70,7 @@ struct Script : testing::Test, ScriptConsole, Notifier {
     Script() {
         ScriptConsole::Install(this);
         Notifier::Use(this);
-        ForgetTold();
+        ForgetShownMessages();
     }
     ~Script() override {
         ScriptConsole::Install(nullptr);
@@ -222,7 +222,7 @@ TEST_F(Script, AMissingBracketIsReportedOnce) {
         {"if (5 == 5) {\n  no.thing(1\n  next()\n}\npause()", 2, {"scene.next", "logo.pause"}},
     };
     for (const auto& [text, line, calls] : cases) {
-        ForgetTold();
+        ForgetShownMessages();
         Run(text);
         EXPECT_EQ(std::exchange(world.calls, {}), calls) << text;
         EXPECT_THAT(std::exchange(errors, {}), ElementsAre(HasSubstr("line=" + std::to_string(line) + "\n")))
@@ -444,11 +444,11 @@ TEST_F(Script, RestrictedScriptsCannotChangeFiles) {
 
 TEST_F(Script, OnlyNumbersWrittenByVariablesAreNumbers) {
     for (const char* text : {"5", "-2.5", "10.000", "0.25"}) {
-        ScriptHost::Get().Define("argument", text);
+        ScriptHost::Get().DefineScriptVariable("argument", text);
         EXPECT_EQ(Run("typeof argument"), "number") << text;
     }
     for (const char* text : {"007", "1e5", "", "-", "1.", ".5", "12:30", "123456789012345678"}) {
-        ScriptHost::Get().Define("argument", text);
+        ScriptHost::Get().DefineScriptVariable("argument", text);
         EXPECT_EQ(Run("typeof argument + argument"), std::string("string") + text);
     }
 }

@@ -57,7 +57,7 @@ protected:
               Event::Pointer(EventKind::PointerUp, {x, y}, platform::PointerButton::Left)});
     }
     uint32_t PixelAt(int x, int y) { return desktop.PictureOf(*screen->Window()).At(x, y); }
-    int Shown() { return desktop.PresentCount(*screen->Window()); }
+    int Shown() { return desktop.ShownFrameCount(*screen->Window()); }
 
     platform::ManualClock clock;
     platform::ClockInUse clockInUse{clock};
@@ -73,7 +73,7 @@ public:
     ~TestBox() override { Uninitialise(); }
     bool Create(GObject* parent, const TagList& tags = {}) override {
         Prepare(parent, tags, 0, ObjectType::Box);
-        return Complete();
+        return FinishCreation();
     }
     void Draw() override {
         MarkRedraw(false);
@@ -87,7 +87,7 @@ public:
         last[0] = p1, last[1] = p2;
         if (onMessage) onMessage(message);
     }
-    QuickPress SecondPress() override { return secondPress; }
+    QuickPress SecondClickMessages() override { return secondPress; }
     void TimerProc() override { ++ticks; }
 
     Colour colour;

@@ -14,7 +14,7 @@ class MainLoopTest : public GuiTest {};
 struct Handler : ClientHandler {
     Handler() { SetClientHandler(this); }
     ~Handler() override { SetClientHandler(nullptr); }
-    bool ClientPass() override {
+    bool RunMainLoopPass() override {
         ++passes;
         DeleteQueuedObjects();
         if (work) work();

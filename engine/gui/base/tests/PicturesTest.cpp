@@ -84,7 +84,7 @@ TEST_F(PicturesTest, PicturesOutliveAChangeOfTheDisplay) {
     const PixelFormat before = DisplayFormat();
     const auto picture = VeltroGUI::loadBitmap(u"still.gif");
     ASSERT_TRUE(picture);
-    SetDisplayFormat(PixelFormat::OfDepth(16));
+    SetDisplayFormat(PixelFormat::ForBitsPerPixel(16));
     VeltroGUI::reloadImages();
     EXPECT_EQ(picture->GetPixelFormat(), DisplayFormat());
     EXPECT_EQ(At(*picture, 5, 5), 50u >> 3) << "the blue component in 16 bits";
@@ -160,18 +160,18 @@ TEST_F(PicturesTest, ThePreviousMousePointerIsRestored) {
     PushWaitCursor();
     EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Wait);
     {
-        const AttentivePointer question;
+        const NormalPointer question;
         EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Arrow);
-        const AttentivePointer inner;
+        const NormalPointer inner;
     }
     EXPECT_EQ(CurrentPointer(), 2);
-    EXPECT_EQ(BusyCount(), 2);
+    EXPECT_EQ(WaitCursorCount(), 2);
     PopWaitCursor();
     PopWaitCursor();
     EXPECT_EQ(desktop.CurrentPointer(), platform::PointerShape::Text);
     PopWaitCursor();
     EXPECT_EQ(CurrentPointer(), 1);
-    EXPECT_EQ(BusyCount(), 0);
+    EXPECT_EQ(WaitCursorCount(), 0);
 }
 
 TEST(ScreenEffects, AreNamedWithTheirParameters) {

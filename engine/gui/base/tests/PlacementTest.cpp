@@ -92,7 +92,7 @@ INSTANTIATE_TEST_SUITE_P(
                   {240, 0, 20, 10},
                   {290, 0, 20, 10}},
         AlignCase{"AsWide", align::Width, {0, 0, -8, 10}, {0, 0, 292, 10}, {0, 0, 392, 10}},
-        AlignCase{"UpToLeft", align::WidthTo(Edge::Near), {40, 0, 0, 10}, {40, 0, 60, 10}, {40, 0, 60, 10}},
+        AlignCase{"UpToLeft", align::WidthToEdge(Edge::Near), {40, 0, 0, 10}, {40, 0, 60, 10}, {40, 0, 60, 10}},
         AlignCase{"Scaled", 0x121, {30, 0, 20, 10}, {30, 0, 20, 10}, {40, 0, 20, 10}}),
     [](const auto& info) { return info.param.name; });
 
@@ -124,7 +124,7 @@ TEST_F(PlacementTest, AlignmentSurvivesCirclesAndLostAnchors) {
         GObject b;
         b.Create(&root, {tag::X(1), tag::Width(10), tag::Height(10),
                          tag::Align(align::X(Edge::Far, Edge::Near), &a)});
-        a.NeedAlignment().Attach(align::X(Edge::Far, Edge::Near), &b);
+        a.GetOrCreateAlignment().Attach(align::X(Edge::Far, Edge::Near), &b);
         // The objects `a` and `b` are aligned with each other. Moving them must not cause an endless loop.
         a.SetPosition(50, 0);
         b.SetPosition(60, 0);

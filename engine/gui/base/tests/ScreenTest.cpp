@@ -74,19 +74,19 @@ TEST_F(ScreenTest, AFullScreenAndTheWayBack) {
 TEST_F(ScreenTest, AFullScreenCoversTheMonitorOnWhichTheWindowStands) {
     desktop.monitors.push_back({"Projector", {1920, 0, 1024, 768}, {}, {{1024, 768}}});
     screen->Window()->MoveTo({2000, 100});
-    const platform::Area place = screen->Window()->Client();
+    const platform::Area place = screen->Window()->ClientArea();
     DisplaySettings settings = screen->Settings();
     // The monitor's own resolution, and a larger one.
     for (const int width : {0, 2000}) {
         settings.mode = ScreenMode::Custom;
         settings.modeWidth = settings.screenWidth = width;
         ASSERT_TRUE(screen->Change(settings));
-        EXPECT_EQ(screen->Window()->Outer(), (platform::Area{1920, 0, 1024, 768}));
+        EXPECT_EQ(screen->Window()->OuterArea(), (platform::Area{1920, 0, 1024, 768}));
         EXPECT_EQ(screen->GetWidth(), width ? width : 1024);
         settings.mode = ScreenMode::Windowed;
         settings.modeWidth = settings.screenWidth = 0;
         ASSERT_TRUE(screen->Change(settings));
-        EXPECT_EQ(screen->Window()->Client(), place);
+        EXPECT_EQ(screen->Window()->ClientArea(), place);
         EXPECT_EQ(screen->GetWidth(), place.width);
     }
 }
@@ -119,7 +119,7 @@ TEST_F(ScreenTest, TheChosenMonitorIsUsedAndAMissingOneIsNot) {
     Notes notes;
     vscreen.CloseAll();
     screen = vscreen.OpenScreen(full);
-    EXPECT_EQ(screen->Window()->Outer(), (platform::Area{1920, 0, 1024, 768}));
+    EXPECT_EQ(screen->Window()->OuterArea(), (platform::Area{1920, 0, 1024, 768}));
     EXPECT_EQ(screen->GetWidth(), 1024) << "the size is limited to that of the projector";
     desktop.MovePointer({2000, 10});
     Rect monitor;
@@ -166,7 +166,7 @@ TEST_F(ScreenTest, AWindowComesBackAsFarAsTodaysMonitorsAllow) {
         desktop.monitors.clear();
         for (const platform::Area& area : c.monitors) desktop.monitors.push_back({"", area, {}, {}});
         screen = vscreen.OpenScreen(settings);
-        EXPECT_EQ(screen->Window()->Client(), c.expected) << c.what;
+        EXPECT_EQ(screen->Window()->ClientArea(), c.expected) << c.what;
     }
 }
 
@@ -178,7 +178,7 @@ TEST_F(ScreenTest, ASecondProgramDoesNotHideTheFirst) {
         vscreen.CloseAll();
         DeleteAllQueuedObjects();
         screen = vscreen.OpenScreen({.mode = ScreenMode::Windowed});
-        return screen->Window()->Client();
+        return screen->Window()->ClientArea();
     };
     open();
     screen->Window()->SetSize({place.width, place.height});
@@ -223,7 +223,7 @@ TEST_F(ScreenTest, AWindowInTheMiddleStaysThere) {
     struct Window : TestBox {
         explicit Window(GObject* parent) {
             Prepare(parent, {tag::Width(100), tag::Height(60)}, 0, ObjectType::Window);
-            Complete();
+            FinishCreation();
         }
     } middle(screen), corner(screen);
     middle.SetPosition((width - 100) / 2, (height - 60) / 2);

@@ -20,7 +20,7 @@ public:
         SetBitmap(std::make_shared<Bitmap>());
         GetBitmap()->Create({.width = 1, .height = 1, .depth = 32});
         Prepare(parent, tags, 0, ObjectType::Button);
-        return Complete();
+        return FinishCreation();
     }
     void ParseTag(const TagItem& item) override { ParseWindowBaseTag(item); }
     void OnMess(GObject*, int message, MessParam p1, MessParam, MessParam) override {

@@ -119,7 +119,7 @@ TEST_F(ComboTest, PageDownShowsEveryRowWhateverItsHeight) {
     Click(110, 108);
     for (int page = 0; page < 30; ++page) {
         for (int y = 0; y < list.GetHeight(); ++y)
-            if (const ListViewRow* row = list.RowOver(20, y)) seen.insert(row);
+            if (const ListViewRow* row = list.RowAtPoint(20, y)) seen.insert(row);
         Press(platform::key::PageDown);
     }
     EXPECT_EQ(seen, rows);
@@ -274,7 +274,7 @@ TEST_F(ComboTest, TheWheelSelectsTheNextHigherOrLowerNumber) {
 TEST_F(ComboTest, ALongListStaysOnTheScreen) {
     const auto combo = MakeCombo({}, {tag::Y(440)});
     for (int i = 0; i < 100; ++i) combo->AddItem("row");
-    combo->OpenDrop();
+    combo->OpenDropDownList();
     EXPECT_EQ(combo->GetList().GetY() + combo->GetList().GetHeight(), 440);
 }
 
@@ -284,7 +284,7 @@ TEST_F(ComboTest, SavingWhileRenamingKeepsEnterAndEscapeWorking) {
         const auto combo = MakeCombo({"first", "second"}, {ComboObject::RenamesRows(true)});
         Click(110, 108);
         Type(u"third");
-        static_cast<TextObject*>(GetEditedObject())->TakeTyped();
+        static_cast<TextObject*>(GetEditedObject())->ApplyFieldInput();
         EXPECT_FALSE(combo->IsOpen());
         EXPECT_NE(GetEditedObject(), nullptr);
         Play({leave});

@@ -33,7 +33,7 @@ TEST_F(FieldOrderTest, TabGoesThroughTheRowsOfAWindowAndRoundAgain) {
         }
         return -1;
     };
-    TypeInNextField(*window, nullptr, false);
+    MoveCaretToNextField(*window, nullptr, false);
     const auto press = [&](int count) {
         std::vector<int> visited;
         for (int i = 0; i < count; ++i) {

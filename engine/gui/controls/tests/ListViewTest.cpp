@@ -24,7 +24,7 @@ protected:
     }
     void ClickRow(ListViewObject& list, int row) {
         for (int y = 0; y < 108; ++y) {
-            if (list.RowIndex(list.RowOver(10, y)) != row) continue;
+            if (list.RowIndex(list.RowAtPoint(10, y)) != row) continue;
             Play({Event::Pointer(EventKind::PointerMove, {110, 103 + y})});
             Click(110, 103 + y);
             return;
@@ -150,8 +150,8 @@ TEST_F(ListViewTest, TheLastRowsFillTheView) {
     for (int i = 0; i < 20; ++i) list->AddItem(Format("%d", i));
     list->SetTop(19);
     const int top = list->GetTop();
-    EXPECT_EQ(list->RowIndex(list->RowOver(10, 5)), top);
-    EXPECT_NE(list->RowOver(10, 85), nullptr) << "rows of a large font leave some room";
+    EXPECT_EQ(list->RowIndex(list->RowAtPoint(10, 5)), top);
+    EXPECT_NE(list->RowAtPoint(10, 85), nullptr) << "rows of a large font leave some room";
     list->SetTop(5);
     EXPECT_EQ(list->GetTop(), 5);
     Play({Event::Pointer(EventKind::PointerMove, {110, 120})});
@@ -179,7 +179,7 @@ TEST_F(ListViewTest, ScrollingIgnoresRowsThatWereJustDeleted) {
     // The mouse wheel is turned before the new rows are drawn.
     list->OnMess(nullptr, MSG_INTELLIWHEEL, 0, 0, 0);
     EXPECT_EQ(list->GetTop(), 0);
-    EXPECT_EQ(list->RowIndex(list->RowOver(10, 5)), 0);
+    EXPECT_EQ(list->RowIndex(list->RowAtPoint(10, 5)), 0);
 }
 
 TEST_F(ListViewTest, TheScrollBarReachesBothEnds) {

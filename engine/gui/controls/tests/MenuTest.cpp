@@ -96,7 +96,7 @@ TEST_F(MenuTest, ItemsStandBelowEachOther) {
 
 TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
     Bank bank;
-    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::Room(&bank)});
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptySpace(&bank)});
     Play({Move(70, 10)});
     Click(70, 10);
     const Vector3 text = edit->GetItemButton(14)->LocalToGlobal(0, 5);
@@ -109,7 +109,7 @@ TEST_F(MenuTest, AClickOnThePictureChoosesTheItem) {
 TEST_F(MenuTest, OneIconIndentsAllItems) {
     Bank bank;
     edit->AddItem({.kind = MenuEntry::Image, .id = 13, .icon = {&bank, 0, 0}});
-    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::Room(&bank)});
+    edit->AddItem({.id = 14, .text = "with room", .icon = MenuIcon::EmptySpace(&bank)});
     for (const int id : {11, 13, 14}) EXPECT_EQ(edit->GetItemButton(id)->GetX(), 27) << id;
 }
 
@@ -117,9 +117,9 @@ TEST_F(MenuTest, OnlyItemsWithTextCanBeTicked) {
     file->AddItem({.kind = MenuEntry::Separator, .id = 9});
     EXPECT_TRUE(file->ToggleTickItem(2, nullptr));
     EXPECT_TRUE(file->SetTickItem(2, true, nullptr));
-    EXPECT_TRUE(file->GetTickItem(2));
+    EXPECT_TRUE(file->IsItemTicked(2));
     EXPECT_TRUE(file->ToggleTickItem(2, nullptr));
-    EXPECT_FALSE(file->GetTickItem(2));
+    EXPECT_FALSE(file->IsItemTicked(2));
     EXPECT_FALSE(file->SetTickItem(9, true, nullptr));
 }
 
@@ -229,7 +229,7 @@ TEST_F(MenuTest, HotKeysWorkOnlyInVisibleMenus) {
     file->DisableItem(1);
     for (const bool opened : {false, true}) {
         fileTitle->OnMess(nullptr, MSG_HOTKEY, 0, 0, 0);
-        MenuButtonObject::MakeCurrent(file->GetItemButton(3));
+        MenuButtonObject::SetCurrentButton(file->GetItemButton(3));
         if (opened) Press(key::Enter);
         EXPECT_EQ(more->IsOpen(), opened);
         EXPECT_EQ(Count(MSG_SELECTED), opened) << "Enter only opens the submenu";

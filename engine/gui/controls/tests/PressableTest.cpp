@@ -120,7 +120,7 @@ TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
     for (const Rect& border : {Rect(0, 0, 11, 1), Rect(0, 0, 1, 11)})
         cell->FillRect(border, Colour(255, 0, 0));
     cell->FillRect(Rect(1, 1, 5, 10), Colour(0, 255, 0));
-    cell->FillRect(Rect(6, 1, 5, 10), GadgetKey);
+    cell->FillRect(Rect(6, 1, 5, 10), TransparentControlColour);
     Bank bank;
     bank.SetBitmap(cell);
     parent.Hide();
@@ -128,8 +128,8 @@ TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
     for (const int alpha : {0, 128}) {
         const auto box =
             NewObject<CheckBoxObject>(screen, Place(100, 100)
-                                                  .Add(tag::Faces(&bank, {0, 0}))
-                                                  .Add({tag::SourceKey(GadgetKey), tag::UseSourceKey(true),
+                                                  .Add(tag::StatePictures(&bank, {0, 0}))
+                                                  .Add({tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
                                                         tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
         Settle();
         EXPECT_NEAR(PixelAt(115, 113) >> 8 & 0xFF, alpha ? alpha : 255, 2);

@@ -35,11 +35,11 @@ TEST_F(ProgressTest, ItsButtonCancels) {
     const auto bar = NewObject<ProgressBarObject>(
         screen, {tag::Width(230), tag::Height(60), ProgressBarObject::Window(true)});
     Click(30, 25);
-    EXPECT_FALSE(bar->TakeCancel());
+    EXPECT_FALSE(bar->WasCancelPressed());
     Play({Event::Pointer(EventKind::PointerMove, {180, 48})});
     Click(180, 48);
-    EXPECT_TRUE(bar->TakeCancel());
-    EXPECT_FALSE(bar->TakeCancel());
+    EXPECT_TRUE(bar->WasCancelPressed());
+    EXPECT_FALSE(bar->WasCancelPressed());
 }
 
 /// The mouse pointer shows during this test that the program is busy.

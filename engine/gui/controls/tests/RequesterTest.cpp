@@ -78,7 +78,7 @@ TEST_F(RequesterTest, ButtonsFitTheirLabelsAndDoNotOverlap) {
     struct Program : ClientHandler {
         Program() { SetClientHandler(this); }
         ~Program() { SetClientHandler(nullptr); }
-        bool ClientPass() override {
+        bool RunMainLoopPass() override {
             std::vector<Rect> places;
             for (const GObject* object : GObject::All()) {
                 const GObject* window = object->GetParent();
@@ -121,7 +121,7 @@ TEST_F(RequesterTest, LoggingOutClosesAQuestionWithoutAnAnswer) {
     struct Program : ClientHandler {
         Program() { SetClientHandler(this); }
         ~Program() { SetClientHandler(nullptr); }
-        bool ClientPass() override { return !CloseRequested; }
+        bool RunMainLoopPass() override { return !CloseRequested; }
     } program;
     Event close;
     close.kind = EventKind::EndOfSession;
@@ -180,14 +180,14 @@ TEST_F(RequesterTest, AQuestionNotAskedAgainKeepsItsAnswer) {
         if (isKept) {
             EXPECT_EQ(ask(buttons, std::nullopt), std::max(answer, 0)) << buttons;
         }
-        ForgetKeptAnswers();
+        DeleteSavedAnswers();
         EXPECT_TRUE(isAskedAgain(buttons));
     }
     // Older versions stored only that the question is not shown again, but not the answer.
     SetRegistrySectionValue("ShowRequesterAgain", "RequesterTest", "false");
     EXPECT_TRUE(isAskedAgain("&Yes||&No"));
     EXPECT_FALSE(isAskedAgain("&Ok"));
-    ForgetKeptAnswers();
+    DeleteSavedAnswers();
 }
 
 TEST_F(RequesterTest, NotificationsAreShownOneByOne) {

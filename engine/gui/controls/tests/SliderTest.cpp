@@ -21,7 +21,7 @@ protected:
         event.wheel = notches * 120;
         Play({event});
     }
-    const GObject& ThumbOf(const SliderObject& slider) { return *slider.GetChildren().back(); }
+    const GObject& FindOrCreateThumbnail(const SliderObject& slider) { return *slider.GetChildren().back(); }
     /// Returns the messages since the last call, without mouse messages.
     std::vector<int> TakeHeard() {
         std::erase_if(parent.heard, [](int message) { return message < MSG_PRESSED; });
@@ -34,17 +34,17 @@ protected:
 TEST_F(SliderTest, TheThumbShowsThePageAndTheValue) {
     const auto slider = NewObject<SliderObject>(&parent, Place(10, 10, 16, 106));
     slider->SetRange(0, 10, 4);
-    EXPECT_EQ(ThumbOf(*slider).GetHeight(), 40);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetHeight(), 40);
     EXPECT_EQ(slider->GetMaximum(), 6);
     slider->SetValue(9);
     EXPECT_EQ(slider->GetValue(), 6);
-    EXPECT_EQ(ThumbOf(*slider).GetY(), 63);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetY(), 63);
     slider->SetValue(-3);
-    EXPECT_EQ(ThumbOf(*slider).GetY(), 3);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetY(), 3);
 
     // If everything fits on one page, the slider cannot move.
     slider->SetRange(0, 3, 4);
-    EXPECT_EQ(ThumbOf(*slider).GetHeight(), 100);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetHeight(), 100);
     slider->SetValue(2);
     EXPECT_EQ(slider->GetValue(), 0);
 
@@ -52,8 +52,8 @@ TEST_F(SliderTest, TheThumbShowsThePageAndTheValue) {
     slider->SetValue(3);
     slider->Resize(Rect(10, 10, 16, 206));
     EXPECT_EQ(slider->GetValue(), 3);
-    EXPECT_EQ(ThumbOf(*slider).GetHeight(), 80);
-    EXPECT_EQ(ThumbOf(*slider).GetY(), 63);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetHeight(), 80);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetY(), 63);
 }
 
 TEST_F(SliderTest, DraggingFollowsTheMouseToTheEndsOfTheTrack) {
@@ -66,7 +66,7 @@ TEST_F(SliderTest, DraggingFollowsTheMouseToTheEndsOfTheTrack) {
     EXPECT_EQ(parent.last[0], 50);
     Pointer(EventKind::PointerMove, 600, 300);
     EXPECT_EQ(slider->GetValue(), 100);
-    EXPECT_EQ(ThumbOf(*slider).GetX(), 113);
+    EXPECT_EQ(FindOrCreateThumbnail(*slider).GetX(), 113);
     Pointer(EventKind::PointerUp, 600, 300);
     EXPECT_EQ(TakeHeard(), std::vector<int>({MSG_PRESSED, MSG_SLIDERMOVING, MSG_SLIDERMOVING, MSG_RELEASED,
                                              MSG_SLIDERMOVED}));

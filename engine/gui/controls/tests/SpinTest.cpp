@@ -68,7 +68,7 @@ TEST_F(SpinTest, LookingAtARoundedNumberDoesNotRoundIt) {
 
 TEST_F(SpinTest, LookingAtANumberFromOutsideTheLimitsLeavesItThere) {
     const auto spin = MakeSpin({SpinObject::Value(5)});
-    spin->ShowAsItIs(6000);
+    spin->ShowUnlimitedValue(6000);
     Click(110, 108);
     Play({Event::Text(platform::key::Enter)});
     // Setting the same range again must not change the value.

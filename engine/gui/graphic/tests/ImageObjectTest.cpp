@@ -38,7 +38,7 @@ TEST(ImageAnimation, StepsThroughItsRange) {
         animation.loop = each.loop;
         animation.pingPong = each.pingPong;
         std::vector<int> frames;
-        for (size_t step = 0; step < each.frames.size(); ++step) frames.push_back(animation.FrameAfter(step));
+        for (size_t step = 0; step < each.frames.size(); ++step) frames.push_back(animation.FrameAfterSteps(step));
         EXPECT_THAT(frames, ElementsAreArray(each.frames)) << each.first << " to " << each.last;
     }
 }
@@ -107,19 +107,19 @@ TEST_F(ImageObjectTest, AReducedPhotographReportsItsOriginalSizeAndColours) {
     auto image = show();
     Settle();
     EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
-    EXPECT_EQ(image->GetOwnSize(), (platform::Size{128, 96}));
+    EXPECT_EQ(image->GetSizeInFile(), (platform::Size{128, 96}));
     image->SetCrop(true, Rect(0.25, 0, 1, 0.5));
-    EXPECT_EQ(image->GetOwnSize(), (platform::Size{96, 48}));
-    EXPECT_NEAR(image->GetOwnColour(12.0 / 96, 0.5)->Red(), 200, 5)
+    EXPECT_EQ(image->GetSizeInFile(), (platform::Size{96, 48}));
+    EXPECT_NEAR(image->GetColourInFile(12.0 / 96, 0.5)->Red(), 200, 5)
         << "the colour must come from the whole picture, not from the reduced one";
-    EXPECT_EQ(image->GetWholePicture()->GetWidth(), 128);
+    EXPECT_EQ(image->GetFullSizePicture()->GetWidth(), 128);
 
     image.reset();
     Settle();
     VeltroGUI::dropUnusedBitmaps();
     image = show();
     std::filesystem::remove(file);
-    EXPECT_FALSE(image->GetWholePicture()) << "the reduced picture must not be returned as the whole one";
+    EXPECT_FALSE(image->GetFullSizePicture()) << "the reduced picture must not be returned as the whole one";
     EXPECT_EQ(image->GetPicture()->GetWidth(), 16);
 }
 
@@ -170,7 +170,7 @@ TEST_F(ImageObjectTest, ProvidesABitmapOfItsPicture) {
         NewObject<ImageObject>(screen, {tag::X(100), tag::Y(100), tag::Width(200), tag::Height(100),
                                         tag::AlwaysRedraw(true), ImageObject::Picture(TwoColours())});
     EXPECT_FALSE(image->GetBitmap());
-    Bitmap* lent = image->LendBitmap();
+    Bitmap* lent = image->GetShownBitmap();
     ASSERT_TRUE(lent);
     EXPECT_EQ(lent->GetWidth(), 200);
     const BitmapLock lock(*lent);
@@ -240,11 +240,11 @@ TEST_F(ImageObjectTest, AColourKeyMatchesOriginalAndFilteredColours) {
         EXPECT_EQ(Seen(5, 5), each.expected)
             << each.ticked << each.greyScale << ' ' << each.key.Red() << ' ' << each.tolerance;
     }
-    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(255, 0, 0))
+    EXPECT_EQ(image->GetColourInFile(0.1, 0.5), Colour(255, 0, 0))
         << "the file's own colour, regardless of filters";
     image->SetCrop(true, Rect(0.5, 0, 1, 1));
-    EXPECT_EQ(image->GetOwnColour(0.1, 0.5), Colour(0, 0, 255));
-    EXPECT_EQ(image->GetOwnSize().width, 20);
+    EXPECT_EQ(image->GetColourInFile(0.1, 0.5), Colour(0, 0, 255));
+    EXPECT_EQ(image->GetSizeInFile().width, 20);
 
     const auto damaged = NewObject<ImageObject>(screen, {tag::X(50), tag::Y(0), ImageObject::FileName(file),
                                                          tag::AlwaysRedraw(true), tag::UseSourceKey(true),

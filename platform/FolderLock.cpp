@@ -1,4 +1,4 @@
-#include "platform/FolderTurn.h"
+#include "platform/FolderLock.h"
 
 #include "platform/AppendFile.h"
 
@@ -8,10 +8,10 @@
 
 namespace ambrel::platform {
 
-FolderTurn::FolderTurn(const std::string& folder, std::chrono::milliseconds patience)
+FolderLock::FolderLock(const std::string& folder, std::chrono::milliseconds patience)
     : path_(std::filesystem::path(folder) / ".amb-turn"), lock_(OpenToAppend(path_, patience)) {}
 
-FolderTurn::~FolderTurn() {
+FolderLock::~FolderLock() {
     if (lock_ < 0) return;
     // Delete the lock file before unlocking it, so that programs that wait for the lock notice that they must
     // create a new file.
@@ -19,7 +19,7 @@ FolderTurn::~FolderTurn() {
     close(lock_);
 }
 
-bool FolderTurn::IsWithOther() const {
+bool FolderLock::IsLockedByOther() const {
     return lock_ == -EWOULDBLOCK;
 }
 

@@ -9,28 +9,28 @@ namespace ambrel {
 
 /// Files that are still being unpacked in the background. Until a file is complete, the file on disk contains
 /// only the beginning of its data.
-class ArrivingFiles {
+class BackgroundUnpacking {
 public:
     /// Function that replaces the incomplete file with the complete one, or deletes it if the data is
     /// damaged. It stops and returns false as soon as `goesOn` returns false, and is called again later. It
     /// runs on a background thread, so it must not write to the log.
     using Writer = std::function<bool(const std::function<bool()>& goesOn)>;
 
-    ArrivingFiles() = default;
+    BackgroundUnpacking() = default;
     /// Stops the background thread. Files that are not complete remain incomplete.
-    ~ArrivingFiles();
-    ArrivingFiles(const ArrivingFiles&) = delete;
-    ArrivingFiles& operator=(const ArrivingFiles&) = delete;
+    ~BackgroundUnpacking();
+    BackgroundUnpacking(const BackgroundUnpacking&) = delete;
+    BackgroundUnpacking& operator=(const BackgroundUnpacking&) = delete;
 
     void Add(const std::string& nativePath, Writer write);
     /// Starts unpacking in the background. Must be called after the last Add.
     void Start();
 
-    static bool IsArriving(const std::string& nativePath);
+    static bool IsBeingUnpacked(const std::string& nativePath);
     /// Moves the file to the front of the queue.
-    static void Hurry(const std::string& nativePath);
+    static void MoveToQueueFront(const std::string& nativePath);
     /// Blocks until the file is complete. Returns at once if the file is not in any queue.
-    static void Await(const std::string& nativePath);
+    static void WaitUntilUnpacked(const std::string& nativePath);
 
 private:
     struct File {
@@ -38,9 +38,9 @@ private:
         Writer write;
     };
 
-    /// Returns the ArrivingFiles object that will write this file, or null. The caller must hold the lock.
-    static ArrivingFiles* Find(const std::string& path);
-    void PutFirst(const std::string& path);
+    /// Returns the BackgroundUnpacking object that will write this file, or null. The caller must hold the lock.
+    static BackgroundUnpacking* Find(const std::string& path);
+    void MoveToFront(const std::string& path);
     void Run();
 
     /// Files that are not complete yet. The first one is being written.

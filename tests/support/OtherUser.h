@@ -9,9 +9,9 @@ namespace fixture {
 
 /// The administrator may read all files. So while this object exists, a test that the administrator runs acts
 /// as another user, who owns `folder` and its contents.
-class SomebodyElse {
+class OtherUser {
 public:
-    explicit SomebodyElse(const std::string& folder) {
+    explicit OtherUser(const std::string& folder) {
         if (getuid() != 0) return;
         constexpr uid_t Other = 65534;
         isReady_ = chown(folder.c_str(), Other, Other) == 0;
@@ -19,11 +19,11 @@ public:
             isReady_ = lchown(entry.path().c_str(), Other, Other) == 0 && isReady_;
         isReady_ = isReady_ && seteuid(Other) == 0;
     }
-    ~SomebodyElse() {
+    ~OtherUser() {
         if (getuid() == 0 && seteuid(0) != 0) std::abort();
     }
-    SomebodyElse(const SomebodyElse&) = delete;
-    SomebodyElse& operator=(const SomebodyElse&) = delete;
+    OtherUser(const OtherUser&) = delete;
+    OtherUser& operator=(const OtherUser&) = delete;
 
     bool IsReady() const { return isReady_; }
 

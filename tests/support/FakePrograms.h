@@ -11,21 +11,21 @@ namespace ambrel {
 
 /// Replaces programs of the desktop (browser, mail, printer) with shell scripts. While this object exists,
 /// such programs may start as if a user were present.
-class StandIns {
+class FakePrograms {
 public:
     /// Stores the scripts in `folder`. Creates the folder if it does not exist.
-    explicit StandIns(std::filesystem::path folder) : folder_(std::move(folder)) {
+    explicit FakePrograms(std::filesystem::path folder) : folder_(std::move(folder)) {
         std::filesystem::create_directories(folder_);
         Set("PATH", (folder_.string() + ":" + std::getenv("PATH")).c_str());
         Set("DISPLAY", ":stand-in");
         Set("CI", "");
         Set("AMBREL_UNATTENDED", "");
     }
-    ~StandIns() {
+    ~FakePrograms() {
         for (const auto& [variable, value] : before_) setenv(variable, value.c_str(), 1);
     }
-    StandIns(const StandIns&) = delete;
-    StandIns& operator=(const StandIns&) = delete;
+    FakePrograms(const FakePrograms&) = delete;
+    FakePrograms& operator=(const FakePrograms&) = delete;
 
     /// Adds a script for a program. The script also answers `--version`, because newer versions of SDL ask
     /// for it first.

@@ -6,8 +6,8 @@ namespace ambrel {
 
 /// Shows a message about an error in the playing presentation, but only once per play, because the error may
 /// repeat many times a second.
-void TellOnce(const WString& title, const WString& text);
+void ShowMessageOnce(const WString& title, const WString& text);
 /// Allows all messages to be shown again.
-void ForgetTold();
+void ForgetShownMessages();
 
 } // namespace ambrel

@@ -6,6 +6,6 @@ namespace ambrel {
 
 /// Returns a sort key that orders names with numbers naturally: "run2" comes before "run10". Letter case only
 /// matters if the names are otherwise equal.
-WString NameOrder(const WString& name);
+WString NameSortKey(const WString& name);
 
 } // namespace ambrel

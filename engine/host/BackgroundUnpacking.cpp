@@ -1,4 +1,4 @@
-#include "engine/host/ArrivingFiles.h"
+#include "engine/host/BackgroundUnpacking.h"
 
 #include <algorithm>
 #include <atomic>
@@ -12,10 +12,10 @@ namespace ambrel {
 
 namespace {
 
-/// Protects the data of all ArrivingFiles objects.
+/// Protects the data of all BackgroundUnpacking objects.
 std::mutex mutex;
 std::condition_variable hasArrived;
-std::vector<ArrivingFiles*> atWork;
+std::vector<BackgroundUnpacking*> atWork;
 std::atomic<bool> isAnyAtWork = false;
 
 std::string RealPath(const std::string& path) {
@@ -25,7 +25,7 @@ std::string RealPath(const std::string& path) {
 
 } // namespace
 
-ArrivingFiles::~ArrivingFiles() {
+BackgroundUnpacking::~BackgroundUnpacking() {
     {
         const std::lock_guard lock(mutex);
         stops_ = true;
@@ -37,11 +37,11 @@ ArrivingFiles::~ArrivingFiles() {
     hasArrived.notify_all();
 }
 
-void ArrivingFiles::Add(const std::string& nativePath, Writer write) {
+void BackgroundUnpacking::Add(const std::string& nativePath, Writer write) {
     files_.push_back({RealPath(nativePath), std::move(write)});
 }
 
-void ArrivingFiles::Start() {
+void BackgroundUnpacking::Start() {
     if (files_.empty()) return;
     try {
         const std::lock_guard lock(mutex);
@@ -53,41 +53,41 @@ void ArrivingFiles::Start() {
     }
 }
 
-ArrivingFiles* ArrivingFiles::Find(const std::string& path) {
-    const auto found = std::ranges::find_if(atWork, [&path](const ArrivingFiles* arriving) {
+BackgroundUnpacking* BackgroundUnpacking::Find(const std::string& path) {
+    const auto found = std::ranges::find_if(atWork, [&path](const BackgroundUnpacking* arriving) {
         return std::ranges::find(arriving->files_, path, &File::path) != arriving->files_.end();
     });
     return found == atWork.end() ? nullptr : *found;
 }
 
-bool ArrivingFiles::IsArriving(const std::string& nativePath) {
+bool BackgroundUnpacking::IsBeingUnpacked(const std::string& nativePath) {
     if (!isAnyAtWork) return false;
     const std::string path = RealPath(nativePath);
     const std::lock_guard lock(mutex);
     return Find(path);
 }
 
-void ArrivingFiles::Hurry(const std::string& nativePath) {
+void BackgroundUnpacking::MoveToQueueFront(const std::string& nativePath) {
     if (!isAnyAtWork) return;
     const std::string path = RealPath(nativePath);
     const std::lock_guard lock(mutex);
-    if (ArrivingFiles* arriving = Find(path)) arriving->PutFirst(path);
+    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveToFront(path);
 }
 
-void ArrivingFiles::Await(const std::string& nativePath) {
+void BackgroundUnpacking::WaitUntilUnpacked(const std::string& nativePath) {
     if (!isAnyAtWork) return;
     const std::string path = RealPath(nativePath);
     std::unique_lock lock(mutex);
-    if (ArrivingFiles* arriving = Find(path)) arriving->PutFirst(path);
+    if (BackgroundUnpacking* arriving = Find(path)) arriving->MoveToFront(path);
     hasArrived.wait(lock, [&path] { return !Find(path); });
 }
 
-void ArrivingFiles::PutFirst(const std::string& path) {
+void BackgroundUnpacking::MoveToFront(const std::string& path) {
     const auto file = std::ranges::find(files_, path, &File::path);
     std::rotate(files_.begin(), file, std::next(file));
 }
 
-void ArrivingFiles::Run() {
+void BackgroundUnpacking::Run() {
     std::unique_lock lock(mutex);
     while (!stops_ && !files_.empty()) {
         const File file = files_.front();

@@ -1,8 +1,8 @@
-#include "engine/host/NameOrder.h"
+#include "engine/host/NameSortKey.h"
 
 namespace ambrel {
 
-WString NameOrder(const WString& name) {
+WString NameSortKey(const WString& name) {
     const auto isDigit = [](char16_t unit) { return unit >= u'0' && unit <= u'9'; };
     WString order;
     for (size_t i = 0; i < name.Length();) {

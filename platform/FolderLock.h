@@ -8,15 +8,15 @@ namespace ambrel::platform {
 /// Locks a folder for read-modify-write changes of its files by several programs, also on different machines.
 /// A file that is replaced cannot be locked itself, so a lock file beside it is used. There is one lock for
 /// the whole folder, because with a lock for each file, two programs could block each other.
-class FolderTurn {
+class FolderLock {
 public:
-    FolderTurn(const std::string& nativeFolder, std::chrono::milliseconds patience);
-    ~FolderTurn();
-    FolderTurn(const FolderTurn&) = delete;
-    FolderTurn& operator=(const FolderTurn&) = delete;
+    FolderLock(const std::string& nativeFolder, std::chrono::milliseconds patience);
+    ~FolderLock();
+    FolderLock(const FolderLock&) = delete;
+    FolderLock& operator=(const FolderLock&) = delete;
 
     /// True if another program still held the lock after `patience`.
-    bool IsWithOther() const;
+    bool IsLockedByOther() const;
 
 private:
     const std::string path_;

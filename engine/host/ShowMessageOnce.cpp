@@ -1,4 +1,4 @@
-#include "engine/host/TellOnce.h"
+#include "engine/host/ShowMessageOnce.h"
 
 #include "engine/host/BoxPatience.h"
 #include "engine/host/Notifier.h"
@@ -11,13 +11,13 @@ namespace {
 std::unordered_set<WString> told;
 } // namespace
 
-void TellOnce(const WString& title, const WString& text) {
+void ShowMessageOnce(const WString& title, const WString& text) {
     if (!told.insert(title + u"\n" + text).second) return;
     const BoxInShow box;
     Notifier::Current().Tell(title, text);
 }
 
-void ForgetTold() {
+void ForgetShownMessages() {
     told.clear();
 }
 
