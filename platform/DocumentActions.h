@@ -10,8 +10,8 @@ namespace ambrel::platform {
 /// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if there is no such
 /// target or no program for it.
 bool RunDocumentAction(std::string_view action, const std::string& target, const std::string& parameters);
-/// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead of
-/// showing it.
+/// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead
+/// of showing it.
 bool WouldRunProgram(std::string_view action, const std::string& target);
 
 /// Completes a web or mail address: adds a missing scheme and encodes blanks. Returns an empty text if `text`

@@ -83,7 +83,7 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     if (isFile && MidiMusic::IsMidi(file)) {
         if (!tracks->OpenMidi(file, error)) return nullptr;
     } else if (!isFile || !tracks->OpenFile(file)) {
-        error = "The file cannot be read, or holds neither film nor sound.";
+        error = "The file cannot be read, or contains neither film nor sound.";
         return nullptr;
     }
     const bool picture = tracks->picture.Open(*tracks->format, AVMEDIA_TYPE_VIDEO);
@@ -96,7 +96,7 @@ std::unique_ptr<MediaDecoder> MediaDecoder::Open(const std::string& file, std::s
     }
     const bool sound = tracks->sound.Open(*tracks->format, AVMEDIA_TYPE_AUDIO);
     if (!picture && !sound) {
-        error = "There is no decoder for what the file holds.";
+        error = "There is no decoder for the contents of the file.";
         return nullptr;
     }
     if (tracks->format->start_time != AV_NOPTS_VALUE) {
@@ -162,7 +162,8 @@ bool FilmDecoder::DecodeNextPicture(MediaFrame& frame, bool* later) {
         while (tracks_->Decode(track, later)) {
             const double time = TimeOfPicture();
             const bool isLate = time > std::max(track.skipUntil, filmStart) + rounding;
-            if (std::exchange(track.isSearching, false) && isLate && tracks_->SeekFurtherBack(track)) continue;
+            if (std::exchange(track.isSearching, false) && isLate && tracks_->SeekFurtherBack(track))
+                continue;
             const bool isSeen = track.seen->data[0] && time > track.skipUntil + rounding;
             const bool isReady = isSeen && TakeSeenPicture(frame, time);
             av_frame_unref(track.seen);

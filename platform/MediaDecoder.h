@@ -59,12 +59,12 @@ public:
     /// Seeks to `time`. The next picture is the one visible at that moment, even if it began earlier. The
     /// next sound starts exactly at `time`.
     virtual bool Seek(double time) = 0;
-    /// Quickly decodes a picture near the position of the last Seek. DecodeNextPicture still returns the exact
-    /// picture.
+    /// Quickly decodes a picture near the position of the last Seek. DecodeNextPicture still returns the
+    /// exact picture.
     virtual bool DecodeNearbyPicture(MediaFrame&) { return false; }
 
-    /// Makes a running DecodeNextPicture or DecodeNextSound return false soon. May be called from any thread. Afterwards,
-    /// call Seek before decoding again.
+    /// Makes a running DecodeNextPicture or DecodeNextSound return false soon. May be called from any thread.
+    /// Afterwards, call Seek before decoding again.
     void Interrupt(bool on) { interrupted_ = on; }
 
 protected:

@@ -189,7 +189,7 @@ bool CopyContents(int from, int to) {
 } // namespace
 
 std::string ErrorText(int error) {
-    if (error == ENOLINK) return "It is a link, and the file behind it is away";
+    if (error == ENOLINK) return "It is a link to a file that cannot be reached";
     return IsDiskUnavailable(error) ? "The disk does not answer" : std::strerror(error);
 }
 

@@ -67,8 +67,8 @@ bool IsEndRequested();
 /// Ends the process immediately without destroying objects, e.g. because the connection to the display was
 /// lost.
 [[noreturn]] void ExitImmediately(int exitCode);
-/// Sets a function that saves the user's work. ExitImmediately calls it, and it is also called if a library calls
-/// exit(). It must not show anything. Null removes the function.
+/// Sets a function that saves the user's work. ExitImmediately calls it, and it is also called if a library
+/// calls exit(). It must not show anything. Null removes the function.
 void SetSuddenEndHandler(void (*handler)());
 
 /// Reports a minor problem that needs no reaction.

@@ -59,7 +59,7 @@ constexpr char Prelude[] = R"js(
 })(this);
 )js";
 
-constexpr std::u16string_view Endless = u"This script did not come to an end and was stopped.";
+constexpr std::u16string_view Endless = u"This script did not finish and was stopped.";
 
 /// Returns 1 to 12, or 0 for an unknown name. Three letters are enough.
 int MonthNamed(const char* name) {
@@ -312,7 +312,8 @@ ScriptEngine::~ScriptEngine() {
     duk_destroy_heap(context_);
 }
 
-void ScriptEngine::DefineScriptVariable(std::string_view name, const std::variant<double, std::u16string>& value) {
+void ScriptEngine::DefineScriptVariable(std::string_view name,
+                                        const std::variant<double, std::u16string>& value) {
     Variable variable{name, std::get_if<double>(&value), {}};
     if (!variable.number) AppendUnits(variable.text, std::get<std::u16string>(value));
     duk_safe_call(context_, DefineVariable, &variable, 0, 1);
@@ -354,7 +355,7 @@ ScriptResult ScriptEngine::FailedResult() {
         result.text = Endless;
     else if (refused && (result.text.find(u"alloc failed") != result.text.npos ||
                          result.text.starts_with(u"DoubleError")))
-        result.text = u"This script took too much memory and was stopped.";
+        result.text = u"This script used too much memory and was stopped.";
     return result;
 }
 

@@ -79,7 +79,7 @@ private:
         SDL_Keymod modifiers; ///< modifier keys pressed at the time of the event
     };
     std::deque<Waiting> events_;
-    int64_t time_ = 0; ///< time of the last event read from SDL, in milliseconds
+    int64_t time_ = 0;                 ///< time of the last event read from SDL, in milliseconds
     SDL_Keymod modifiers_ = KMOD_NONE; ///< modifier keys after the last key event read from SDL
     SDL_Keymod heldModifiers_ =
         KMOD_NONE; ///< modifier keys at the time of the last event returned by NextEvent

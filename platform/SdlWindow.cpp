@@ -33,7 +33,8 @@ SdlWindow::SdlWindow(SdlDesktop& desktop, const WindowOptions& options) : deskto
                          Units(options.size.width, scale), Units(options.size.height, scale), flags);
     if (!window_) throw std::runtime_error(SDL_GetError());
     if (desktop.HasGraphicsCard()) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_PRESENTVSYNC);
-    if (renderer_ && !desktop.IsFastRenderer(renderer_)) SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
+    if (renderer_ && !desktop.IsFastRenderer(renderer_))
+        SDL_DestroyRenderer(std::exchange(renderer_, nullptr));
     if (!renderer_) renderer_ = SDL_CreateRenderer(window_, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer_) {
         const std::string reason = SDL_GetError();

@@ -68,7 +68,7 @@ std::string GlobalWindowName(SDL_Window* window) {
 namespace {
 
 int HandleLostDisplay(Display*) {
-    std::fputs("The display has gone.\n", stderr);
+    std::fputs("The connection to the display was lost.\n", stderr);
     ExitImmediately(EXIT_FAILURE);
 }
 

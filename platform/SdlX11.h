@@ -56,8 +56,8 @@ void UseClientPositionsOnX11(SDL_Window* window);
 /// window manager.
 bool MoveWindowOnX11(SDL_Window* window, const Area& place);
 /// Puts the window of another program, for which this program is waiting, above the window `owner`, and makes
-/// it fit on the screen. `owner` is a name from GlobalWindowName. Returns false while the other program has no
-/// window.
+/// it fit on the screen. `owner` is a name from GlobalWindowName. Returns false while the other program has
+/// no window.
 bool AttachToOwnerOnX11(const std::string& owner);
 /// Shows the window. SDL sends the request only once, and waits forever if a window manager that is just
 /// starting misses it.

@@ -23,8 +23,8 @@ public:
     /// Returns the number of samples needed on either side of a position.
     ptrdiff_t SamplesPerSide() const { return reach_; }
     /// Calculates the sound between two samples. `offset` is the distance from the left sample, from 0 to 1.
-    /// `samples` points to the first of the SamplesPerSide() samples on the left side. The same number must follow on
-    /// the right side.
+    /// `samples` points to the first of the SamplesPerSide() samples on the left side. The same number must
+    /// follow on the right side.
     Loudness At(const Loudness* samples, float offset) const;
 
 private:

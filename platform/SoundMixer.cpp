@@ -40,9 +40,11 @@ void SoundSource::MixInto(std::vector<Loudness>& mixture, std::vector<Loudness>&
     const double step = Step(), size = static_cast<double>(samples->size());
     if (loop) position = std::fmod(position, size);
     const auto first = static_cast<ptrdiff_t>(position);
-    const ptrdiff_t before = filter ? filter->SamplesPerSide() - 1 : 0, behind = filter ? filter->SamplesPerSide() + 1 : 1;
+    const ptrdiff_t before = filter ? filter->SamplesPerSide() - 1 : 0,
+                    behind = filter ? filter->SamplesPerSide() + 1 : 1;
     const double length = static_cast<double>(count) * step;
-    CopySamples(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1, nearby);
+    CopySamples(first - before, static_cast<size_t>(before + behind) + static_cast<size_t>(length) + 1,
+                nearby);
 
     const Loudness slope = Slope(heardGain, wanted, mixture.size());
     const float fading = (playing ? 1 : -1) / FadingSamples;

@@ -72,7 +72,8 @@ public:
     virtual void SetTopmost(bool topmost) = 0;
 
     /// Covers the window's monitor. A picture of `size` is enlarged as far as possible and surrounded by
-    /// black bars. The resolution of the monitor does not change. ClientArea() then returns (0, 0) and `size`.
+    /// black bars. The resolution of the monitor does not change. ClientArea() then returns (0, 0) and
+    /// `size`.
     virtual void EnterFullScreen(Size size) = 0;
     /// Restores the former position, size and frame.
     virtual void LeaveFullScreen() = 0;

@@ -188,7 +188,8 @@ std::vector<MimeDefault> OtherPlayers() {
         const std::vector<std::string> entries = ProgramsForType(known, type);
         const auto other = std::ranges::find_if(
             entries, [](const std::string& entry) { return entry != "AmbrelPlayer.desktop"; });
-        if (other != entries.end() && ProgramsForType(chosen, type).empty()) players.push_back({type, *other});
+        if (other != entries.end() && ProgramsForType(chosen, type).empty())
+            players.push_back({type, *other});
     }
     return players;
 }

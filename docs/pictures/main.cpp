@@ -134,7 +134,8 @@ private:
         editor().bars->OpenPage(Page::TimeLine);
         TakeTop("page-timeline", 560);
         Select(u"balloon");
-        PhotographDuring("context-menu", [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
+        PhotographDuring("context-menu",
+                         [this] { QueueDeferredCall([this] { ShowContextMenu(editor(), 3); }); });
         PhotographDuring("scene-properties", Command(MenuCommand::ShowSceneProperties));
         PhotographDuring("actor-properties", Command(MenuCommand::ShowActorProperties));
         editor().selection->ResetEditActors();

@@ -62,8 +62,8 @@ double ActorTimes::Waits(const Program& program) const {
 /// Changes the wait commands so that they last `seconds` together. Their proportions stay the same.
 void ActorTimes::ScaleWaits(Program& program, double seconds) const {
     const double before = Waits(program);
-    const auto count =
-        std::ranges::count_if(program, [&](const Command& each) { return IsForThisActor(each, command::Wait); });
+    const auto count = std::ranges::count_if(
+        program, [&](const Command& each) { return IsForThisActor(each, command::Wait); });
     if (NearlyEqual(before, seconds)) return;
     for (Command& command : program) {
         if (!IsForThisActor(command, command::Wait)) continue;
@@ -95,8 +95,10 @@ void ActorTimes::MoveWaitsBeforeEffect(Program& program) const {
 
 bool ActorTimes::FadesInBeforeWait(const Program& program) const {
     for (const Command& command : program) {
-        if (IsForThisActor(command, command::Wait) || IsForThisActor(command, command::MediaPause)) return false;
-        if (IsForThisActor(command, command::Effect) && command.Number(CommandField::FadeFlags) & FADE_REVERSED)
+        if (IsForThisActor(command, command::Wait) || IsForThisActor(command, command::MediaPause))
+            return false;
+        if (IsForThisActor(command, command::Effect) &&
+            command.Number(CommandField::FadeFlags) & FADE_REVERSED)
             return true;
     }
     return false;
@@ -264,11 +266,12 @@ void ActorTimes::UpdateVisibilityState(const Command& command, VisibilityState& 
     if (command.Number(CommandField::Operation) != 0) return;
     const bool fadesIn = command.Number(CommandField::FadeFlags) & FADE_REVERSED;
     const auto passes = static_cast<int>(command.Number(CommandField::Loops));
-    sight.left =
-        Actor::IsInvisibleAfterFades(passes, fadesIn) ? passes * command.Real(CommandField::Time) : VisibilityState::Forever;
+    sight.left = Actor::IsInvisibleAfterFades(passes, fadesIn) ? passes * command.Real(CommandField::Time)
+                                                               : VisibilityState::Forever;
 }
 
-ActorTimes::VisibilityState ActorTimes::After(const Program& program, int begin, int end, VisibilityState before) const {
+ActorTimes::VisibilityState ActorTimes::After(const Program& program, int begin, int end,
+                                              VisibilityState before) const {
     for (int i = begin; i < end; ++i) UpdateVisibilityState(*program.GetCommandPtr(i), before);
     return before;
 }
@@ -308,8 +311,9 @@ int ActorTimes::Show(Program& program, int begin, int end, VisibilityState befor
         }
         // If the actor was hidden before, show it before the other commands. Otherwise, hide or show it after
         // them.
-        const bool hides = std::any_of(program.begin() + begin, program.begin() + end,
-                                       [&](const Command& each) { return IsForThisActor(each, command::Hide); });
+        const bool hides =
+            std::any_of(program.begin() + begin, program.begin() + end,
+                        [&](const Command& each) { return IsForThisActor(each, command::Hide); });
         Insert(program, shown && !hides ? begin : end, shown ? command::Show : command::Hide);
         ++end;
     }
@@ -346,7 +350,8 @@ void ActorTimes::SetHiddenBeforePath(bool hide) {
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
         // There is no wait yet, but the author may add one later. So hide the actor, then show it at once.
-        if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint))) Append(start, command::Show);
+        if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint)))
+            Append(start, command::Show);
     }
     SetVisibility(wanted);
 }

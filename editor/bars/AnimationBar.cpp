@@ -13,7 +13,7 @@ bool AnimationBar::Init() {
         return made;
     };
     start_ = spin("Start", 7, "First Frame", &ImageSettings::startFrame);
-    repeat_ = spin("Repeat", 77, "This is kept in the file:\nIt changes nothing while the animation plays",
+    repeat_ = spin("Repeat", 77, "Stored in the file, but has no effect\nwhile the animation plays",
                    &ImageSettings::repeatFrame);
     end_ = spin("End", 147, "Last Frame", &ImageSettings::endFrame);
     speed_ = spin("Speed", 217, "Frames per Second", [this](const SpinObject& changed) {

@@ -105,7 +105,8 @@ GuiPtr<MenuObject> MakeMenu(GObject* target, std::span<const MenuSpec> items, co
     for (const MenuSpec& item : items) {
         MenuEntry entry{.kind = item.id ? MenuEntry::Text : MenuEntry::Separator, .id = item.id};
         if (item.id) entry.text = item.text;
-        if (item.id && icons) entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::EmptySpace(bank);
+        if (item.id && icons)
+            entry.icon = item.icon ? MenuIcon(bank, *item.icon) : MenuIcon::EmptySpace(bank);
         menu->AddItem(entry);
     }
     return menu;

@@ -97,7 +97,8 @@ bool CommandsBar::MakeButtons() {
     for (const ButtonRow& row : moves) {
         buttons_.push_back(NewObject<ButtonObject>(
             this, TagList{tag::X(row.x), tag::Y(LowerLine + 2), tag::Width(23), tag::Height(15),
-                          tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                          tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour),
+                          tag::UseSourceKey(true)}
                       .Add(tag::StatePictures(guiSettings.controlBank, row.picture))));
         controls_.On(buttons_.back(), {.pressed = row.pressed});
     }
@@ -298,7 +299,7 @@ void CommandsBar::ShowCommand() {
     const int actorMenu = SubmenuIdOfClass(command::ActorClass);
     events_.AllowsActorCommands() ? command_->EnableChoice(actorMenu) : command_->DisableChoice(actorMenu);
     EnableCommandsFor(editor_.currentChapter->FindActorByName(command->Text(CommandField::ActorName)),
-                     *command_);
+                      *command_);
 }
 
 void CommandsBar::ShowFadeWindow(const Command* command) {
@@ -420,7 +421,8 @@ void CommandsBar::AddCommand(int row, const char* undo) {
     SetEditCommand(added);
     if (program->Count() != 1) return;
     EnableMouseForText();
-    QueueDeferredCall([&editor = editor_, place = *events_.SelectedProgramPlace()] { AskAboutFirstAction(editor, place); });
+    QueueDeferredCall(
+        [&editor = editor_, place = *events_.SelectedProgramPlace()] { AskAboutFirstAction(editor, place); });
 }
 
 void CommandsBar::DeleteCommand() {

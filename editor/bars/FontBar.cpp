@@ -217,8 +217,8 @@ bool FontBar::InitLists() {
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
     weight_ = MakeList(this, 600, 90, "Font Weight");
     charset_ = MakeList(this, 694, 100,
-                        "Character Set\nArabic, Hebrew and Hindi are set letter by letter,\n"
-                        "from left to right, and cannot be read");
+                        "Character Set\nArabic, Hebrew and Hindi are not readable:\ntheir letters are not "
+                        "joined, and run from left to right");
     if (!weight_ || !charset_) return false;
     intptr_t id = 0;
     for (const char* weight : Weights) weight_->AddItem(weight, ++id, -1);
@@ -226,11 +226,11 @@ bool FontBar::InitLists() {
     for (const char* charset : Charsets) charset_->AddItem(charset, ++id, -1);
     controls_.On(weight_, {.chosen = [this] {
                      ApplyFont(GI_WEIGHT, Font().Face(), Font().Size(), weight_->GetSelectedIndex() + 1,
-                              Font().Charset());
+                               Font().Charset());
                  }});
     controls_.On(charset_, {.chosen = [this] {
                      ApplyFont(GI_CHARSET, Font().Face(), Font().Size(), Font().Weight(),
-                              charset_->GetSelectedIndex() + 1);
+                               charset_->GetSelectedIndex() + 1);
                  }});
     return true;
 }

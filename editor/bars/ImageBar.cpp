@@ -8,7 +8,7 @@ bool ImageBar::Init() {
     constexpr double row = 16;
     crop_.Create(*this, row, "Crop Image", [this] { ChangeCrop(crop_); });
     normalize_ = AddSpin(
-        {.x = 414, .y = row, .width = 60, .toolTip = "How far colors may differ from the transparent one"},
+        {.x = 414, .y = row, .width = 60, .toolTip = "How much a color may differ from the transparent one"},
         &ImageSettings::transparentTolerance);
     AddCaption(414, row, "Normalize", normalize_);
     greyScale_ = AddCheckBox({.x = 492, .y = row, .text = "GreyScale"}, &ImageSettings::greyScale);

@@ -64,7 +64,8 @@ bool MediaBar::Init() {
     duration_ = MakeCaption(this, 290, LowerRow, "Duration: 1.00");
     strip_ = NewObject<CropObject>(this, {tag::X(7), tag::Y(LowerRow), tag::Width(463), tag::Height(22),
                                           CropObject::Minimum(0), CropObject::Maximum(1)});
-    controls_.On(strip_, {.changing = onFilm(&MediaBar::ChangePlayedRange), .changed = onFilm(&MediaBar::FinishCut)});
+    controls_.On(strip_,
+                 {.changing = onFilm(&MediaBar::ChangePlayedRange), .changed = onFilm(&MediaBar::FinishCut)});
     return strip_ != nullptr;
 }
 

@@ -84,10 +84,10 @@ Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
 
 GuiPtr<ButtonObject> MiniBar::MakeButton(double x, const PictureCell& picture, ButtonObject::Kind kind,
                                          const char* toolTip, std::function<void()> released) {
-    auto made = NewObject<ButtonObject>(this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize),
-                                                      tag::Height(ButtonSize), tag::ToolTip(toolTip),
-                                                      ButtonObject::KindOf(kind)}
-                                                  .Add(tag::StatePictures(LoadSkinBank("MinibarBank.png"), picture)));
+    auto made = NewObject<ButtonObject>(
+        this, TagList{tag::X(x), tag::Y(1), tag::Width(ButtonSize), tag::Height(ButtonSize),
+                      tag::ToolTip(toolTip), ButtonObject::KindOf(kind)}
+                  .Add(tag::StatePictures(LoadSkinBank("MinibarBank.png"), picture)));
     controls_.On(made, {.released = std::move(released)});
     return made;
 }
@@ -275,8 +275,8 @@ void MiniBar::Centre(bool across, bool down) {
     const Rect place = editor_.values->ActorRect(editor_.selection->currentIndex);
     const Vision& presentation = *editor_.presentation;
     MoveAndResize({across ? (presentation.CanvasWidth() - place.width) / 2 : COORD_UNSET,
-             down ? (presentation.CanvasHeight() - place.height) / 2 : COORD_UNSET, COORD_UNSET,
-             COORD_UNSET});
+                   down ? (presentation.CanvasHeight() - place.height) / 2 : COORD_UNSET, COORD_UNSET,
+                   COORD_UNSET});
 }
 
 /// The middle stays.
@@ -284,7 +284,8 @@ void MiniBar::ChangeSize(const Vector3& size) {
     const Rect& place = editor_.selection->Current().Object()->GetPlacement();
     const double width = std::max(std::floor(size.x), 1.0), height = std::max(std::floor(size.y), 1.0);
     MoveAndResize({std::floor(place.x + std::floor(place.width / 2)) - std::floor(width / 2),
-             std::floor(place.y + std::floor(place.height / 2)) - std::floor(height / 2), width, height});
+                   std::floor(place.y + std::floor(place.height / 2)) - std::floor(height / 2), width,
+                   height});
 }
 
 void MiniBar::MoveAndResize(const Rect& place) {

@@ -159,7 +159,8 @@ void MovementBar::ApplySegmentTime(double time) {
     const bool keepsTotal = Path().KeepsTotalTime();
     const int partner = keepsTotal ? PartnerInTime(Path(), point) : 0;
     const double both = Path().GetSegmentTime(point) + Path().GetSegmentTime(partner);
-    if (keepsTotal) time = std::min(time, partner > 0 ? both - LeastTime : Path().GetMaximumSegmentTime(point));
+    if (keepsTotal)
+        time = std::min(time, partner > 0 ? both - LeastTime : Path().GetMaximumSegmentTime(point));
     if (keepsTotal && Path().Curve().LastSegment() == 1) return ShowValues();
     if (LooksEqual(time, Path().GetSegmentTime(point))) return ShowValues();
     editor_.undo->StorePathForProperty(pathproperty::SegmentTime);

@@ -10,36 +10,27 @@ namespace bank = picture::PropertiesBank;
 // clang-format off
 const std::array<PageInfo, 11> Pages{{
     {Page::Path, editpage::Path, bank::Path, "Path", "Path...", "Path",
-     "Every actor has a path, along which it moves. Drag its points on the scene, and\n"
-     "split its segments where you want more of them. This page sets how long the way\n"
-     "takes, and keeps paths for other actors."},
+     "Every actor moves along a path. Drag the points of the path in the scene, and split\nits segments to add more points. On this page you set how long the actor needs for\nthe path, and save paths for other actors."},
     {Page::TimeLine, editpage::TimeLine, bank::TimeLine, "TimeLine", "TimeLine...", "Time Line",
-     "When the selected actors come, wait, move and go. Drag the edges of their segments,\n"
-     "or the slider above them to see the scene at any moment."},
+     "Shows when the selected actors appear, wait, move and disappear. Drag the edges of\nthe segments to change the times. Drag the slider to see the scene at any time."},
     {Page::Embellish, editpage::Embellish, bank::Embellish, "Embellish", "Embellishments...", "Embellishments",
-     "Transparency and shadow, at each point of the path. On its way from point to point,\n"
-     "the actor changes smoothly."},
+     "Transparency and shadow at the selected point of the path. Between two points, the\nactor changes gradually."},
     {Page::Size, editpage::Size, bank::Size, "Size", "Size and Position...", "Position and Size",
-     "The numbers behind what you drag with the mouse: place, size, rotation and depth."},
+     "Position, size, rotation and depth of the actor as numbers. You can also change most\nof them with the mouse."},
     {Page::Actions, editpage::Actions, bank::Actions, "Actions", "Actions...", "Actions",
-     "What happens at a point of the path, on a click or at another event: hide or show an\n"
-     "actor, wait, play an effect, go to another scene, run a script."},
+     "What happens after a click, at a point of the path or at another event. Actions can\nhide or show actors, wait, play an effect, go to another scene or run a script."},
     {Page::Animation, editpage::Animation, bank::Animation, "Animation", "Animation...", "Animation",
-     "Which pictures of an animation are shown, how fast, and whether it begins again.\n"
-     "Animations are files with many pictures, named like balloon1.bnk.png."},
+     "Which pictures of an animation are shown, how fast, and whether it repeats.\nAnimations are GIF files, or files with many pictures such as balloon1.bnk.png."},
     {Page::Font, editpage::Font, bank::Font, "Font", "Font...", "Font",
-     "The look of texts and of the captions of buttons. A right click on a style offers more\n"
-     "of it, such as the picture that fills the letters."},
+     "The font and style of texts and button captions. Right-click a style for more options,\nsuch as a picture that fills the letters."},
     {Page::Media, editpage::Media, bank::Media, "Media", "Media...", "Media",
-     "Which part of a film or a piece of music is played, how fast and how loud, and what\n"
-     "is seen of the film."},
+     "Which part of a film or a piece of music is played, at what speed and volume, and\nwhich part of the picture is visible."},
     {Page::Image, editpage::Image, bank::Image, "Image", "Image...", "Image",
-     "Shows a part of the picture, without its colors, or with a color left out."},
+     "Crops the picture, makes it gray, or makes one of its colors transparent."},
     {Page::Sound, editpage::Sound, bank::Sound, "Sound", "Sound...", "Sound",
-     "How loud the sound is, at each point of the path, and whether it begins again."},
+     "The volume of the sound at the selected point of the path, and whether it repeats."},
     {Page::States, editpage::States, bank::States, "States", "Button...", "Button",
-     "A button has three looks: as it stands there, with the mouse above it, and pressed.\n"
-     "N, H and S choose the one that you edit."},
+     "A button has three states: normal, with the mouse over it, and pressed. Choose the\nstate that you edit with N, H and S."},
 }};
 // clang-format on
 

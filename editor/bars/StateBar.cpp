@@ -176,10 +176,10 @@ void StateBar::ApplyAlpha() {
     if (follows) shadowAlpha_->SetValue(shownAlpha_);
     const int alpha = AlphaOfSlider(shownAlpha_);
     editor_.values->ChangeAppearance(property::Alpha | (follows ? uint32_t{property::ShadowAlpha} : 0),
-                                [&](ActorState& look) {
-                                    look.alpha = alpha;
-                                    if (follows) look.shadowAlpha = alpha;
-                                });
+                                     [&](ActorState& look) {
+                                         look.alpha = alpha;
+                                         if (follows) look.shadowAlpha = alpha;
+                                     });
 }
 
 void StateBar::ApplyShadowAlpha() {

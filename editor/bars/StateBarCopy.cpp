@@ -50,18 +50,18 @@ void StateBar::PasteTweenLocks() {
 
 void StateBar::ChooseTweenLocks(const char* title, uint32_t more) {
     const uint32_t offered = Current().actor->GetStateMask() & Lockable;
-    chooser_.Open({title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
-                   Current().EditedPointEvent()->keyed | more,
-                   "Ticked: has a value of its own at this point\n"
-                   "Not ticked: changes smoothly on its way through it"},
-                  [this, offered](uint32_t chosen) {
-                      PointEvent* point = Current().EditedPointEvent();
-                      if (!point || (point->keyed & offered) == chosen) return;
-                      editor_.undo->StorePathBeforeChange();
-                      const PathChange change(editor_, *Current().actor);
-                      point->keyed = (point->keyed & ~offered) | chosen;
-                      RecalculatePath(*Current().GetStepPath());
-                  });
+    chooser_.Open(
+        {title, "Select tweens to lock or unlock at this point", "Select Tweens", offered,
+         Current().EditedPointEvent()->keyed | more,
+         "Ticked: this value is set at this point\nNot ticked: it changes gradually between other points"},
+        [this, offered](uint32_t chosen) {
+            PointEvent* point = Current().EditedPointEvent();
+            if (!point || (point->keyed & offered) == chosen) return;
+            editor_.undo->StorePathBeforeChange();
+            const PathChange change(editor_, *Current().actor);
+            point->keyed = (point->keyed & ~offered) | chosen;
+            RecalculatePath(*Current().GetStepPath());
+        });
 }
 
 } // namespace ambrel

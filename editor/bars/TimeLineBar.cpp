@@ -142,10 +142,10 @@ std::unique_ptr<TimeLineBar::Row> TimeLineBar::MakeRow() {
         this, Across(this, RowsTop, RowHeight, LineLeft, LineRight)
                   .Add({tag::FrameColour2(RulerDark), tag::FrameColour4(RulerLight)}));
     made->line->colourSets = {Segments, Waits, Waits, Waits};
-    controls_.On(made->line,
-                 {.pressed = [this, &row] { SelectPoint(row, row.line->ClickedPointNumber()); },
-                  .rightReleased = [this, &row] { ShowTimeLineMenu(row, row.line->HoveredSegmentEndPoint()); },
-                  .changed = [this, &row] { ApplyDraggedTimes(row); }});
+    controls_.On(made->line, {.pressed = [this, &row] { SelectPoint(row, row.line->ClickedPointNumber()); },
+                              .rightReleased =
+                                  [this, &row] { ShowTimeLineMenu(row, row.line->HoveredSegmentEndPoint()); },
+                              .changed = [this, &row] { ApplyDraggedTimes(row); }});
     return made;
 }
 
@@ -259,7 +259,8 @@ void TimeLineBar::UpdateRowsOf(const Actor& actor) {
 void TimeLineBar::SelectPoint(const Row& row, int moment) {
     const int record = SelectionIndexOf(row);
     if (record >= 0 && moment > 0)
-        editor_.selection->EditActorPathClicked(ActorTimes::StartPointOfSegment(row.line->points, moment), record);
+        editor_.selection->EditActorPathClicked(ActorTimes::StartPointOfSegment(row.line->points, moment),
+                                                record);
 }
 
 // --- Scale of the time line ---

@@ -69,7 +69,8 @@ public:
         : file_(std::move(file)), stream_(file_.ReadStream(u"PowerPoint Document")),
           pictures_(file_.ReadStream(u"Pictures")), user_(file_.ReadStream(u"Current User")),
           parts_(stream_, SlideRecord::ReadAt(user_, 0)), document_(parts_.Document()) {
-        if (document_.type != record::Document) throw veltroFileException("the file holds no slide show");
+        if (document_.type != record::Document)
+            throw veltroFileException("the file does not contain a slide show");
     }
 
     SlideShow Read() {

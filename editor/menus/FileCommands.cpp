@@ -212,7 +212,8 @@ bool FileCommands::Write(const WString& name, const std::function<void()>& write
     WString reason;
     try {
         const WaitCursorGuard wait;
-        if (CrashFile::IsCrashFileName(name)) throw veltroFileException("This name is reserved for unsaved work.");
+        if (CrashFile::IsCrashFileName(name))
+            throw veltroFileException("This name is reserved for unsaved work.");
         write();
         return true;
     } catch (const std::exception& error) {

@@ -117,7 +117,8 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
     }
     editor_.SetPresentationModified(false);
     const WString original = presentation.files.title;
-    const bool unsaved = CrashFile::IsCrashFileName(name) || (CrashFile::IsPreservedCrashFile(name) && IsAbsolutePath(original));
+    const bool unsaved = CrashFile::IsCrashFileName(name) ||
+                         (CrashFile::IsPreservedCrashFile(name) && IsAbsolutePath(original));
     if (result != LoadResult::Loaded) {
         ClearPresentation();
         StartUntitledPresentation();

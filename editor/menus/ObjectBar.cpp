@@ -178,8 +178,8 @@ void ObjectBar::SoundButtonHit() {
     ToolsFor(music).loop(*music) = false;
     music->ApplySettings();
     editor_.selection->UpdateActorDisplay(*music);
-    PostNotification({"Only wave files become Sound actors.\nThis music is a Media actor, which plays once.",
-                      "Ok", "Sound"});
+    PostNotification(
+        {"Sound actors can only play wav files.\nThis file was inserted as a Media actor.", "Ok", "Sound"});
 }
 
 void ObjectBar::MediaButtonHit() {

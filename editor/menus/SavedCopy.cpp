@@ -221,9 +221,14 @@ void ShowUncopiedMedia(const Vision& presentation, const WString& copy, const WS
         return MarkupOfPlainText(PathForDisplay(name, ShownLength));
     };
     WString message;
-    if (!left.IsEmpty()) message << "The pictures, sounds and films stay in\n" << shown(left) << "\n\n";
+    if (!left.IsEmpty())
+        message << "The pictures, sounds and films were not copied. They are still in\n"
+                << shown(left) << "\n\n";
     if (!played.empty())
-        message << ListNames("These presentations are played where they are:", played, shown) << "\n\n";
+        message << ListNames(
+                       "These presentations were not copied either. They are still in their own folders:",
+                       played, shown)
+                << "\n\n";
     message << "To take the presentation to another machine,\nuse File > Publish, Multi File.";
     if (joined.IsEmpty())
         message << "\n\nTo copy everything for further editing, copy the whole\nfolder with the file "
@@ -245,7 +250,7 @@ bool FileNameTranslator::MayNameOtherFile(const WString& name, const WString& pr
 }
 
 WString FileNameTranslator::UnusedFileName(const WString& name, const WString& source,
-                                     const WString& folder) const {
+                                           const WString& folder) const {
     if (!IsAnotherFile(folder + name, source)) return name;
     WString stem = GetPathWithoutExtension(name);
     const WString extension = GetPathExtension(name);
@@ -255,7 +260,7 @@ WString FileNameTranslator::UnusedFileName(const WString& name, const WString& s
 }
 
 void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation,
-                                   DocumentCopier& copier) {
+                                            DocumentCopier& copier) {
     const WString folder = returned.files.Folder(), present = presentation.files.Folder();
     const FileNames ownResults = MarkedOutputFileNames(presentation);
     FileNames sources; // paths of the documents to copy, by their present names

@@ -61,7 +61,8 @@ public:
     /// Translates the names in `returned`, an older part of the presentation, to those of `presentation`.
     /// `folderCount` is the FolderCount() that was stored with the part. Also copies documents that the
     /// presentation did not use when it was saved.
-    void TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation, DocumentCopier& copier);
+    void TranslateFileNames(Vision& returned, size_t folderCount, const Vision& presentation,
+                            DocumentCopier& copier);
 
 private:
     struct Move {

@@ -64,7 +64,7 @@ void FileCommands::LoadChapterHit() {
     const WString name = FileRequester(SceneRequest(FileRequest::Open, "ABSceneFile"));
     if (name.IsEmpty()) return;
     try {
-        if (Merge(name) < 0) throw veltroFileException("the file holds no scenes");
+        if (Merge(name) < 0) throw veltroFileException("the file contains no scenes");
     } catch (const veltroCancelException&) {
         return;
     } catch (const veltroFileException& error) {

@@ -169,10 +169,10 @@ void TitleBar::UpdateWindowButtons() {
                           std::function<void()> released) {
         constexpr double size = 16;
         if (!button && whole) {
-            button = NewObject<ButtonObject>(this, TagList{tag::X(-4), tag::Y(4), tag::Width(size),
-                                                           tag::Height(size), tag::Align(place),
-                                                           tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
-                                                       .Add(tag::StatePictures(guiSettings.controlBank, picture)));
+            button = NewObject<ButtonObject>(
+                this, TagList{tag::X(-4), tag::Y(4), tag::Width(size), tag::Height(size), tag::Align(place),
+                              tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                          .Add(tag::StatePictures(guiSettings.controlBank, picture)));
             controls_.On(button, {.released = std::move(released)});
         }
         if (button) button->SetVisible(whole);

@@ -107,9 +107,9 @@ void DiscLayout::WriteFiles(std::vector<WString>& problems) {
         std::string reason;
         if (CopyFileOverwrite(source, folder.TemporaryBuildFolder() + name, &reason)) continue;
         folder.Keep(name);
-        const WString problem =
-            FileExists(source) ? MarkupOfPlainText(PathForDisplay(disc_ + name)) + ": " + WString::FromUtf8(reason)
-                               : WString(file.problem);
+        const WString problem = FileExists(source) ? MarkupOfPlainText(PathForDisplay(disc_ + name)) + ": " +
+                                                         WString::FromUtf8(reason)
+                                                   : WString(file.problem);
         if (std::ranges::find(problems, problem) == problems.end()) problems.push_back(problem);
     }
     folder.MoveFilesIntoPlace();
@@ -123,7 +123,7 @@ void DiscLayout::Write() {
         const WaitCursorGuard waiting;
         WriteFiles(problems);
     } catch (const veltroFileException& error) {
-        text = "The CD Menu Layout is not complete: its start files could not be put in place.";
+        text = "The CD Menu Layout is incomplete, because the start files could not be copied.";
         problems.push_back(MarkupOfPlainText(PathForDisplay(disc_) + ": " + error.what()));
     }
     if (problems.empty()) {

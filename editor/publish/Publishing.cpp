@@ -77,7 +77,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
 /// counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
-    SetSourceOfPublished(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName : WString());
+    SetSourceOfPublished(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName
+                                                                                 : WString());
 }
 
 void TellResult(const Editor& editor, const PublishSettings& settings, PublishResult result,
@@ -104,11 +105,12 @@ void TellResult(const Editor& editor, const PublishSettings& settings, PublishRe
     }
     NoteEdition(editor, settings.fileName);
     if (disc) return disc->Write();
-    WString text = "The presentation was published as\n" + MarkupOfPlainText(PathForDisplay(settings.fileName));
+    WString text =
+        "The presentation was published as\n" + MarkupOfPlainText(PathForDisplay(settings.fileName));
     if (settings.type == PublishType::SingleFile)
-        text += "\n\nWhoever gets it needs AmbrelPlayer to open it.\n" +
+        text += "\n\nAmbrelPlayer is needed to open it.\n" +
                 WString(HasThreedActors(*editor.presentation) ? "A \"CD Menu\"" : "An \"Exe File\"") +
-                " brings its player along, for Linux.";
+                " contains its own player for Linux.";
     if (settings.type == PublishType::ExeFile)
         text += "\n\nIt has " + WString(GetFileSize64(settings.fileName) / 1'000'000) + " MB, and about " +
                 WString(SizeWhenCompressed(settings.fileName) / 1'000'000) +

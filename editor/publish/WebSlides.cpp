@@ -186,7 +186,7 @@ private:
         Bitmap picture, small;
         if (!picture.Create({.width = canvas.canvasWidth, .height = canvas.canvasHeight}) ||
             !small.Create({.width = static_cast<int>(size.x), .height = static_cast<int>(size.y)}))
-            throw veltroFileException("there is no memory for the pictures");
+            throw veltroFileException("there is not enough memory for the pictures");
         PaintScene(editor_, scene, picture);
         Save(picture, name);
         small.CopyConverted(picture, {}, {}, true);
@@ -304,7 +304,7 @@ PublishResult CreateWebSlides(Editor& editor, WString place) {
     const WString original = SourceOfPublishedFile(site);
     const bool isOthers = !original.IsEmpty() && original != editor.files->currentFileName;
     if (isOthers || std::ranges::any_of(IndexPages, isTaken)) {
-        if (!ConfirmOverwriting("There is already another index page\nat this location."))
+        if (!ConfirmOverwriting("This folder already contains another index page."))
             return PublishResult::Cancelled;
         for (const char* index : IndexPages) folder.AllowReplacing(index);
     }

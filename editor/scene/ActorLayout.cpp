@@ -42,10 +42,11 @@ Rect ActorLayout::CanvasRect() const {
     return {0, 0, editor_.presentation->CanvasWidth(), editor_.presentation->CanvasHeight()};
 }
 
-void ActorLayout::MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect&)>& place,
-                          bool wholePaths) {
+void ActorLayout::MoveAndResize(const std::vector<int>& members,
+                                const std::function<Rect(const Rect&)>& place, bool wholePaths) {
     editor_.undo->EndCombinedStep();
-    for (const int record : members) editor_.values->MoveAndResize(record, place(ActorRect(record)), wholePaths);
+    for (const int record : members)
+        editor_.values->MoveAndResize(record, place(ActorRect(record)), wholePaths);
     editor_.undo->EndCombinedStep();
 }
 

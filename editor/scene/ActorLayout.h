@@ -69,7 +69,7 @@ private:
     /// Moves and sizes each actor to the rectangle that `place` returns for its present one. Values of
     /// COORD_UNSET change nothing.
     void MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
-                 bool wholePaths = false);
+                       bool wholePaths = false);
 
     Editor& editor_;
 };

@@ -47,7 +47,7 @@ void ActorValues::ChangeAppearance(uint32_t properties, const std::function<void
 void ActorValues::EditActorSetAlpha(int alpha, bool shadow) {
     if (alpha < 0 || alpha > 255) alpha = 0;
     ChangeAppearance(shadow ? property::ShadowAlpha : property::Alpha,
-                [&](ActorState& look) { (shadow ? look.shadowAlpha : look.alpha) = alpha; });
+                     [&](ActorState& look) { (shadow ? look.shadowAlpha : look.alpha) = alpha; });
 }
 
 void ActorValues::EditActorSetCrop(const Rect& crop) {

@@ -90,7 +90,8 @@ bool ActorValues::MayMoveTo(int record, const Rect& place) const {
 }
 
 bool ActorValues::MovesWholePath(const StepPath& path) const {
-    return !editor_.bars->IsPathPageOpen() && (editor_.selection->editActors.size() > 1 || IsMotionless(path));
+    return !editor_.bars->IsPathPageOpen() &&
+           (editor_.selection->editActors.size() > 1 || IsMotionless(path));
 }
 
 void ActorValues::MoveTo(int record, const Vector3& centre, bool wholePath) {

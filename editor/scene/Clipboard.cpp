@@ -121,7 +121,7 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     auto copy = copied_->MakePresentationOf(std::make_unique<VisionChapter>(original));
     if (isFromHere_)
         editor_.files->fileNames.TranslateFileNames(*copy, formerFolders_, *editor_.presentation,
-                                           editor_.files->documentCopier);
+                                                    editor_.files->documentCopier);
     copy->files.SetFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
@@ -154,7 +154,8 @@ void Clipboard::PasteActors(bool inPlace) {
         DropWhatOnlyTheSceneNeeds(*copy);
         from.SetName({}); // event scripts of the scene are not copied
         ShowRedirectedLinks(editor_, *copy);
-        editor_.undo->Change("Undo Paste Actor", [&] { editor_.presentation->AddScriptsAndVariables(*copy); });
+        editor_.undo->Change("Undo Paste Actor",
+                             [&] { editor_.presentation->AddScriptsAndVariables(*copy); });
     }
     std::vector<EditActorInfo> records;
     std::vector<Actor*> pasted;

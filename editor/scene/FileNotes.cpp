@@ -20,7 +20,7 @@ void TellOfMissing(const std::set<WString>& models) {
     for (const WString& model : models)
         for (const WString& picture : FindModelTextures(model).missing) pictures.insert(picture);
     if (pictures.empty()) return;
-    PostNotification({ListNames("These pictures of models cannot be found or read:",
+    PostNotification({ListNames("These textures of 3D models cannot be found or read:",
                                 {pictures.begin(), pictures.end()}, FileNameAsMarkup),
                       "Ok", "3D"});
 }
@@ -35,7 +35,8 @@ void TellOfSound(const MediaObject& film) {
 
 /// Shows a message that no picture of the film can be displayed, because it is damaged at its beginning.
 void TellOfNoPicture(const WString& film) {
-    PostNotification({"No picture of this film can be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
+    PostNotification(
+        {"The pictures of this film cannot be shown:\n" + FileNameAsMarkup(film), "Ok", "Media"});
 }
 
 /// Shows a message if frames of an animation are missing. The program that reads the file does not support
@@ -68,7 +69,7 @@ void ShowFileProblems(const Actor& actor) {
 WString UnusedPicturesMessage(const std::vector<WString>& pictures) {
     WString text;
     for (const WString& picture : pictures)
-        text << (text.IsEmpty() ? "These pictures cannot be read, and are left out:\n" : ", ")
+        text << (text.IsEmpty() ? "These pictures cannot be read and are skipped:\n" : ", ")
              << MarkupOfPlainText(GetPathFileName(picture));
     return text;
 }

@@ -36,8 +36,8 @@ void AskWhetherActorsStay(Editor& editor, int first, int count) {
     WString list;
     for (const WString& name : names) list << MarkupOfPlainText(name) << u"\n";
     enum { Yes, No };
-    const WString question =
-        "These actors stay on in all later scenes:\n\n" + list + "\nShall they do so in the new scenes, too?";
+    const WString question = "These actors stay visible in all later scenes:\n\n" + list +
+                             "\nShould they stay visible in the new scenes, too?";
     if (RequesterClass().Requester(question, Yes, "&Yes||&No", "Stays on", {.width = 400}) != No) return;
     const WString& last = presentation.Scenes()[first - 1]->GetName();
     editor.undo->Change("Undo Change Actor Properties", [&] {
@@ -71,7 +71,7 @@ void ShowRedirectedLinks(const Editor& editor, const Vision& pasted) {
             if (named.what == NameInScript::Of::Scene) add(script, named.name);
         });
     if (links.empty()) return;
-    PostNotification({.message = ListNames("These links now lead to scenes of this presentation:", links,
+    PostNotification({.message = ListNames("These actions now go to scenes of this presentation:", links,
                                            [](const WString& link) { return MarkupOfPlainText(link); }),
                       .title = "Paste",
                       .width = 400});

@@ -25,8 +25,8 @@ void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 /// another presentation are inserted.
 std::set<WString> FilesUsedByActions(const Editor& editor);
 /// Copies the documents that inserted scenes read into the folder of the open presentation, because other
-/// users of that folder may not have access to the original place. Files in `his`, which FilesUsedByActions() has
-/// returned, are not copied, because other people may keep them up to date.
+/// users of that folder may not have access to the original place. Files in `his`, which FilesUsedByActions()
+/// has returned, are not copied, because other people may keep them up to date.
 void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his);
 
 } // namespace ambrel

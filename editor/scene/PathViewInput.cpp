@@ -105,7 +105,8 @@ bool PathViewObject::HitTest(int message, double x, double y) {
     }
     const RotationRing::Handle before = handle_;
     SetPointUnderMouse(PointAt(x, y));
-    handle_ = Shows(RotateHandles) && pointUnderMouse_ < 0 ? RotationRingOf(*path).HandleAt(x, y) : RotationRing::None;
+    handle_ = Shows(RotateHandles) && pointUnderMouse_ < 0 ? RotationRingOf(*path).HandleAt(x, y)
+                                                           : RotationRing::None;
     if (handle_ != RotationRing::None || before != RotationRing::None)
         VeltroGUI::SetCursor(RotationRing::MousePointerFor(handle_));
     const bool overPoint = pointUnderMouse_ >= 0;

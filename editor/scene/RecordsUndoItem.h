@@ -13,8 +13,8 @@ namespace ambrel {
 /// Undo step for all changes that are not visible on the canvas: names of scenes and actors and references to
 /// them, their properties, variables, scripts, and the programs and properties of the presentation.
 ///
-/// Create the object before a change, and call RemoveUnchanged() afterwards. Then, only changed data remain in
-/// memory. See UndoHistory::Change().
+/// Create the object before a change, and call RemoveUnchanged() afterwards. Then, only changed data remain
+/// in memory. See UndoHistory::Change().
 class RecordsUndoItem : public SwapUndoItem {
 public:
     /// Saves the data before a change. If `renaming` is given, nothing else may change. Then, only objects

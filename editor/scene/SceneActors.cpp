@@ -214,10 +214,11 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
     WString scripts;
     for (size_t i = 0; i < std::min(unclear.size(), shown); ++i) scripts << unclear[i] << u"\n";
     if (unclear.size() > shown) scripts << Format("and %d more\n", int(unclear.size() - shown));
-    PostNotification({.message = MarkupOfPlainText(Format("Scripts that speak to \"%s\" may mean the one of "
-                                                          "another scene.\nThey stay as they are:\n\n%s",
-                                                          before, scripts)),
-                      .title = "Scripts"});
+    PostNotification(
+        {.message = MarkupOfPlainText(Format("These scripts contain \"%s\", which may be the name of an "
+                                             "actor\nin another scene. They were not changed:\n\n%s",
+                                             before, scripts)),
+         .title = "Scripts"});
 }
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {

@@ -119,7 +119,8 @@ void SmallChapterView::ShowScenePicture(const Bitmap& scene) {
     // Pixels in this colour would be transparent. Replace them with a similar colour.
     uint32_t nearKey = small_->ColourToPixel(Colour(247, 8, 247));
     if (const BitmapLock lock(*small_); lock)
-        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour), nearKey);
+        small_->ReplacePixelValue({0, 0, Width, Height}, small_->ColourToPixel(TransparentControlColour),
+                                  nearKey);
     made_ = true;
     DrawFrame();
 }

@@ -102,7 +102,7 @@ bool UndoHistory::ContinuesNewestStep(std::pair<uint64_t, intptr_t> change, bool
 }
 
 void UndoHistory::AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
-                                 bool timed) {
+                                      bool timed) {
     if (performing_ || ContinuesNewestStep({actor, gadget}, timed)) return;
     AddUndoItem(std::move(item));
     running_.group = NewestStep();

@@ -93,7 +93,8 @@ public:
     /// Like AddUndoItem, but combines changes that follow each other quickly, e.g. of a number that counts
     /// up, or typed letters. They become one undo step if `actor` and `gadget` are the same. If `timed` is
     /// false, pauses between them do not matter.
-    void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget, bool timed = true);
+    void AddCombinedUndoItem(std::unique_ptr<UndoItem> item, uint64_t actor, intptr_t gadget,
+                             bool timed = true);
     /// Must be called when the author finishes editing a text. While he types, each word is one undo step.
     /// Combines these steps into one.
     void JoinTypingSteps();
@@ -102,8 +103,8 @@ public:
     /// Adds an undo item with the paths and locks of the selected actors. Must be called before they change.
     /// Returns false if none of the actors has a path.
     bool StorePathBeforeChange();
-    /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call EndCombinedStep
-    /// when a gesture begins and when it ends.
+    /// Like StorePathBeforeChange, but adds only one undo item for a whole mouse gesture. Call
+    /// EndCombinedStep when a gesture begins and when it ends.
     void StorePathForGesture();
     /// Like StorePathBeforeChange, but combines changes that follow each other quickly, e.g. by a key that
     /// repeats. They become one undo step if `property` is the same: a flag of the namespaces `property` or
@@ -127,8 +128,8 @@ public:
 
     /// Begins changes that may be discarded with EndDiscardableChanges.
     void BeginDiscardableChanges();
-    /// Ends the changes begun by BeginDiscardableChanges. If `keep` is false, discards them without leaving an undo step,
-    /// and changes that could be redone before can be redone again.
+    /// Ends the changes begun by BeginDiscardableChanges. If `keep` is false, discards them without leaving
+    /// an undo step, and changes that could be redone before can be redone again.
     void EndDiscardableChanges(bool keep);
 
     void Undo();

@@ -116,7 +116,8 @@ void ActorMouse::Move(int record, Vector3 way) {
     };
     way.RoundToInt();
     if (!editor_.values->MayMoveTo(record, placeOf(*dragged))) return;
-    const Vector3 snapped = editor_.values->NearestGridPosition({placeOf(*dragged).x, placeOf(*dragged).y, 0});
+    const Vector3 snapped =
+        editor_.values->NearestGridPosition({placeOf(*dragged).x, placeOf(*dragged).y, 0});
     if (way.x != 0) way.x = snapped.x - dragged->place.x;
     if (way.y != 0) way.y = snapped.y - dragged->place.y;
     Change(way.x != 0 || way.y != 0,
@@ -142,9 +143,9 @@ void ActorMouse::Size(int record, int grip) {
         // A text with word wrap only grows downwards, whichever corner is dragged.
         const Vector3 fixed{across.Fixed(), start.textWidth ? 0 : down.Fixed(), 0};
         editor_.values->SetActorRect(start.record,
-                                 {start.place.x + (start.place.width - width) * fixed.x,
-                                  start.place.y + (start.place.height - height) * fixed.y, width, height},
-                                 fixed);
+                                     {start.place.x + (start.place.width - width) * fixed.x,
+                                      start.place.y + (start.place.height - height) * fixed.y, width, height},
+                                     fixed);
     });
 }
 

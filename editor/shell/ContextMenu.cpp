@@ -254,8 +254,8 @@ MenuObject& ContextMenu::PathsMenu() {
 }
 
 MenuObject& ContextMenu::TweensMenu() {
-    constexpr char TickMeaning[] = "Ticked: changes smoothly on its way through this point\n"
-                                   "Not ticked: has a value of its own at this point";
+    constexpr char TickMeaning[] =
+        "Ticked: this value changes gradually between other points\nNot ticked: it is set at this point";
     MenuObject& menu = AddMenu();
     const PointEvent& event = *Record().GetControlPointEvent();
     const bool atEnd = point_ == 0 || point_ == Record().GetStepPath()->GetLastPointIndex();

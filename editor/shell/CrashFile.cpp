@@ -67,7 +67,8 @@ WString CrashFile::Description() const {
         file.context.longChunkHeaders = false;
         ChunkHeader header;
         file.ReadChunkHeader(header, true);
-        if (const WString original = file.ReadString(); IsAbsolutePath(original)) text = PathForDisplay(original);
+        if (const WString original = file.ReadString(); IsAbsolutePath(original))
+            text = PathForDisplay(original);
     } catch (const veltroFileException&) {
         // Return an empty text. The error is reported when the presentation is loaded.
         return {};

@@ -44,7 +44,8 @@ void Desk::HideGUI(int keep) {
     // scene may write into them.
     const bool triedOut = editor_.playing->IsPlaying() && !playback.recording;
     for (const GuiPtr<>& window : editor_.windows)
-        if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get())) HideTemporarily(window.get());
+        if ((keep == All && !triedOut) || dynamic_cast<ReportWindow*>(window.get()))
+            HideTemporarily(window.get());
     if (!std::exchange(guiShown, false)) return;
     for (const GuiRef<>& bar : barList) HideTemporarily(bar.Get());
     SetViewToolBarHeight();

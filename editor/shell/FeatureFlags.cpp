@@ -26,10 +26,10 @@ constexpr struct {
     {"fontextras", "Enable Extra Font Details", Feature::FontExtras},
     {},
     {"mail", "Enable Mail commands", Feature::Mail,
-     "Shows an entry in the File menu:\nIt stays grey, for there are no such commands"},
+     "Shows an entry in the File menu. It is always gray,\nbecause there are no such commands"},
     {},
     {"dvcmds", "Enable DV Window", Feature::DvCommands},
-    {.label = "Menus and bars follow\nat the next start."},
+    {.label = "Menus and bars change\nat the next start."},
 };
 
 /// The enabled features. Empty if the settings must be read again.

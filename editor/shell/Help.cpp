@@ -30,7 +30,7 @@ void TellNotInstalled(const char* what) {
 
 /// Returns a message that no program can show the file or address. The user can then open it by hand.
 WString NothingShows(const WString& what) {
-    return "No program was found to show\n" + MarkupOfPlainText(what);
+    return "No program was found that can show\n" + MarkupOfPlainText(what);
 }
 
 void TellHelpNotFound(const WString& file) {
@@ -78,7 +78,7 @@ void HelpPages::Open(const std::string& addressOrFile, std::function<void()> fai
 
 void HelpPages::OpenHelp(HelpTopic topic) {
     const WString file = FindInstalledFile(topic == HelpTopic::HotKeys ? "Docs\\help\\uihotkeys.html"
-                                                                   : "Docs\\help\\slTitle.html");
+                                                                       : "Docs\\help\\slTitle.html");
     if (!FileExists(file)) return TellHelpNotFound(file);
     Open(NativePath(file), [file] { TellHelpNotFound(file); });
 }
@@ -86,7 +86,9 @@ void HelpPages::OpenHelp(HelpTopic topic) {
 void HelpPages::OpenManual() {
     const WString manual = FindInstalledFile("Docs\\Ambrel Manual.pdf");
     if (!FileExists(manual)) return TellNotInstalled("Manual");
-    Open(NativePath(manual), [manual] { PostNotification({NothingShows(PathForDisplay(manual)), "Ok", "Note"}); });
+    Open(NativePath(manual), [manual] {
+        PostNotification({NothingShows(PathForDisplay(manual)), "Ok", "Note"});
+    });
 }
 
 void HelpPages::OpenSite(const WString& address) {

@@ -46,7 +46,7 @@ void Desk::UpdateView() {
     const auto before = [](double edge) { return edge < 0 ? std::trunc(edge) - Selection::FrameMargin : 0; };
     const auto beyond = [](double edge) { return edge > 0 ? std::trunc(edge) + Selection::FrameMargin : 0; };
     view.SetScrollRange(before(left), before(top), beyond(right - view.GetWidth()),
-                    beyond(bottom - view.GetHeight()));
+                        beyond(bottom - view.GetHeight()));
     view.Invalidate();
 }
 

@@ -139,7 +139,8 @@ TEST_F(ActorMouseTest, LockedActorsStayWhileOthersChange) {
     editor().selection->SelectAllActors();
     Drag(OnScreen(100 - 3, 100 - 3), OnScreen(80 - 3, 90 - 3));
     EXPECT_EQ(ActorRect(*first), Rect(80, 90, 100, 50));
-    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40)) << "an actor with a locked size is not moved either";
+    EXPECT_EQ(ActorRect(*second), Rect(300, 100, 80, 40))
+        << "an actor with a locked size is not moved either";
     Drag(OnScreen(120, 110), OnScreen(140, 130));
     EXPECT_EQ(ActorRect(*first), Rect(100, 110, 100, 50));
     EXPECT_EQ(ActorRect(*second), Rect(320, 120, 80, 40));

@@ -28,7 +28,9 @@ protected:
         selection().ActorObjectClicked(actor.FirstObject(), true);
         return actor;
     }
-    void Move(const Actor& actor, const Rect& place) { values().MoveAndResize(selection().IndexOf(&actor), place); }
+    void Move(const Actor& actor, const Rect& place) {
+        values().MoveAndResize(selection().IndexOf(&actor), place);
+    }
     static Rect ActorRect(const Actor& actor) {
         const Rect& place = actor.FirstObject()->GetPlacement();
         return {place.x, place.y, place.width, place.height};

@@ -739,8 +739,8 @@ TEST_F(FileCommandsTest, UndoAndPasteInACopyDoNotWriteFilesOfTheOriginal) {
             if (how == Undo && what == Scene) {
                 editor().scenes->AddChapterButton(NewScene::Blank);
                 editor().scenes->EnterEditChapterView();
-                editor().storyboard->SelectThumb(
-                    editor().storyboard->FindOrCreateThumbnail(editor().presentation->FindChapterByName("Intro")));
+                editor().storyboard->SelectThumb(editor().storyboard->FindOrCreateThumbnail(
+                    editor().presentation->FindChapterByName("Intro")));
                 editor().storyboard->DeleteSelectedChapter();
             }
             if (how == Undo && what == Button) editor().actors->EditActorDelete();

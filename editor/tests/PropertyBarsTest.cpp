@@ -602,7 +602,8 @@ TEST_F(PropertyBarsTest, ATransparentColourAppliesUpToTheNextPointThatSetsOne) {
     StepPath& path = *actor.FirstPath();
     const auto choose = [&](int point, uint32_t colour) {
         editor().selection->Restore({{.actor = &actor, .editPoint = point, .controlPoint = point}}, 0);
-        editor().values->ChangeAppearance(property::KeyColour, [&](ActorState& look) { look.keyColour = colour; });
+        editor().values->ChangeAppearance(property::KeyColour,
+                                          [&](ActorState& look) { look.keyColour = colour; });
     };
     const auto colourAt = [&](int point) { return path.GetPointEvent(point)->states.front().keyColour; };
     choose(1, 0xff00ff);

@@ -12,8 +12,8 @@
 #include "engine/presentation/Publish.h"
 #include "engine/presentation/PublishedFolder.h"
 #include "platform/Unicode.h"
-#include "tests/support/Room.h"
 #include "tests/support/FakePrograms.h"
+#include "tests/support/Room.h"
 
 namespace ambrel {
 namespace {

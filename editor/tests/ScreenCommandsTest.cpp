@@ -7,8 +7,8 @@
 #include "engine/gui/base/Screen.h"
 #include "engine/gui/base/VirtualScreen.h"
 #include "engine/presentation/Vision.h"
-#include "tests/support/Sounds.h"
 #include "tests/support/FakePrograms.h"
+#include "tests/support/Sounds.h"
 
 #include <fstream>
 #include <gmock/gmock.h>

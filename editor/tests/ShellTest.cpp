@@ -245,7 +245,8 @@ TEST_F(ShellTest, ResizingTheWindowDuringAPreviewCentresTheScene) {
     Pass();
     int passes = 0;
     app->whilePlaying = [&](PlaySession& session) {
-        if (++passes == 3) window.SetSize({window.ClientArea().width + 200, window.ClientArea().height + 100});
+        if (++passes == 3)
+            window.SetSize({window.ClientArea().width + 200, window.ClientArea().height + 100});
         if (passes == 10) session.state.events |= play::Stop;
     };
     editor().playing->Preview();

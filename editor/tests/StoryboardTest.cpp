@@ -380,7 +380,8 @@ TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
         point = {.x = 400, .y = 300, .width = 800, .height = 600};
     editor().files->Load(
         Save({.scenes = {{.name = u"A", .actors = {ground}}, {.name = u"B", .actors = {ground}}}}));
-    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureCurrent() && Thumb(1).IsPictureCurrent()); ++passes) {
+    for (int passes = 0; passes < 2000 && !(Thumb(0).IsPictureCurrent() && Thumb(1).IsPictureCurrent());
+         ++passes) {
         Pass(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(1)); // time for the thread that reads pictures
     }

@@ -211,8 +211,8 @@ TEST_F(SwitchesTest, OfAnActor) {
         };
     };
     TurnAll(HandleActorPropertiesWindow,
-            {{"The mouse passes through transparent places", isWhilePlaying(FLAG_PIXELHIT)},
-             {"The mouse passes through everywhere", isWhilePlaying(FLAG_DEAD)},
+            {{"Clicks on transparent parts reach the actor behind", isWhilePlaying(FLAG_PIXELHIT)},
+             {"All clicks reach the actor behind", isWhilePlaying(FLAG_DEAD)},
              {"Position locked", moves({10, 10, COORD_UNSET, COORD_UNSET})},
              {"Size locked", moves({COORD_UNSET, COORD_UNSET, 10, 10})}},
             [&, this] {
@@ -224,7 +224,7 @@ TEST_F(SwitchesTest, OfAnActor) {
                 EXPECT_EQ(editor().selection->CurrentActor(), &actor())
                     << "the author can still select the actor";
             });
-    Turn(HandleActorPropertiesWindow, "The mouse passes through everywhere");
+    Turn(HandleActorPropertiesWindow, "All clicks reach the actor behind");
     EXPECT_FALSE(isWhilePlaying(FLAG_DEAD)()) << "the actor reacts to the mouse again";
 }
 

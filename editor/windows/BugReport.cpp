@@ -55,7 +55,7 @@ bool WriteReport(const WString& description, const WString& steps) {
         const char* title;
         WString text;
     } sections[] = {{"Description", description},
-                    {"How to make it happen", steps},
+                    {"How to reproduce the problem", steps},
                     {"Settings", Settings()},
                     {"Hardware", InspectMachine(false)},
                     {"Log", log},
@@ -75,7 +75,7 @@ void SendBug(HelpPages& pages) {
     form.AddText("In a few words", summary);
     form.AddLongText("What went wrong?", description);
     form.AddLongText("What did you do before?", steps);
-    form.AddNote("The program's log and a report on this computer are sent with it.");
+    form.AddNote("The program's log and a report about this computer are attached.");
     form.AddNote("You will see the message in your mail program before it is sent.");
     const auto isComplete = [&] {
         if (!summary.IsEmpty() || !description.IsEmpty()) return true;
@@ -86,20 +86,21 @@ void SendBug(HelpPages& pages) {
 
     const WaitCursorGuard busy;
     if (!WriteReport(description, steps))
-        return DoRequester("Bug Report",
-                           "The report could not be written to\n" + MarkupOfPlainText(PathForDisplay(ReportFile)));
+        return DoRequester("Bug Report", "The report could not be written to\n" +
+                                             MarkupOfPlainText(PathForDisplay(ReportFile)));
     const WString subject = WString(EditorProfile.versionText) + ": " + summary;
     const platform::Mail mail{.to = SupportAddress,
                               .subject = subject.ToUtf8(),
                               .body = (description + "\n\n" + steps).ToUtf8(),
                               .attachment = NativePath(ReportFile)};
     pages.CallIfProgramFails(platform::DesktopOpening(platform::MailProgramCommand(mail)), [] {
-        PostNotification({.message = "There is no mail program to send the report with.\nIt is kept in\n" +
-                                     MarkupOfPlainText(PathForDisplay(ReportFile)) + "\n\nPlease send it to " +
-                                     SupportAddress + ".",
-                          .buttons = "Ok",
-                          .title = "Bug Report",
-                          .width = 450});
+        PostNotification(
+            {.message = "No mail program was found, so the report\nwas not sent. It was saved in\n" +
+                        MarkupOfPlainText(PathForDisplay(ReportFile)) + "\n\nPlease send it to " +
+                        SupportAddress + ".",
+             .buttons = "Ok",
+             .title = "Bug Report",
+             .width = 450});
     });
 }
 

@@ -87,13 +87,13 @@ bool CrossFadeWindow::Init(double x, double y) {
     map_ = NewObject<ImageObject>(
         this, {tag::X(margin), tag::Y(first), tag::Width(MapWidth), tag::Height(MapHeight)});
     mapName_ = MakeLabel(this, margin, last, "");
-    chooseMap_ =
-        MakePictureButton(this,
-                          {.x = margin + MapWidth - 19,
-                           .y = last,
-                           .picture = picture::EffectBank::ChooseAlphaMap,
-                           .toolTip = "Choose the picture that says in which order the pixels change"},
-                          LoadSkinBank("EffectBank.png"));
+    chooseMap_ = MakePictureButton(
+        this,
+        {.x = margin + MapWidth - 19,
+         .y = last,
+         .picture = picture::EffectBank::ChooseMap,
+         .toolTip = "Choose a picture. Its brightness decides in which order the pixels change"},
+        LoadSkinBank("EffectBank.png"));
     controls_.On(chooseMap_, {.released = [this] { QueueDeferredCall([this] { ChooseAlphaMap(); }); }});
     caption(left, first, "Direction");
     direction_ = NewObject<ComboObject>(this, {tag::X(left), tag::Y(first), tag::Width(small),
@@ -110,7 +110,7 @@ bool CrossFadeWindow::Init(double x, double y) {
                             .maximum = 1000,
                             .step = 0.1,
                             .decimals = 2,
-                            .toolTip = "How long one pass takes"});
+                            .toolTip = "Duration of one pass"});
     caption(right, first, "Seconds", time_.get());
     controls_.On(time_, {.changed = take});
     passes_ = MakeSpin(this, {.x = left,

@@ -50,8 +50,8 @@ public:
     void SetLastToolTip(const WString& toolTip) { lines_.back().toolTip = toolTip; }
 
     /// Sets a function that is called repeatedly while the window is open. Before each call, the variables
-    /// get the current values of the controls. The function can call Enable() and RefreshControl() for a control.
-    /// They identify the control by its variable.
+    /// get the current values of the controls. The function can call Enable() and RefreshControl() for a
+    /// control. They identify the control by its variable.
     void SetUpdateFunction(std::function<void()> update) { follow_ = std::move(update); }
     template <class Value>
     void Enable(const Value& value, bool enabled) {

@@ -130,7 +130,7 @@ bool RunMovieWindow(Editor& editor, MovieSettings& settings, double length) {
         form.AddNumber("Quality % (0: standard)", aviQuality, 0, 100);
         form.AddNumber("Key frame every (0: any)", settings.aviKeyFrameInterval, 0, 1000);
         form.AddNumber("Bytes per second (0: any)", settings.aviDataRate, 0, 100000000);
-        form.SetLastToolTip("Takes the place of the quality");
+        form.SetLastToolTip("Used instead of the quality");
         form.SetUpdateFunction([&] { form.Enable(aviQuality, settings.aviDataRate == 0); });
     }
     form.AddPage("QuickTime");

@@ -74,10 +74,12 @@ void HandlePreferencesWindow(Editor& editor) {
         return FileRequester(
             {.title = "Select Folder", .kind = FileRequest::Folder, .requester = "TempFolder"});
     });
-    form.SetLastToolTip("The folder for them.\nWhere there is none, the system's own is used.");
+    form.SetLastToolTip(
+        "The folder for temporary files.\nIf it does not exist, the system's own folder is used.");
     bool asksAgain = false;
     form.AddSwitch("Ask all questions again", asksAgain);
-    form.SetLastToolTip("Also those that you have answered with\n'Don't Show this Again', and all notes");
+    form.SetLastToolTip(
+        "Shows all questions and notes again for which\nyou have ticked 'Don't Show this Again'");
 
     form.AddPage("Editing");
     form.AddSwitch("Snap to grid", prefs.useGrid);
@@ -118,7 +120,7 @@ void HandlePreferencesWindow(Editor& editor) {
     form.AddSwitch("No 3D", prefs.disable3D);
     form.AddSwitch("No textures on models", prefs.disable3DTextures);
     form.AddSwitch("No films", prefs.disableMedia);
-    form.SetLastToolTip("In this editor only:\nWhat you publish keeps its films");
+    form.SetLastToolTip("Only affects this editor. Published presentations\nshow their films");
     form.AddSwitch("No sound", prefs.disableSound);
     form.AddNote("These take effect at the next start.");
     form.SetUpdateFunction([&] {
@@ -154,7 +156,7 @@ void HandlePropertiesWindow(Editor& editor) {
     form.AddNumber("Canvas Width", properties.canvasWidth, SmallestCanvas, LargestCanvas);
     form.AddNumber("Canvas Height", properties.canvasHeight, SmallestCanvas, LargestCanvas);
     form.AddPage("RunTime");
-    constexpr char OnlyKept[] = "This is kept in the file:\nIt changes nothing while the presentation plays";
+    constexpr char OnlyKept[] = "Stored in the file, but has no effect\nwhile the presentation plays";
     const struct {
         const char* label;
         bool PresentationProperties::*value;
@@ -224,8 +226,8 @@ bool HandleScenePropertiesWindow(Editor& editor, bool onCreation) {
     const int oldEffect = effect;
     if (IsFeatureEnabled(Feature::BackgroundEffects)) {
         form.AddChoice("Background Effect", effects, effect);
-        form.SetLastToolTip("Fade and Displace go on from all that was seen before.\n"
-                     "See-through actors look more solid over it.");
+        form.SetLastToolTip("Fade and Displace are applied to everything that was shown before.\nTransparent "
+                            "actors look less transparent in such a scene.");
     }
     form.AddSwitch("Set as Default", isDefault);
     form.AddSwitch("Show this window for each new scene", showOnCreation);
@@ -276,8 +278,8 @@ void HandleActorPropertiesWindow(Editor& editor) {
                    persistence);
     form.AddNumber("Number of scenes", count, 0, 1000);
     form.AddChoice("Until", scenes, untilScene);
-    form.AddSwitch("The mouse passes through transparent places", properties.seeThroughMessaging);
-    form.AddSwitch("The mouse passes through everywhere", properties.noMessaging);
+    form.AddSwitch("Clicks on transparent parts reach the actor behind", properties.seeThroughMessaging);
+    form.AddSwitch("All clicks reach the actor behind", properties.noMessaging);
     form.AddSwitch("Position locked", properties.positionLocked);
     form.AddSwitch("Size locked", properties.sizeLocked);
     form.SetUpdateFunction([&] {

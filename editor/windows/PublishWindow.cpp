@@ -129,7 +129,7 @@ bool RunPublishWindow(Editor& editor, PublishSettings& settings) {
              .requester = "PublishFile"});
     });
     form.AddSwitch("Password Protect", settings.passworded);
-    form.SetLastToolTip("This only keeps out the curious: others can still read the file");
+    form.SetLastToolTip("The password does not encrypt the file: experts can still read it");
     form.AddPassword("Password", settings.password);
     form.AddSwitch("Lock Playback", settings.lockPlay);
     form.AddSwitch("Show Personal Watermark", settings.customWatermark);

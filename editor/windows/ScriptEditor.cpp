@@ -341,11 +341,10 @@ void ScriptEditor::DeleteScript() {
     ChangeScript(editor_, ScriptName(), {});
     UpdateFromPresentation();
     if (runs == 0) return;
-    PostNotification(
-        {.message = Format("Actions that ran this script: %d\n\nThey do nothing now, and are marked "
-                           "in their lists.\nUndo brings the script back.",
-                           runs),
-         .title = "Script"});
+    PostNotification({.message = Format("Actions that run this script: %d\n\nThey do nothing now, and are "
+                                        "marked in the lists of actions.\nUndo restores the script.",
+                                        runs),
+                      .title = "Script"});
 }
 
 void ScriptEditor::RenameScript(const WString& name) {
@@ -368,7 +367,8 @@ void ScriptEditor::StoreScriptText() {
         return;
     shownText_.Clear();
     editor_.undo->AddCombinedUndoItem(std::make_unique<ScriptTextUndoItem>(editor_, shownName_),
-                                 std::hash<std::u16string_view>()(shownName_.View()), ToParam(this), false);
+                                      std::hash<std::u16string_view>()(shownName_.View()), ToParam(this),
+                                      false);
     if (IsBlank(body) && !IsForCommands())
         scripts.Remove(shownName_);
     else
@@ -385,7 +385,7 @@ void ScriptEditor::RunScript() {
     WString value;
     if (!editor_.presentation->scripts.RunScript(ScriptName(), value)) return;
     if (host.ErrorCount() != errors) return;
-    if (value.IsEmpty()) output_->Print("Done. What it does to actors is seen when the scene plays.");
+    if (value.IsEmpty()) output_->Print("Done. Changes to actors are only visible while the scene plays.");
     PrintValue(value);
 }
 

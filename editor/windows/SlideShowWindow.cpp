@@ -79,7 +79,7 @@ WString AddScenes(Editor& editor, const SlideShow& show) {
     }
     WString problems = UnusedPicturesMessage(unreadable);
     if (!cutOff.IsEmpty())
-        problems << (problems.IsEmpty() ? "" : "\n\n") << "Of these, the file holds only a part:\n" << cutOff;
+        problems << (problems.IsEmpty() ? "" : "\n\n") << "These files are incomplete:\n" << cutOff;
     return problems;
 }
 

@@ -165,7 +165,8 @@ void VariableWindow::ConfirmAndHide() {
 
 void VariableWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     WindowObject::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_KEYDOWN || message == MSG_KEYUP) SetHandled(HandleKeyPress(message, static_cast<int>(p1)));
+    if (message == MSG_KEYDOWN || message == MSG_KEYUP)
+        SetHandled(HandleKeyPress(message, static_cast<int>(p1)));
 }
 
 bool VariableWindow::HandleKeyPress(int message, int number) {

@@ -24,9 +24,9 @@ constexpr double Height = ButtonTop + ButtonHeight + Margin;
 
 // The picture of the welcome window. It is also displayed at each start of the editor.
 constexpr char PictureName[] = "::RESOURCE:126";
-constexpr char Greeting[] = "Before the first start, Ambrel Media\nlooks at this computer to see how well\n"
-                            "it can show presentations.\n\nThis takes a few seconds and\nchanges nothing.";
-constexpr char Again[] = "Ambrel Media looks at this computer\nagain to see how well it can show\n"
+constexpr char Greeting[] = "Before the first start, Ambrel Media\nmeasures how fast this computer\ncan show "
+                            "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
+constexpr char Again[] = "Ambrel Media measures again how fast\nthis computer can show "
                          "presentations.\n\nThis takes a few seconds and\nchanges nothing.";
 
 /// Returns a message that settings cannot be saved. It is shown if the report could not be saved, either.

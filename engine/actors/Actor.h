@@ -215,8 +215,9 @@ public:
     ProgramMap& Programs() { return programs_; }
     const ProgramMap& Programs() const { return programs_; }
 
-    // Functions for playing. SaveOriginalState() saves the actor's state before a scene starts, and RestoreOriginalState()
-    // restores it afterwards. Between these calls, commands and scripts may change anything.
+    // Functions for playing. SaveOriginalState() saves the actor's state before a scene starts, and
+    // RestoreOriginalState() restores it afterwards. Between these calls, commands and scripts may change
+    // anything.
 
     void SaveOriginalState();
     void RestoreOriginalState();
@@ -228,7 +229,9 @@ public:
     bool ContinuesAcrossScenes() const { return runPersistence != Persistence::None && carriedOver; }
     /// Returns the object that receives script calls to this actor. While the scene is not playing, the calls
     /// are stored and executed later.
-    ScriptReceiver& ScriptCallReceiver() { return IsInPlayingScene() ? static_cast<ScriptReceiver&>(*this) : storedScriptCalls_; }
+    ScriptReceiver& ScriptCallReceiver() {
+        return IsInPlayingScene() ? static_cast<ScriptReceiver&>(*this) : storedScriptCalls_;
+    }
     void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteCallsOn(*this, qualifiedName); }
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 

@@ -328,7 +328,8 @@ bool Actor::ApplyElapsedTime(bool runPrograms) {
     currentSegment_ = currentPath_->Curve().FindSegment(elapsed_);
     const bool programsRun = currentSegment_ != previousSegment_ ? MoveToSegment(currentSegment_, runPrograms)
                                                                  : runPrograms && UpdatePrograms();
-    if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsStoppedByWait()) onPoint_ = pathEnded = true;
+    if (currentSegment_ >= currentPath_->GetLastPointIndex() - 1 && !IsStoppedByWait())
+        onPoint_ = pathEnded = true;
     return programsRun;
 }
 
@@ -362,7 +363,8 @@ bool Actor::EndElapsedWaits() {
 }
 
 void Actor::AdvanceBetweenWaits() {
-    if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsStoppedByWait() || pauseBits != 0 || !IsActive()) return;
+    if (!lastWaitEnd_ || lastWaitEnd_ != lastPass_ || IsStoppedByWait() || pauseBits != 0 || !IsActive())
+        return;
     elapsed_ += PictureTime;
     ahead_ += PictureTime;
     lastWaitEnd_.reset();

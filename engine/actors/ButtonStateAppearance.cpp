@@ -20,8 +20,8 @@ constexpr const StateTags* stateTags[] = {&tag::OfNormal, &tag::OfHighlighted, &
 Colour ReadColour(VeltroFile& file, const Colour& before) {
     uint8_t parts[3];
     for (uint8_t& part : parts) {
-        part =
-            file.context.IsVersionAtLeast(1.06f) ? file.Read<uint8_t>() : static_cast<uint8_t>(file.Read<uint32_t>());
+        part = file.context.IsVersionAtLeast(1.06f) ? file.Read<uint8_t>()
+                                                    : static_cast<uint8_t>(file.Read<uint32_t>());
     }
     const uint32_t alpha = before.argb & 0xFF000000;
     return Colour::FromArgb(alpha | parts[0] << 16 | parts[1] << 8 | parts[2]);

@@ -67,7 +67,8 @@ bool IsAnimatedWebP(const WString& fileName) {
 
 /// If the file exists but cannot be shown, returns a line for the error message that explains the reason.
 WString WhyRefused(const WString& fileName) {
-    if (IsAnimatedWebP(fileName)) return "\nMoving WebP pictures cannot be shown. Save it as GIF.";
+    if (IsAnimatedWebP(fileName))
+        return "\nAnimated WebP pictures cannot be shown. Save the animation as GIF.";
     int width, height;
     if (!FileExists(fileName) || !Bitmap::GetBitmapSize(fileName, width, height)) return "";
     const bool isLargeFilm =
@@ -131,7 +132,7 @@ GObject* ImageActor::MakeActorStepGObject(VisionStep& step) {
     if (IsAnimationFile(fileName_)) object = MakeAnimation();
     if (object)
         shape_.AdaptPathToSize(step.GetPath(), {bank_->GetItemWidth(0, 0), bank_->GetItemHeight(0, 0)},
-                      settings.crop.on);
+                               settings.crop.on);
     if (!object && FileExists(fileName_)) object = MakePicture(step.GetPath());
     if (!object)
         return MakePlaceholder(*this, step,
@@ -321,7 +322,8 @@ void ImageActor::SaveBitmap(const WString& fileName) {
     const std::unique_ptr<Bitmap> frame = object ? object->CopyBankItem() : nullptr;
     const Bitmap* picture = frame ? frame.get() : object ? object->GetFilteredPicture() : nullptr;
     if (!picture && object && object->GetPicture())
-        throw veltroFileException(("The picture " + PathOrNameForDisplay(fileName_) + " is missing.").ToUtf8());
+        throw veltroFileException(
+            ("The picture " + PathOrNameForDisplay(fileName_) + " is missing.").ToUtf8());
     // If the picture is missing, this throws an exception, so that the placeholder is not saved instead.
     WritePicture(picture, fileName);
 }

@@ -44,7 +44,7 @@ std::unique_ptr<Actor> MediaActor::Clone() const {
 void MediaActor::Create(const WString& fileName) {
     fileName_ = fileName;
     shape_.ClearStoredSize();
-    length_.ClearStoredSize();
+    length_.Clear();
     // Reset start and end, because they belong to the previous file.
     settings.rangeStart = settings.rangeEnd = 0;
 }
@@ -89,8 +89,8 @@ GObject* MediaActor::MakeActorStepGObject(VisionStep& step) {
     if (!object) return nullptr;
     if (object->HasPicture())
         shape_.AdaptPathToSize(step.GetPath(),
-                      {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
-                      settings.crop.on);
+                               {RoundCoordinate(object->GetWidth()), RoundCoordinate(object->GetHeight())},
+                               settings.crop.on);
     PlaceStepObject(step, std::move(object), Host());
     LengthRead(step.GetPath());
     ApplySettings();
@@ -112,7 +112,7 @@ bool MediaActor::FadesOutOnItsPath() const {
         return command.Is(command::Effect) && command.Text(ActorName) == Name() &&
                command.Number(Operation) == 0 &&
                IsInvisibleAfterFades(static_cast<int>(command.Number(Loops)),
-                            command.Number(FadeFlags) & FADE_REVERSED);
+                                     command.Number(FadeFlags) & FADE_REVERSED);
     };
     const StepPath* path = FirstPath();
     for (int i = 1; path && path->HasPoint(i); ++i) {

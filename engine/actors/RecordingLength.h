@@ -13,7 +13,7 @@ class VeltroFile;
 class RecordingLength {
 public:
     /// Call when the actor gets another file.
-    void Forget() { seconds_ = 0; }
+    void Clear() { seconds_ = 0; }
     /// Call after the file was read. `pathTime` returns how long a path takes for a recording of this length.
     void Update(double seconds, StepPath* path, const std::function<double(double seconds)>& pathTime);
 

@@ -27,7 +27,7 @@ public:
     void Create(const WString& fileName) override {
         fileName_ = fileName;
         isNewFile_ = true;
-        length_.Forget();
+        length_.Clear();
     }
     GObject* MakeActorStepGObject(VisionStep& step) override;
     /// Starts the sound from the beginning, even if it is already playing, so that each click on a button is

@@ -82,8 +82,8 @@ std::shared_ptr<const platform::PcmSound> Sample::CompleteSound() {
 std::unique_ptr<platform::MediaClip> Sample::Stream() const {
     BackgroundUnpacking::MoveToQueueFront(file_);
     std::string error;
-    return platform::MediaClip::Open(platform::OpenWave(file_, error, BackgroundUnpacking::IsBeingUnpacked(file_)),
-                                     error);
+    return platform::MediaClip::Open(
+        platform::OpenWave(file_, error, BackgroundUnpacking::IsBeingUnpacked(file_)), error);
 }
 
 } // namespace ambrel

@@ -24,11 +24,11 @@ bool ThreedActor::IsThreedFile(const WString& fileName) {
 }
 
 GObject* ThreedActor::MakeActorStepGObject(VisionStep& step) {
-    auto object = NewObject<ThreeDeeObject>(Host().View(), {tag::X(100), tag::Y(100), tag::Z(depth::Actors),
-                                                            tag::Width(100), tag::Height(100), tag::Depth(0),
-                                                            ThreeDeeObject::FileName(modelFile_),
-                                                            ThreeDeeObject::Nearest(GetSmallestViewerDistance()),
-                                                            tag::Text(modelFile_), tag::Dead(noMessaging)});
+    auto object = NewObject<ThreeDeeObject>(
+        Host().View(),
+        {tag::X(100), tag::Y(100), tag::Z(depth::Actors), tag::Width(100), tag::Height(100), tag::Depth(0),
+         ThreeDeeObject::FileName(modelFile_), ThreeDeeObject::Nearest(GetSmallestViewerDistance()),
+         tag::Text(modelFile_), tag::Dead(noMessaging)});
     return object ? PlaceStepObject(step, std::move(object), Host()) : nullptr;
 }
 

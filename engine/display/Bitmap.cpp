@@ -270,9 +270,10 @@ Colour Bitmap::GetPixelColour(int x, int y) const {
 void Bitmap::SetCoverage(bool on) {
     if (on == HasCoverage()) return;
     Surface::Failure failure;
-    coverage_ = on && HasSurface() ? Surface::Create(Target().width, Target().height, PixelFormat::ForBitsPerPixel(8),
-                                                     SurfacePool::System, false, failure)
-                                   : nullptr;
+    coverage_ = on && HasSurface()
+                    ? Surface::Create(Target().width, Target().height, PixelFormat::ForBitsPerPixel(8),
+                                      SurfacePool::System, false, failure)
+                    : nullptr;
 }
 
 bool Bitmap::IsPixelOpaque(int x, int y) const {

@@ -245,8 +245,8 @@ private:
     /// one, and Flip makes it the current one.
     std::vector<std::unique_ptr<Surface>> buffers_;
     std::unique_ptr<Surface> coverage_;
-    /// Reduced copy that PrepareReducedCopy has calculated. The next call of Reduced with the same size returns
-    /// it.
+    /// Reduced copy that PrepareReducedCopy has calculated. The next call of Reduced with the same size
+    /// returns it.
     mutable std::unique_ptr<Bitmap> reduced_;
     size_t currentBuffer_ = 0;
     int bufferCount_ = 1;

@@ -159,7 +159,7 @@ void BitmapBlit::Run(uint32_t mode) {
     if (coverage && !(mode == BLIT_COPY && dest_.HasCoverage())) {
         const int opacity = mode & BLIT_SHADOW ? params_.shadowAlpha : params_.alpha;
         return BlitWithOpacity(To(), From(), *coverage, areas, mode & BLIT_ALPHA ? opacity : 255,
-                           mode & BLIT_SRCKEY ? &key : nullptr, mode & BLIT_SHADOW ? &shadow : nullptr);
+                               mode & BLIT_SRCKEY ? &key : nullptr, mode & BLIT_SHADOW ? &shadow : nullptr);
     }
     switch (mode) {
     case BLIT_SRCKEY: return BlitSrcKey(To(), From(), areas, key);

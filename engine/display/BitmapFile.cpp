@@ -86,7 +86,8 @@ bool LoadDrawing(Bitmap& bitmap, const WString& name, bool resize) {
         return false;
     }
     // Pixels that the drawing does not cover become transparent.
-    bitmap.DrawWithTransparency([&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
+    bitmap.DrawWithTransparency(
+        [&] { metafile->Play(bitmap, Rect(0, 0, bitmap.GetWidth(), bitmap.GetHeight())); });
     return true;
 }
 
@@ -182,7 +183,8 @@ bool LoadThroughFilters(Bitmap& bitmap, const WString& name, bool resize, const 
     if (!filters) return false;
     const PicturePort::Loaded loaded = ReadUnlessEnded([&] { return filters->LoadImage(name); });
     if (!loaded.image) {
-        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map", PathOrNameForDisplay(name));
+        LogPrintfLn("Bitmap::Load() - failed to load bitmap \"%s\", no transport map",
+                    PathOrNameForDisplay(name));
         LogPrintfLn("no tm");
         return false;
     }
@@ -258,7 +260,7 @@ void WriteThroughFilters(const Bitmap& bitmap, const WString& name) {
         return WriteThroughFilters(onWhite, name);
     }
     PicturePort* filters = PictureFilters();
-    if (!filters) throw veltroFileException("The plug-in for pictures of this kind is missing");
+    if (!filters) throw veltroFileException("The plug-in for this kind of picture is missing");
     FIBITMAP* image = filters->Allocate(bitmap.GetWidth(), bitmap.GetHeight(), isSeeThrough ? 32 : 24);
     if (!image) throw veltroFileException("There is no memory for the picture");
     // The plug-in does not report errors of the disk. So it writes a temporary file, which is then copied to

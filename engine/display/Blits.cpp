@@ -124,7 +124,7 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
 }
 
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
-                 int alpha, const uint32_t* key, const uint32_t* shadow) {
+                     int alpha, const uint32_t* key, const uint32_t* shadow) {
     CallWithChannelType(dest.format, [&]<typename Channels>(const Channels& channels) {
         using Pixel = typename Channels::Pixel;
         const int count = areas.dest.Width();
@@ -143,8 +143,8 @@ void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& covera
                     for (int i = 0; i < count; ++i) weights[i] = from[i] == keyPixel ? 0 : weights[i];
                 weight = weights.data();
             }
-            BlendRow(channels, PixelsAt<Pixel>(dest, areas.dest.left, y), shadow ? plain.data() : from, weight,
-                    count);
+            BlendRow(channels, PixelsAt<Pixel>(dest, areas.dest.left, y), shadow ? plain.data() : from,
+                     weight, count);
         }
     });
 }

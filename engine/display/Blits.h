@@ -34,7 +34,7 @@ void BlitShadowSrcKeyAlpha(Surface& dest, const Surface& source, const BlitAreas
 /// Blends the source over the destination. The opacity of each pixel is its value in `coverage` (8 bits, same
 /// coordinates as the source) times `alpha`. If `shadow` is given, all pixels are drawn in that color.
 void BlitWithOpacity(Surface& dest, const Surface& source, const Surface& coverage, const BlitAreas& areas,
-                 int alpha, const uint32_t* key, const uint32_t* shadow);
+                     int alpha, const uint32_t* key, const uint32_t* shadow);
 
 /// Draws the source where the gray picture `map` is brighter than `level`, and the color `hidden` elsewhere.
 /// With `keepVisible`, drawn pixels never have the value 0, so that a later drawing function can use 0 as

@@ -236,7 +236,8 @@ std::vector<uint8_t> ReadProfile(VeltroFile& file) {
     return isRgb ? icc : std::vector<uint8_t>();
 }
 
-ColourProfile ColourProfile::ForCmykPicture(std::span<const uint8_t> icc, bool inverted, const WString& picture) {
+ColourProfile ColourProfile::ForCmykPicture(std::span<const uint8_t> icc, bool inverted,
+                                            const WString& picture) {
     return ColourProfile(OpenProfile(icc), cmsSigCmykData, inverted ? TYPE_CMYK_8_REV : TYPE_CMYK_8, picture);
 }
 

@@ -125,7 +125,8 @@ private:
 ColourProfile ProfileOf(JpegDecompressor& jpeg, const Bitmap& target) {
     if (target.GetBytesPerPixel() == 1) return {};
     const std::span<const uint8_t> icc = jpeg.Profile();
-    if (jpeg.HasInks()) return ColourProfile::ForCmykPicture(icc, jpeg.HasInvertedInks(), target.GetFileName());
+    if (jpeg.HasInks())
+        return ColourProfile::ForCmykPicture(icc, jpeg.HasInvertedInks(), target.GetFileName());
     if (!icc.empty()) return {icc, target.GetFileName()};
     return ColourProfile::IsAdobeRgb(jpeg.Exif()) ? ColourProfile::AdobeRgb(target.GetFileName())
                                                   : ColourProfile();

@@ -74,9 +74,9 @@ void PdfWriter::AddPage(const Bitmap& picture) {
     AddStream({}, {drawing.begin(), drawing.end()});
     pages_.push_back(NextObjectNumber());
     BeginObject();
-    WriteAndCountBytes("<</Type/Page/Parent " + std::to_string(PageList) + " 0 R/MediaBox[0 0 " + across + ' ' + down +
-        "]/Resources<</XObject<</P " + std::to_string(image) + " 0 R>>>>/Contents " +
-        std::to_string(contents) + " 0 R>>\nendobj\n");
+    WriteAndCountBytes("<</Type/Page/Parent " + std::to_string(PageList) + " 0 R/MediaBox[0 0 " + across +
+                       ' ' + down + "]/Resources<</XObject<</P " + std::to_string(image) +
+                       " 0 R>>>>/Contents " + std::to_string(contents) + " 0 R>>\nendobj\n");
 }
 
 void PdfWriter::Close() {
@@ -84,7 +84,8 @@ void PdfWriter::Close() {
     BeginObject();
     WriteAndCountBytes("<</Type/Catalog/Pages " + std::to_string(PageList) + " 0 R>>\nendobj\n");
     places_[PageList - 1] = size_;
-    WriteAndCountBytes(std::to_string(PageList) + " 0 obj\n<</Type/Pages/Count " + std::to_string(pages_.size()) + "/Kids[");
+    WriteAndCountBytes(std::to_string(PageList) + " 0 obj\n<</Type/Pages/Count " +
+                       std::to_string(pages_.size()) + "/Kids[");
     for (const int page : pages_) WriteAndCountBytes(std::to_string(page) + " 0 R ");
     WriteAndCountBytes("]>>\nendobj\n");
 
@@ -95,8 +96,9 @@ void PdfWriter::Close() {
         std::snprintf(line, sizeof(line), "%010llu 00000 n \n", static_cast<unsigned long long>(place));
         WriteAndCountBytes(line);
     }
-    WriteAndCountBytes("trailer\n<</Size " + std::to_string(places_.size() + 1) + "/Root " + std::to_string(catalogue) +
-        " 0 R>>\nstartxref\n" + std::to_string(table) + "\n%%EOF\n");
+    WriteAndCountBytes("trailer\n<</Size " + std::to_string(places_.size() + 1) + "/Root " +
+                       std::to_string(catalogue) + " 0 R>>\nstartxref\n" + std::to_string(table) +
+                       "\n%%EOF\n");
     file_.Close();
 }
 

@@ -45,7 +45,7 @@ void PictureWriter::WriteRow(int y, const uint32_t* rgb) {
     if (turn_.IsNone()) return WriteUnrotatedRow(y, rgb);
     constexpr size_t Together = 16;
     waiting_.insert(waiting_.end(), rgb, rgb + width_);
-    lines_.push_back(turn_.LineOf(y, width_, height_));
+    lines_.push_back(turn_.UprightPlaceOfRow(y, width_, height_));
     if (lines_.size() == Together) RotateCollectedRows();
 }
 

@@ -162,16 +162,17 @@ std::shared_ptr<Bitmap> PicturesAhead::Take(const WString& name, int width, int 
     if (picture->reading.valid()) picture->Finish();
     const std::shared_ptr<Bitmap> bitmap = std::exchange(picture->bitmap, nullptr);
     pictures_.splice(pictures_.end(), pictures_, picture);
-    const bool isGood = bitmap && !bitmap->IsLost() && bitmap->IsLargeEnoughFor(width, height) &&
-                        picture->edition == EditionOf(name) &&
-                        (ownColours == (picture->readFor.filter.keyReach > 0) || !HasDifferentFileColours(name));
+    const bool isGood =
+        bitmap && !bitmap->IsLost() && bitmap->IsLargeEnoughFor(width, height) &&
+        picture->edition == EditionOf(name) &&
+        (ownColours == (picture->readFor.filter.keyReach > 0) || !HasDifferentFileColours(name));
     if (!isGood) return nullptr;
     picture->taken = bitmap;
     return bitmap;
 }
 
 std::unique_ptr<Bitmap> PicturesAhead::TakeReducedCopy(const Bitmap& picture, int width, int height,
-                                                   const PixelFilter& filter) {
+                                                       const PixelFilter& filter) {
     for (Picture& known : pictures_) {
         if (known.taken.lock().get() != &picture || known.reading.valid()) continue;
         const Expected& made = known.readFor;

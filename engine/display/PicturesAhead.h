@@ -49,7 +49,7 @@ public:
     /// from Take. Returns null at a second call for the same picture, or if the parameters differ from the
     /// expected ones.
     std::unique_ptr<Bitmap> TakeReducedCopy(const Bitmap& picture, int width, int height,
-                                        const PixelFilter& filter);
+                                            const PixelFilter& filter);
 
 private:
     struct Picture;

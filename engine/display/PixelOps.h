@@ -133,8 +133,8 @@ struct ByteChannels {
         const Block high = ((b & 0xFF00) + ((a >> 8) - (b >> 8)) * weights) & 0xFF00;
         return low | high;
     }
-    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights, so that 0 and 255 return exactly
-    /// one of the two pixels.
+    /// Converts the opacity of pixels (0 to 255) into weights for MixWithWeights, so that 0 and 255 return
+    /// exactly one of the two pixels.
     static Block OpacityToWeight(Block coverage) {
         if constexpr (std::is_same_v<Pixel, uint32_t>) return coverage + (coverage >> 7);
         return coverage + ((coverage + 1) >> 8);
@@ -216,7 +216,7 @@ constexpr int GroupSize = 8;
 /// Mixes a group of pixels. `weights` contains one weight for each pixel.
 template <typename Channels>
 void MixPixelGroup(const Channels& channels, typename Channels::Pixel* out, const typename Channels::Pixel* a,
-              const typename Channels::Pixel* b, Block weights) {
+                   const typename Channels::Pixel* b, Block weights) {
     using Pixel = typename Channels::Pixel;
     if constexpr (sizeof(Pixel) == 2) {
         StoreBlock(out, channels.MixWithWeights(LoadBlock(a), LoadBlock(b), weights));
@@ -254,7 +254,7 @@ inline uint64_t LoadWeights(const uint8_t* weights) {
 /// copied to buffers with the size of a group.
 template <typename Pixel, typename Work>
 void MixIncompleteGroup(Pixel* out, const Pixel* a, const Pixel* b, const uint8_t* weights, int count,
-                   Work&& work) {
+                        Work&& work) {
     Pixel groupA[GroupSize] = {}, groupB[GroupSize] = {};
     uint8_t groupWeights[GroupSize] = {};
     std::copy_n(a, count, groupA);
@@ -280,7 +280,7 @@ void MixRow(const Channels& channels, typename Channels::Pixel* out, const typen
 /// transparent or fully opaque pixels.
 template <typename Channels>
 void BlendRow(const Channels& channels, typename Channels::Pixel* to, const typename Channels::Pixel* from,
-             const uint8_t* coverage, int count) {
+              const uint8_t* coverage, int count) {
     const auto lay = [&](auto* below, auto* over, uint64_t covers) {
         if (covers == 0) return;
         if (covers == UINT64_MAX)
@@ -293,9 +293,9 @@ void BlendRow(const Channels& channels, typename Channels::Pixel* to, const type
     if (i == count) return;
     if (count < GroupSize) {
         MixIncompleteGroup(to, from, to, coverage, count,
-                      [&](auto* below, auto* over, auto*, const uint8_t* covers) {
-                          lay(below, over, LoadWeights(covers));
-                      });
+                           [&](auto* below, auto* over, auto*, const uint8_t* covers) {
+                               lay(below, over, LoadWeights(covers));
+                           });
         return;
     }
     // The last group overlaps the previous one, because the row does not consist of whole groups. Its pixels

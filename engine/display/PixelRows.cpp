@@ -111,7 +111,8 @@ void AveragePart(const Averaging& sizes, const PixelRect& part, const RowReader&
 
 } // namespace
 
-void ProcessRowsInParallel(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make) {
+void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
+                           const std::function<void(const PixelRect&)>& make) {
     constexpr int64_t PixelsForEach = 2'000'000;
     const auto threads =
         std::min<int64_t>({pixels / PixelsForEach, std::thread::hardware_concurrency(), area.Height()});
@@ -138,7 +139,7 @@ void ProcessRowsInParallel(const PixelRect& area, int64_t pixels, const std::fun
 
 void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter& write) {
     ProcessRowsInParallel(sizes.part, int64_t{sizes.fromWidth} * sizes.fromHeight,
-                [&](const PixelRect& part) { AveragePart(sizes, part, read, write); });
+                          [&](const PixelRect& part) { AveragePart(sizes, part, read, write); });
 }
 
 void MultiplyByCoverage(uint32_t* pixels, int count) {

@@ -44,7 +44,8 @@ void AverageRows(const Averaging& sizes, const RowReader& read, const RowWriter&
 
 /// Splits an area into groups of whole rows and calls `make` for each group. Uses several threads if `pixels`
 /// is large, because one thread would need longer than a frame for a photograph.
-void ProcessRowsInParallel(const PixelRect& area, int64_t pixels, const std::function<void(const PixelRect&)>& make);
+void ProcessRowsInParallel(const PixelRect& area, int64_t pixels,
+                           const std::function<void(const PixelRect&)>& make);
 
 /// Multiply the colors of 0xCCRRGGBB pixels by their opacity CC, so that they can be averaged, and reverse
 /// this.

@@ -38,7 +38,8 @@ private:
         Writer write;
     };
 
-    /// Returns the BackgroundUnpacking object that will write this file, or null. The caller must hold the lock.
+    /// Returns the BackgroundUnpacking object that will write this file, or null. The caller must hold the
+    /// lock.
     static BackgroundUnpacking* Find(const std::string& path);
     void MoveToFront(const std::string& path);
     void Run();

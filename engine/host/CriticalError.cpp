@@ -57,8 +57,8 @@ const char* TextOfCrash() {
                              SupportAddress, ")\nThe log file is ", NativeLogFile()})
         add(part);
     if (!copyOfWork.empty() && access(copyOfWork.c_str(), F_OK) == 0)
-        for (const char* part : {"\n\nA copy of your unsaved work is kept in ", copyOfWork.c_str(),
-                                 "\nThe next start offers to open it."})
+        for (const char* part : {"\n\nA copy of your unsaved work was saved in ", copyOfWork.c_str(),
+                                 "\nYou can open it when you start the program again."})
             add(part);
     text[size] = 0;
     return text.data();

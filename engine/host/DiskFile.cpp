@@ -72,7 +72,8 @@ DiskFile::DiskFile(const WString& fileName, int mode) : stream_(std::make_unique
 }
 
 DiskFile::~DiskFile() {
-    if (stream_ && stream_->replacement) LogPrintfLn("\"%s\" was not written to its end", PathForDisplay(name));
+    if (stream_ && stream_->replacement)
+        LogPrintfLn("\"%s\" was not written to its end", PathForDisplay(name));
 }
 
 DiskFile::Stream& DiskFile::Checked() const {

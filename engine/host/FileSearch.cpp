@@ -167,9 +167,9 @@ bool AskToSearchForFile(WString& name) {
     if (searchAnswers.noToAll) return false;
     if (!searchAnswers.yesToAll) {
         const char* question = IsAccessDenied(name) ? "\"\nYou may not read this file or its folder.\n"
-                                                   "Do you want to Search for a copy?"
-                                                 : "\"\nCannot be found in the Search Path.\n"
-                                                   "Do you want to Search for it?";
+                                                      "Do you want to Search for a copy?"
+                                                    : "\"\nCannot be found in the Search Path.\n"
+                                                      "Do you want to Search for it?";
         const int answer = notifier.Ask("File Search", "\"" + PathOrNameForDisplay(name) + question,
                                         {"Yes", "Yes to All", "No", "No to All", "Cancel"});
         searchAnswers.yesToAll = answer == YesToAll;

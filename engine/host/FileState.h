@@ -23,7 +23,7 @@ struct FileState {
     /// True if the file still has the same contents, even if its time changed. `ifAway` is called if the disk
     /// does not respond.
     bool IsFileUnchanged(const WString& name,
-                   const platform::IfUnreadable& ifAway = platform::TreatAsEmpty) const;
+                         const platform::IfUnreadable& ifAway = platform::TreatAsEmpty) const;
 };
 
 } // namespace ambrel

@@ -160,7 +160,8 @@ bool RenameFile(const WString& from, const WString& to) {
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason) {
     const auto fail = [&](int error) {
         const std::string text = platform::ErrorText(error);
-        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", PathForDisplay(from), PathForDisplay(to), text);
+        LogPrintfLn("\"%s\" could not be copied to \"%s\": %hs", PathForDisplay(from), PathForDisplay(to),
+                    text);
         if (reason) *reason = text;
         return false;
     };
@@ -238,7 +239,8 @@ static void ListFiles(const WString& folder, const IfUnreadable& ifUnreadable, b
     }
 }
 
-std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable, bool recurse) {
+std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
+                                           bool recurse) {
     std::set<fs::path> seen;
     std::vector<FolderEntry> files;
     ListFiles(folder, ifUnreadable, recurse, seen, files);

@@ -45,13 +45,13 @@ WString WithSlashes(WString path);
 /// Returns the path on this machine with slashes, to be shown to the user. If it is longer than
 /// `mostLetters`, leaves out some of its folders.
 WString PathForDisplay(const WString& path, int32_t mostLetters = 0);
-/// Like PathForDisplay, for a file that may be missing. A name with a drive letter stays unchanged, because it may
-/// belong to the machine where the presentation was made.
+/// Like PathForDisplay, for a file that may be missing. A name with a drive letter stays unchanged, because
+/// it may belong to the machine where the presentation was made.
 WString PathOrNameForDisplay(const WString& name);
 
 // Functions that are called if a file or folder exists but cannot be read.
-using platform::TreatAsEmpty;
 using platform::IfUnreadable;
+using platform::TreatAsEmpty;
 /// Returns a function that throws a veltroFileException with the name of the file or folder. Use it if files
 /// are written or deleted afterwards, because they could be lost otherwise.
 IfUnreadable ThrowUnreadable(const WString& path);
@@ -90,7 +90,7 @@ std::vector<FolderEntry> FolderScan(const WString& pattern, const IfUnreadable& 
 /// Returns all files in a folder and its subfolders, with their paths. `folder` must end in a backslash. If
 /// links lead to the same folder several times, its files are listed once.
 std::vector<FolderEntry> FilesInFolderTree(const WString& folder, const IfUnreadable& ifUnreadable,
-                                    bool recurse = true);
+                                           bool recurse = true);
 
 /// Returns a name for a new file in `folder`, or an empty name if the folder does not exist. `extension` has
 /// no dot.

@@ -60,8 +60,8 @@ bool Decide(const WString& wish, const WString& what, const WString& hiddenFile 
                Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
     };
     const bool allowed = !Host().asksForPermission || (acting && isAllowed());
-    LogPrintfLn(allowed ? "The presentation may %s: %s" : "Nobody has allowed the presentation to %s: %s",
-                wish, what);
+    LogPrintfLn(allowed ? "The presentation may %s: %s" : "The presentation was not allowed to %s: %s", wish,
+                what);
     return allowed;
 }
 
@@ -81,7 +81,8 @@ const WString& ActingPresentation::ContentsHash() {
 }
 
 bool ActingPresentation::MayChangeWithoutAsking(const WString& file) const {
-    return IsInOwnFolders(file) || (outer_ && outer_->MayChangeWithoutAsking(file_) && outer_->MayChangeWithoutAsking(file));
+    return IsInOwnFolders(file) ||
+           (outer_ && outer_->MayChangeWithoutAsking(file_) && outer_->MayChangeWithoutAsking(file));
 }
 
 bool ActingPresentation::IsInOwnFolders(const WString& file) const {

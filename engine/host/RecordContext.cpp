@@ -78,7 +78,8 @@ WString RecordContext::FullFileName(const WString& name) const {
 
 WString RecordContext::RelativeToFolder(const WString& name) const {
     if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
-    if (HasDotDotPart(name)) return AbsolutePath(name); // the name leads out of the folder, which may be renamed
+    if (HasDotDotPart(name))
+        return AbsolutePath(name); // the name leads out of the folder, which may be renamed
     const WString inside = name.Substring(folder.Length());
     // Keep the full name if the relative name would be read as something else.
     return FullFileName(inside) == inside ? name : inside;

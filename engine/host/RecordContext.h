@@ -46,7 +46,9 @@ struct RecordContext {
 
     /// True if the file has at least this version. Compares in single precision, because files store the
     /// version that way.
-    bool IsVersionAtLeast(float threshold) const { return version > threshold || NearlyEqual(version, threshold); }
+    bool IsVersionAtLeast(float threshold) const {
+        return version > threshold || NearlyEqual(version, threshold);
+    }
 
     /// Converts a name stored in the file to a full name.
     WString FullFileName(const WString& name) const;

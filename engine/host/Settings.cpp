@@ -62,7 +62,8 @@ void Settings::Line::Format() {
 
 const WString* Settings::FindItem(const WString& section, const WString& key) const {
     auto line = std::ranges::find_if(lines_, [&](const Line& l) { return l.IsInSection(section); });
-    while (line != lines_.end() && line->IsInSection(section) && !(line->hasKey && EqualsFolded(line->key, key)))
+    while (line != lines_.end() && line->IsInSection(section) &&
+           !(line->hasKey && EqualsFolded(line->key, key)))
         ++line;
     return line != lines_.end() && line->inSection && line->section == section ? &line->value : nullptr;
 }

@@ -8,7 +8,8 @@
 namespace ambrel {
 
 veltroNoRoomException::veltroNoRoomException(const WString& folder)
-    : veltroFileException(("There is no room for temporary files.\n" + PathForDisplay(folder)).ToUtf8()) {}
+    : veltroFileException(
+          ("There is not enough space for temporary files.\n" + PathForDisplay(folder)).ToUtf8()) {}
 
 TemporaryFolder::TemporaryFolder() : path_(MakeTempFolder()) {
     if (path_.IsEmpty()) throw veltroNoRoomException(GetTempFolder());

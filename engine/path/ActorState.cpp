@@ -130,7 +130,8 @@ void ActorState::CopyFields(const ActorState& source, uint32_t properties) {
     }
 }
 
-void ActorState::InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to, double part) {
+void ActorState::InterpolateProperty(uint32_t property, const ActorState& from, const ActorState& to,
+                                     double part) {
     for (const PropertyRow& row : Rows) {
         if (row.bit == property) {
             std::visit([&](const auto& field) { field.Mix(*this, from, to, part); }, row.field);

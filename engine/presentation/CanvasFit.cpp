@@ -186,7 +186,8 @@ void CanvasFit::FitPath(const Actor& actor, const Change& change) const {
         if (before.x > 0) path.ScaleSizeRange(point, point, change.factor);
         const Vector3 place = path.GetPosition(point), size = path.GetSize(point);
         if (const double depth = path.GetLocalPosition(point).z; isModel && before.x > 0 && !IsUnset(depth))
-            path.SetLocalPosition(point, {COORD_UNSET, COORD_UNSET, depth * DistanceFactorForResize(before, size)});
+            path.SetLocalPosition(point,
+                                  {COORD_UNSET, COORD_UNSET, depth * DistanceFactorForResize(before, size)});
         path.SetPosition(point, {NewCoordinate(place.x, &Vector3::x, size, change),
                                  NewCoordinate(place.y, &Vector3::y, size, change), place.z});
         for (ActorState& look : path.GetPointEvent(point)->states) {

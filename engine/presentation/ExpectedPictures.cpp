@@ -28,7 +28,8 @@ std::vector<PicturesAhead::Expected> PicturesAtSceneStart(const VisionChapter& s
     std::vector<PicturesAhead::Expected> pictures;
     for (const Actor* actor : scene.Actors()) {
         if (!FindActorKind(actor->TypeCode())->showsPictures) continue;
-        for (const ActorFile& file : actor->GetFiles()) pictures.push_back(ExpectedPictureOf(*actor, file.name));
+        for (const ActorFile& file : actor->GetFiles())
+            pictures.push_back(ExpectedPictureOf(*actor, file.name));
     }
     return pictures;
 }

@@ -32,16 +32,20 @@ bool LeadsTo(const Actor& actor, const WString& target) {
 
 } // namespace
 
-Vision::MissingReference Vision::FindMissingReference(const Command& command, const VisionChapter* home) const {
+Vision::MissingReference Vision::FindMissingReference(const Command& command,
+                                                      const VisionChapter* home) const {
     const WString &scene = command.Text(CommandField::SceneName),
                   &script = command.Text(CommandField::ScriptName),
                   &actor = command.Text(CommandField::ActorName);
-    if (IsJump(command)) return FindChapterByName(scene) ? MissingReference{} : MissingReference{"scene", scene};
+    if (IsJump(command))
+        return FindChapterByName(scene) ? MissingReference{} : MissingReference{"scene", scene};
     if (command.Is(command::RunScript)) {
         const bool isChosenLater = variables.FindVariableByName(command.Text(CommandField::ScriptVariable));
-        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? MissingReference{} : MissingReference{"script", script};
+        return script.IsEmpty() || isChosenLater || scripts.Find(script) ? MissingReference{}
+                                                                         : MissingReference{"script", script};
     }
-    return actor.IsEmpty() || CanFindActor(home, actor) ? MissingReference{} : MissingReference{"actor", actor};
+    return actor.IsEmpty() || CanFindActor(home, actor) ? MissingReference{}
+                                                        : MissingReference{"actor", actor};
 }
 
 bool Vision::IsMissingReference(const WString& name, const VisionChapter* scene) const {

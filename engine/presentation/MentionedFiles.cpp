@@ -214,7 +214,8 @@ TruePaths ResultsOf(std::vector<OtherPresentation> others, const Vision& caller,
         }
         for (const WString& name : FilesWrittenBy(other))
             if (!name.IsEmpty())
-                results.insert(ResolvedPath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
+                results.insert(
+                    ResolvedPath(platform::JoinPath(other.files.OpenedFolder().View(), name.View())));
         for (const MentionedFile& file : mentioned)
             if (IsPlayed(file)) others.push_back({file.path});
     }
@@ -258,7 +259,8 @@ std::vector<MentionedFile> FindFilesToPublish(const Vision& presentation, const 
     std::vector<MentionedFile> files = FindMentionedFiles(presentation, lost);
     const TruePaths results = ResultsOfOthers(presentation, files, step);
     for (MentionedFile& file : files)
-        if (file.IsReadByPresentation() && results.contains(ResolvedPath(file.path))) file.use = MentionedFile::Use::Result;
+        if (file.IsReadByPresentation() && results.contains(ResolvedPath(file.path)))
+            file.use = MentionedFile::Use::Result;
     return files;
 }
 
@@ -269,7 +271,7 @@ TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& pla
 }
 
 std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
-                                                     const PresentationPart* part) {
+                                                           const PresentationPart* part) {
     std::unordered_map<WString, WString> names;
     for (const MentionedFile& file : LookThrough(presentation, part).files) {
         const bool isResult = file.name.StartsWith(ResultMark);

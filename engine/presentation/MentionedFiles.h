@@ -62,7 +62,7 @@ TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& pla
 /// Returns the files beside the presentation that it names by relative names. Maps these names to absolute
 /// ones. With `part`, only names in this part of the presentation count.
 std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
-                                                     const PresentationPart* part = nullptr);
+                                                           const PresentationPart* part = nullptr);
 /// Maps the names of files that the presentation writes beside itself to marked names. A scene that is saved
 /// to a file of its own contains the marked names. They say that the scene reads these files from the folder
 /// of the presentation in which it plays.

@@ -172,7 +172,8 @@ void PackageFiles::AddFolder(const WString& source, const WString& published) {
     for (const std::string& file : files) {
         Step();
         const WString path = source + "\\" + StoredPath(file);
-        if (!IsPublic(path) || !CopyToPackage({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
+        if (!IsPublic(path) ||
+            !CopyToPackage({path, GetPathFileName(path)}, published + "\\" + StoredPath(file)))
             AddOnce(leftBehind_, path);
     }
 }
@@ -197,10 +198,11 @@ void PackageFiles::AddWithOwnFolder(const WString& source, const std::vector<WSt
     };
     // The model refers to its textures by name, so only the model itself may be renamed.
     contents[0].name = NameInPackage(contents[0].name);
-    const WString place = GetPathFolder(subFolder) + ChecksumFolder(own), name = NameInPackage(GetPathFileName(subFolder));
+    const WString place = GetPathFolder(subFolder) + ChecksumFolder(own),
+                  name = NameInPackage(GetPathFileName(subFolder));
     WString folder = place + name + "\\";
-    for (int number = 0; !ownFolders_.insert(platform::NameForComparison(folder.ToUtf8())).second || !fit(folder);
-         ++number) {
+    for (int number = 0;
+         !ownFolders_.insert(platform::NameForComparison(folder.ToUtf8())).second || !fit(folder); ++number) {
         folder = place + Counter(number) + name + "\\";
     }
     for (const Content& content : contents) {
@@ -315,17 +317,18 @@ void PackageFiles::ConvertMusic(Content& content) {
     if (!music) {
         LogPrintfLn("error converting %s %hs", PathForDisplay(content.path), error);
         if (const std::string missing = platform::MidiMusic::Missing(); !missing.empty())
-            throw veltroFileException("MIDI music is published as a sound. To make one of\n" +
-                                      PathOrNameForDisplay(content.path).ToUtf8() + "\nthis computer needs " +
-                                      missing +
-                                      ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
-                                      "packages libfluidsynth3 and timgm6mb-soundfont, and publish again.");
+            throw veltroFileException(
+                "MIDI music is converted to a sound before it is published. To convert\n" +
+                PathOrNameForDisplay(content.path).ToUtf8() + "\nthis computer needs " + missing +
+                ".\n\nInstall FluidSynth and a sound font, on Debian and Ubuntu the "
+                "packages libfluidsynth3 and timgm6mb-soundfont, and publish again.");
         AddOnce(unfit_, std::exchange(content.path, {}));
         return;
     }
     if (!platform::WriteOggFile(*music, NativePath(sound), rules_.step))
         throw veltroFileException(
-            ("There is no room for this music as a sound:\n" + PathOrNameForDisplay(content.path)).ToUtf8());
+            ("There is not enough space to convert this music:\n" + PathOrNameForDisplay(content.path))
+                .ToUtf8());
     content.name.RemoveExtension();
     content.name += ".ogg";
     content.path = sound;

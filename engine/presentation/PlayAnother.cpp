@@ -122,10 +122,10 @@ void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress) {
     const bool ends = outer && (endThis || outer->state.events & play::Stop);
     const bool givesWay = ends && outer->IsWholePresentation();
     if (outer && !givesWay && outer->Depth() >= DeepestNesting) {
-        ShowMessageOnce("Play Presentation", shownName +
-                                          " cannot play: too many presentations wait for each other.\n"
-                                          "Those that need not go on should play it with "
-                                          "\"End This Pres.\".");
+        ShowMessageOnce("Play Presentation",
+                        shownName +
+                            " cannot be played: too many presentations are waiting for each other.\nTick "
+                            "\"End This Pres.\" in the actions that play another presentation.");
         return;
     }
     const WString file = AbsolutePath(name); // absolute path, because loading changes the current folder

@@ -24,7 +24,7 @@ namespace key = platform::key;
 
 namespace {
 
-/// Input that sets a bit of the event word, and the event it becomes at the next pass.
+/// An input event that is stored as a bit until the next pass.
 struct InputBit {
     uint32_t bit;
     EventCode code;
@@ -44,7 +44,8 @@ constexpr InputBit InputBits[] = {
     {play::Collision, event::Collision},
 };
 
-/// What a mouse message does to the presentation as a whole, and to the actor under the mouse.
+/// The events that a mouse message triggers for the whole presentation, for the scene and for the actor under
+/// the mouse.
 struct MouseRow {
     int message;
     uint32_t bit;
@@ -79,18 +80,18 @@ bool IsPress(const MouseRow& row) {
 bool IsRelease(const MouseRow& row) {
     return (row.actorSets & PendingEvent::AnyRelease) != 0;
 }
-/// Only for presses and releases.
+/// Returns the index of the mouse button. Only valid for press and release messages.
 size_t ButtonOf(const MouseRow& row) {
     return static_cast<size_t>(row.message - MSG_MBUTTON1DOWN) / 2;
 }
 
-/// Controls hear of a release wherever it happens.
+/// True if the mouse is outside of the control. Controls receive the release even if the mouse has left them.
 bool IsMouseBeside(const Actor& control) {
     const auto* object = dynamic_cast<const WindowBaseObject*>(control.FirstObject());
     return object && !object->IsMouseOver();
 }
 
-/// The session whose scene takes input now, if any. A movie shows it as it is without any.
+/// Returns the session whose scene accepts input now. Null if there is none, or while a movie is recorded.
 PlaySession* ListeningSession() {
     PlaySession* session = PlaySession::Current();
     const bool listens = session && session->CurrentScene() && !session->IsSuspended() && !playback.recording;
@@ -107,13 +108,14 @@ bool IsEdited(const PlayState& state, const GObject* text) {
     return state.textEdit.actor && state.textEdit.actor->GetTextObject() == text;
 }
 
-/// The view hears presses beside all actors.
+/// Called for mouse presses on the view outside of all actors.
 void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
     PlaySession* session = ListeningSession();
     if (session && message == MSG_MBUTTON1DOWN) session->OnMessage(nullptr, message, 0, 0);
 }
 
-/// Who types there has not left the show: for the scene, each touch is a move.
+/// Called for mouse events of the on-screen keyboard. The scene counts them as mouse movements, so that a
+/// scene that waits for a viewer who has left does not end.
 void KeyboardMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
     PlaySession* session = ListeningSession();
     if (session && (message == MSG_MOUSEMOVE || message == MSG_MBUTTON1DOWN)) {
@@ -137,7 +139,8 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (!row) {
         return;
     }
-    // A paused actor takes nothing; the right button still reaches the scene and the player's menu.
+    // // While the presentation is paused, actors ignore the mouse. The right button still works for the
+    // scene and for the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
         RecordMouseEvent(nullptr, message);
         return;
@@ -156,10 +159,10 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
 }
 
-// People press buttons twice. If the first press leads to another scene, the second one falls on whatever
-// stands there now, e.g. the answers of the next question.
+// // Many people double click buttons. If the first click leads to another scene, the second one must not
+// press a button there, e.g. an answer to the next question.
 bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) const {
-    constexpr int64_t doubleClick = 300; // milliseconds; slower clicks turn pages
+    constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
     const auto acts = [&](EventCode first) {
         const Program* program = actor.Programs().FindProgram(first + static_cast<EventCode>(button));
@@ -168,19 +171,19 @@ bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) con
     return acts(event::LeftDown) || acts(event::LeftUp);
 }
 
-// The mouse went on while the scene heard nothing.
+// // The mouse may have moved or been released while the scene did not receive its events.
 void PlaySession::UpdateHeldButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
 }
 
-// In the actor, or in the scene where none is under the mouse.
+// // Stores the event in the actor, or in the scene if no actor is under the mouse.
 void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
     if (IsPress(row) || IsRelease(row)) DelayOtherInput();
     if (IsPress(row)) buttons_[ButtonOf(row)].isHeard = true;
     if (IsRelease(row) && !std::exchange(buttons_[ButtonOf(row)].isHeard, false)) return;
-    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // set by an earlier press
+    if (message == MSG_MBUTTON2DOWN) state.events &= ~play::RightDownUnused; // may be set by an earlier press
     if (actor) {
         actor->pendingEvents = (actor->pendingEvents & ~row.actorClears) | row.actorSets;
     } else {
@@ -188,14 +191,15 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     }
 }
 
-// Each press, release, key and notch of the wheel has a step of its own, so that all of them count. Besides,
-// its program may lead to another scene, where the next input belongs.
+// // Each press, release, key and notch of the wheel is handled in a step of its own. Otherwise, some of them
+// would be lost. Besides, an action may change the scene, and the remaining input then belongs to the new
+// one.
 void PlaySession::DelayOtherInput() {
     hasInput_ = true;
     DelayInput();
 }
 
-// Whoever plays or works here afterwards did not see what it was meant for.
+// // Discards all waiting input, because it was not meant for whatever is shown next.
 void PlaySession::ConsumeRemainingInput() {
     do {
         hasInput_ = false;
@@ -203,8 +207,8 @@ void PlaySession::ConsumeRemainingInput() {
     } while (hasInput_);
 }
 
-// All actors hear what concerns them before any program of the pass runs, so that all programs find them
-// alike.
+// // Store the events in all actors before any program runs, so that the programs do not depend on the order
+// of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
     const bool isPressed =
@@ -213,7 +217,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
-        // Who drags an actor may let go anywhere.
+        // // If an actor is dragged, the button may be released anywhere.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
@@ -223,14 +227,14 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (Actor* actor : actors) actor->FirePendingEvents();
 }
 
-// What was typed, and triggers that were fired, belong to the scene that ends: each program has one step, as
-// the one for its end has. Where the show goes is settled by then.
+// // Handles typed texts and triggers that belong to the scene that is ending. Each program runs for one step
+// only. These programs cannot change the next scene, because it is already determined.
 void PlaySession::FinishEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
     const Destination settled = state.GetDestination();
     AcceptTypedText(IsPrefilledTextAccepted());
     for (Actor* actor : std::vector(scene.Actors())) actor->FirePendingEvents(PendingEvent::TextChanged);
-    std::set<uint32_t> fired; // they may fire each other
+    std::set<uint32_t> fired; // triggers may start each other
     while (!state.triggers.empty()) {
         for (const uint32_t trigger : std::exchange(state.triggers, {})) {
             if (fired.insert(trigger).second) RunEventOnce(scene, MakeEventCode(EventKind::Trigger, trigger));
@@ -280,8 +284,8 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-// What a held key repeats is for the scene for which it was pressed; only arrows go on leafing. It counts
-// once for each picture, so that nothing is left of it when the key is let go.
+// // A held key repeats only in the scene in which it was pressed, except the arrow keys, which change
+// scenes. At most one repetition counts per picture, so that none are left when the key is released.
 void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (state.textEdit.actor) return;
     if (!isRepeated) {
@@ -303,7 +307,8 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
     if (key == key::Space && rules_.spaceBarPauses) {
-        constexpr int64_t longestPause = 2000; // within a text that the viewer types before its field is open
+        constexpr int64_t longestPause = 2000; // longest pause between the letters of a word that the viewer
+                                               // types before the text field is open
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
     } else if (IsPageTurningKey(press)) {
@@ -321,7 +326,7 @@ void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
-// Who has stayed from the scene before is still pressed, or about to be let go.
+// // An actor that stays on may still be pressed from the previous scene.
 void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
@@ -337,7 +342,7 @@ void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& 
     UpdateHeldButtons();
 }
 
-// Turns what has come in since the last pass into events.
+// // Converts the input since the last pass into events.
 void PlaySession::DispatchInput(VisionChapter& scene) {
     const CallTrace trace("PlaySession::DispatchInput()", this);
     const auto take = [this](uint32_t bit) {
@@ -391,11 +396,11 @@ void PlaySession::AcceptTypedText(bool byViewer) {
         return;
     }
     state.textEdit.isTakenOver = !byViewer;
-    state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // which leads to EndTextEdit
+    state.textEdit.actor->GetTextObject()->ExitEditFocus(true); // calls EndTextEdit
     if (state.textEdit.actor) EndTextEdit();
 }
 
-// A click on a button that leads on accepts the answer that stands in the field already.
+// // A click on a button that changes the scene accepts the text that the field already contained.
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
 }
@@ -406,13 +411,14 @@ bool PlaySession::IsTextTyped() const {
 
 void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
-        // What a viewer types is no markup.
+        // // Mark typed characters that would otherwise be formatting codes.
         variable->SetValue(MarkupOfPlainText(state.textEdit.actor->GetTextObject()->GetText()));
     }
 }
 
-// Programs of who is pressed may judge the answer. They may also let the viewer type somewhere else: a text
-// that he has not touched was only on his way.
+// // Ends editing because the viewer has clicked elsewhere. Programs of the clicked actor may check the
+// answer. They may also open another text field. If the viewer has not typed anything, the text does not
+// count as changed then.
 void PlaySession::EndTypingByClick() {
     if (IsTextTyped()) return AcceptTypedText();
     StoreTypedText();
@@ -421,15 +427,16 @@ void PlaySession::EndTypingByClick() {
 
 void PlaySession::EndTextEdit() {
     state.textEdit.actor->GetTextObject()->SetEditable(false);
-    // Whoever was clicked instead may have given the variable another value since.
+    // // Do not store an unchanged text after a click, because a program of the clicked actor may have
+    // changed the variable.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {
-        for (Actor* actor : scene_->Actors()) // texts hear of their own only
+        for (Actor* actor : scene_->Actors()) // other text actors only receive this event for their own text
             if (actor == state.textEdit.actor || actor->TypeCode() != ActorTypeCode::Text)
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    DelayOtherInput(); // programs for the answer may open the next field
+    DelayOtherInput(); // programs for the answer may open the next text field
 }
 
 } // namespace ambrel

@@ -211,8 +211,8 @@ void PlaySession::PreloadPictures() const {
         if (!scene) continue;
         for (const Actor* actor : scene->Actors())
             if (actor->TypeCode() == ActorTypeCode::Threed)
-                models.push_back(
-                    {actor->GetFileName(), static_cast<const ThreedActor*>(actor)->GetSmallestViewerDistance()});
+                models.push_back({actor->GetFileName(),
+                                  static_cast<const ThreedActor*>(actor)->GetSmallestViewerDistance()});
         for (auto& picture : PicturesAtSceneStart(*scene)) others.push_back(std::move(picture));
     }
     for (size_t i = 0; i < std::max(changes.size(), others.size()); ++i)
@@ -278,8 +278,8 @@ int PlaySession::DetermineNextScene(int index) {
     const WString name = std::exchange(state.jumpSceneName, {});
     if (next < 0) {
         const WString who = presentation.DescribeJumpSource(name, *presentation.Scenes()[index]);
-        ShowMessageOnce("Scripting Error",
-                 "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" + MarkupOfPlainText(who));
+        ShowMessageOnce("Scripting Error", "Can't find scene to GOTO: " + MarkupOfPlainText(name) + "\n\n" +
+                                               MarkupOfPlainText(who));
     }
     return next;
 }

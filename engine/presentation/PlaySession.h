@@ -12,8 +12,9 @@
 
 namespace ambrel {
 
-/// Everything that lives while a presentation plays. A presentation that plays inside another has a session
-/// of its own on top of the outer one, which waits and finds everything as it left it.
+/// Plays a presentation and contains everything that exists only while it plays. If a presentation plays
+/// another one, the other one gets its own session. The outer session waits and continues unchanged
+/// afterwards.
 class PlaySession {
 public:
     explicit PlaySession(Vision& presentation, const PlayRules& rules = {});
@@ -21,84 +22,93 @@ public:
     PlaySession(const PlaySession&) = delete;
     PlaySession& operator=(const PlaySession&) = delete;
 
-    /// The innermost session; null while nothing plays.
+    /// Returns the session of the presentation that plays now. If one presentation plays another, this is the
+    /// inner one. Null if nothing plays.
     static PlaySession* Current();
 
     Vision& presentation;
     PlayState state;
-    /// They pause with the scene, and end with this session.
+    /// Sounds started by commands. They pause with the scene and end with this session.
     NamedSounds sounds;
-    /// Another presentation that is to play in the next pass, which comes at once, or where the scene ends.
+    /// Another presentation that a command wants to play. It starts in the next pass, or at the end of the
+    /// scene.
     struct Call {
         Program* caller = nullptr;
-        bool isAwaited = false; ///< the caller goes on afterwards
+        bool isAwaited = false; ///< true if the calling program continues after the other presentation
     } call;
 
-    /// Plays the presentation's scenes, both ends included.
+    /// Plays the scenes from `first` to `last`, including both.
     void Play(int first, int last);
-    /// Ends this presentation and has the other one play in its place. One that waits for this one's end
-    /// begins anew instead, so that menus and lessons may lead to each other for ever. What a scene only
-    /// calls at its end plays before the one that has been chosen. Without the password, nothing happens.
+    /// Ends this presentation and plays another one instead. If a waiting outer session already plays that
+    /// presentation, it starts again instead. So a menu and its lessons can call each other any number of
+    /// times. `isChosen` is true if the viewer selected the presentation: it then plays after the one that
+    /// the scene calls at its end. If the password is wrong, nothing happens.
     void ReplaceBy(std::unique_ptr<Vision> next, const WString& file, bool isChosen);
-    /// Plays what this presentation has given way to, and what that one has given way to, until one ends by
-    /// itself. The last one is not in memory any more.
+    /// Plays the presentation that replaces this one, then the one that replaces that, and so on. Only one of
+    /// them is in memory at a time.
     void PlayReplacingPresentations();
-    /// The viewer wants it to end, whatever its programs are about to play.
+    /// Called when the viewer ends the presentation. Programs can no longer play another one.
     void Stop();
-    /// Not where the viewer has ended it, or where one that it has called leads back beyond it.
+    /// False if the viewer has ended the presentation, or if a presentation that it called returns to an
+    /// outer one.
     bool MayPlayAnother() const { return !stopped_ && !isLeftBehind_; }
-    /// Plays one scene to its end; the caller loads its media before and unloads them afterwards.
+    /// Plays a scene until it ends. The caller must load its media before and free them afterwards.
     void PlayScene(VisionChapter& scene);
-    /// Ends the scene's persistent actors, when no other scene follows.
+    /// Ends the actors that stay on after their scene. Called when no other scene follows.
     void EndActors(VisionChapter& scene);
 
-    // For who moves the actors of a scene himself, without playing it: the editor's time line.
+    // // Functions for the editor's time line, which moves the actors of a scene without playing it.
 
-    /// The scene stands where it starts.
+    /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
-    /// A session later: the scene stands where it was.
+    /// Continues a scene that an earlier session has moved, without changing it.
     void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
-    /// The actors are as the author made them again. No programs run.
+    /// Restores the actors as the author made them. No programs run.
     static void ResetScene(VisionChapter& scene);
 
-    /// Who has called this presentation, or the one in whose place it plays, and waits for its end. Null for
-    /// the first.
+    /// Returns the session that called this presentation and waits for its end. Null for the first
+    /// presentation. If this presentation replaced another one, returns the session that called the replaced
+    /// one.
     PlaySession* Caller() const { return isFollowing_ ? outer_->Caller() : outer_; }
-    /// Whoever plays one presentation with this password has given it, and may be led back there.
+    /// True if the viewer has entered this password for one of the presentations that are playing. Then they
+    /// need not enter it again.
     static bool WasPasswordEntered(const PresentationPassword& password);
     const PlayRules& Rules() const { return rules_; }
-    /// Programs have no further step in which they could go on.
+    /// True if the scene is about to end. Programs must then finish at once, because they do not get another
+    /// pass.
     bool IsEnding() const { return isEnding_; }
-    /// 1 for a presentation that plays by itself, 2 for one that plays inside it, and so on.
+    /// 1 for the first presentation, 2 for a presentation that it plays, and so on.
     int Depth() const { return depth_; }
     bool IsWholePresentation() const { return wholePresentation_; }
     /// Null before the first scene.
     VisionChapter* CurrentScene() const { return scene_; }
     bool IsPaused() const { return paused_; }
-    /// Milliseconds since the scene began, pauses left out.
+    /// Milliseconds since the scene began, without pauses.
     double SceneTime() const { return static_cast<double>(sceneTime_); }
-    /// Hundredths of a second since the presentation began.
+    /// Time since the presentation began, in hundredths of a second.
     double PlayTime() const { return scene_ ? static_cast<double>(totalTime_ + sceneTime_) * 0.1 : 0.0; }
-    /// The actors make a step that nobody sees: there are more until the next picture.
+    /// True if the actors are moved again before the next picture is drawn, so that this step is never
+    /// visible.
     bool IsStepInvisible() const { return catchesUp_; }
 
-    /// Stops the scene and its clock while something else has the user's attention.
+    /// Stops the scene and its clock, e.g. while a message is open.
     void Suspend();
     void Resume();
     bool IsSuspended() const { return suspended_ > 0; }
-    /// Gives the screen the scene's form again after another presentation has played on it.
+    /// Restores the size and colours of the screen after another presentation has played.
     void RestoreScreen();
 
-    /// A message of the screen or of a control that a scene shows; see PlayHooks.h.
+    /// Handles a message of the screen or of a control in the scene. See PlayHooks.h.
     void OnMessage(GObject* sender, int message, MessParam p1, MessParam p2);
-    /// Notes mouse activity over an actor's object in the actor.
+    /// Makes an object report mouse events to its actor.
     static void WatchMouse(GObject& object, Actor& actor);
     void OnActorMessage(Actor& actor, int message);
-    /// Ends the typing of the viewer; what he has typed counts.
+    /// Ends editing of a text and stores the typed text. `byViewer` is false if a command ends editing.
     void AcceptTypedText(bool byViewer = true);
 
 private:
-    /// The first values of variables, which commands change for the next round of a presentation.
+    /// Saves the initial values of the variables and restores them when the presentation ends, because
+    /// commands change them.
     class InitialValuesGuard {
     public:
         explicit InitialValuesGuard(Variables& variables);
@@ -112,21 +122,22 @@ private:
     };
 
     struct MouseButton {
-        Actor* pressed = nullptr; ///< on which it is held down
-        bool isHeard = false;     ///< this scene has heard the press: the release is for it, too
+        Actor* pressed = nullptr; ///< actor on which the button was pressed
+        bool isHeard =
+            false; ///< true if the press began in this scene, so that its release belongs to the scene, too
     };
 
     struct KeyPress {
         int key;
         bool isCharacter;
         char16_t typed;
-        bool isText; ///< KeyIsText
+        bool isText; ///< true if the flag KeyIsText was set: the key belongs to a text
         bool operator==(const KeyPress&) const = default;
     };
 
     class Steps;
 
-    /// Hears presses on the view, beside all actors.
+    /// Sends mouse presses outside of all actors to the scene.
     class ViewMouseObserver {
     public:
         explicit ViewMouseObserver(GObject* view);
@@ -138,7 +149,7 @@ private:
         GuiRef<> view_;
     };
 
-    // PlaySession.cpp: from scene to scene
+    // // --- Order of the scenes (PlaySession.cpp) ---
     bool PlayScenes(int first, int last);
     int IndexOf(const VisionChapter& scene) const;
     /// Index of the scene that plays after the one at `index`. -1 if the name of a jump's target is unknown.
@@ -160,7 +171,7 @@ private:
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
 
-    // SceneLoop.cpp: one scene
+    // // --- Playing one scene (SceneLoop.cpp) ---
     bool RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene, bool again);
     void StartClock(const VisionChapter& scene);
@@ -185,7 +196,7 @@ private:
     void PauseOrContinueActors(bool held);
     bool IsPlaybackAborted() const;
 
-    // PlayInput.cpp: events
+    // // --- Keyboard and mouse events (PlayInput.cpp) ---
     void PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting);
     void RecordMouseEvent(Actor* actor, int message);
     void DelayOtherInput();
@@ -214,54 +225,59 @@ private:
     int depth_;
     bool outerPaused_;
     bool wholePresentation_ = false;
-    bool isFollowing_ = false; ///< in the place of the one around it, which has ended
+    bool isFollowing_ = false; ///< true if this presentation replaces the one of the outer session
     struct Following {
         std::unique_ptr<Vision> presentation;
         WString file;
     };
-    std::vector<Following> following_; ///< the next one last
+    std::vector<Following> following_; ///< in reverse order: the next presentation is the last element
     bool stopped_ = false;
-    bool isLeftBehind_ = false; ///< its programs may still load what was saved
+    bool isLeftBehind_ = false; ///< true if a presentation called by this one returns to an outer one;
+                                ///< programs may still load saved values
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
-    std::vector<Actor*> continuingActors_; ///< between two scenes: the actors that run on
+    std::vector<Actor*> continuingActors_; ///< actors that stay on, between two scenes
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 
     bool paused_ = false;
     int suspended_ = 0;
-    // Milliseconds. The scene's time goes on in steps until it has reached the clock.
+    // // All times are in milliseconds. In each pass, the scene time advances in steps until it reaches the
+    // clock.
 
-    static constexpr int64_t MostAhead = 250; ///< that a scene takes over from the one before
+    static constexpr int64_t MostAhead =
+        250; ///< longest time that a scene may start before its first picture is visible
     int64_t sceneTime_ = 0;
-    int64_t stepTime_ = 0;            ///< the scene's time in the last step
-    std::set<uint32_t> begun_;        ///< triggers, at this time
-    bool waitsEnd_ = false;           ///< in the last step
-    double nextRepeat_ = 0;           ///< the scene's time for what conditions repeat
-    int64_t clock_ = -MostAhead;      ///< the scene's time by the last pass; 0 until the scene was seen
-    int64_t lastPass_ = 0;            ///< on the machine's own clock
-    int64_t pictureTime_ = MostAhead; ///< that the last picture of the scene before has taken
+    int64_t stepTime_ = 0;       ///< scene time of the last step
+    std::set<uint32_t> begun_;   ///< triggers that were started at this scene time
+    bool waitsEnd_ = false;      ///< true if a wait ended in the last step
+    double nextRepeat_ = 0;      ///< scene time at which actions are repeated while their condition is true
+    int64_t clock_ = -MostAhead; ///< scene time that the last pass should reach; 0 until the first picture of
+                                 ///< the scene is visible
+    int64_t lastPass_ = 0;       ///< system time of the last pass
+    int64_t pictureTime_ = MostAhead; ///< time needed to draw the last picture of the previous scene
     bool catchesUp_ = false;
-    bool finished_ = false; ///< no actor needs more time
+    bool finished_ = false; ///< true if all actors have reached the end of their paths
 
     std::array<MouseButton, 3> buttons_{};
-    std::optional<int64_t> pressBefore_;  ///< when the user pressed a button last before the scene took input
-    bool hasInput_ = false;               ///< for the next step
-    std::vector<KeyPress> keys_;          ///< for the next steps, one for each, and the next scenes
-    std::vector<KeyPress> repeated_;      ///< by a held key, since the last picture
-    int heldKey_ = 0;                     ///< the last that was pressed for this scene
-    std::optional<int64_t> unusedLetter_; ///< when the last letter came that no program uses
+    std::optional<int64_t> pressBefore_; ///< time of the last mouse press before this scene accepted input
+    bool hasInput_ = false;              ///< true if there is input for the next step
+    std::vector<KeyPress>
+        keys_; ///< keys for the next steps (one key per step); unused ones go to the next scene
+    std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last picture
+    int heldKey_ = 0;                     ///< last key that was pressed in this scene
+    std::optional<int64_t> unusedLetter_; ///< time of the last letter for which there is no action
     bool mouseReleased_ = false;
-    bool typerClicked_ = false; ///< released on the text that is being typed
+    bool typerClicked_ = false; ///< true if the mouse was released over the text that is being edited
     bool keyPressed_ = false;
 };
 
-/// Plays another presentation file inside the present pass of the playing one, which then goes on; with
-/// `endThis` the other one plays in its place.
+/// Plays another presentation file during the current pass and then continues this one. If `endThis` is true,
+/// the other presentation replaces this one.
 void LoadAndPlayPres(const WString& fileName, bool endThis, bool showProgress);
 
-/// The name of a script function: each part in double quotes, joined by full stops.
+/// Returns the name of a script function: each part in double quotes, separated by dots.
 WString ScriptName(std::initializer_list<WString> parts);
 
 } // namespace ambrel

@@ -117,8 +117,7 @@ WString PresentationFiles::FindPresentation(const WString& name, bool toPlay) co
             if (ContainsPackage(folder + program)) return AbsolutePath(folder + program);
         // The presentation that the user started may have been renamed by publishing, e.g. the menu of a
         // disc.
-        const bool isFirst =
-            IsSameFile(file, first_.originalName) && IsSameFile(folder, first_.openedFolder);
+        const bool isFirst = IsSameFile(file, first_.originalName) && IsSameFile(folder, first_.openedFolder);
         return isFirst ? first_.openedFile : WString();
     };
     for (const WString& folder : folders)

@@ -94,8 +94,8 @@ void AddNote(WString& notes, const WString& note) {
 /// Warns the author about actions that refer to missing scenes, scripts or actors. Returns false if the
 /// author cancels.
 bool AcceptsLostActions(const Vision& presentation) {
-    const WString list =
-        ListNames("Some actions need what is not there:", presentation.DescribeMissingReferences(), UnchangedName);
+    const WString list = ListNames("Some actions use scenes, actors or files that do not exist:",
+                                   presentation.DescribeMissingReferences(), UnchangedName);
     return list.IsEmpty() ||
            Notifier::Current().Ask("Publish", list + "\n\nPublish the presentation as it is?",
                                    {"Cancel", "Publish"}) == 1;
@@ -133,22 +133,21 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
     WString notes;
     if (!isTemplate)
         notes =
-            ListNames("These presentations are played from this one. Put them beside it:", files.Played());
-    AddNote(notes, ListNames("Models are published without these pictures, which cannot be found or read:",
+            ListNames("This presentation plays other ones. Copy them into the same folder:", files.Played());
+    AddNote(notes, ListNames("3D models are published without these textures, which cannot be found or read:",
                              files.MissingCompanions()));
-    AddNote(notes,
-            ListNames("Models show another picture of the same name in place of these:", files.OmittedCompanions()));
-    AddNote(notes, ListNames("These files stay behind:", files.ExcludedFiles()));
+    AddNote(notes, ListNames("3D models show another picture with the same name instead of these textures:",
+                             files.OmittedCompanions()));
+    AddNote(notes, ListNames("These files are not published:", files.ExcludedFiles()));
     std::erase_if(lost, [](const WString& name) { return !IsAbsolutePath(name); });
-    AddNote(notes,
-            ListNames("Load reads these files, which cannot be found. Choose them there again:", lost));
+    AddNote(
+        notes,
+        ListNames("These files for the action Load cannot be found. Choose them again in the action:", lost));
     const std::vector<WString> fonts = isTemplate ? std::vector<WString>() : FindUncommonFonts(presentation);
     if (!fonts.empty())
-        AddNote(
-            notes,
-            ListNames("Other machines may lack these fonts:", fonts) +
-                "\n\nTo keep a text as it looks, make a picture of it: in its context menu, choose Tools > "
-                "Convert Text Actor Frame To ImageActor.");
+        AddNote(notes, ListNames("These fonts may be missing on other computers:", fonts) +
+                           "\n\nTo keep the exact look of a text, right-click it and choose Tools, then "
+                           "\"Convert to Image Actor...\"");
     return notes;
 }
 
@@ -225,17 +224,17 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
         return true;
     };
     if (type == PublishType::ExeFile) return MakeProgram(PlayerFile(), folder, file, step);
-    if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
+    if (!PackFolder(folder, file, step)) throw veltroFileException("A file has disappeared in the meantime.");
     file.Close();
 }
 
 /// Returns a note for the author about documents that were changed both in the published folder and by the
 /// author. The new edition uses those in the published folder.
 WString NoteOnChanged(const std::vector<WString>& documents) {
-    const WString list =
-        ListNames("These files were changed in the published folder. The new edition reads them, not yours:",
-                  documents);
-    return list.IsEmpty() ? list : list + "\n\nTo use yours, copy it there.";
+    const WString list = ListNames(
+        "These files were changed in the published folder. The new version uses them instead of your own:",
+        documents);
+    return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
 /// Returns the documents of the package in `folder` that differ from those of the same name beside `file`.
@@ -286,8 +285,8 @@ WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, c
     LongWork progress("Publishing...", 1);
     folder.MoveFilesIntoPlace([&progress] { Check(progress.Step(0)); });
     AddNote(notes, NoteOnChanged(folder.UnpublishedDocuments()));
-    AddNote(notes, ListNames("These files were changed there since the last edition. They stay, but the new "
-                             "one does without them:",
+    AddNote(notes, ListNames("These files have changed since you last published. They are still there, but "
+                             "the new version does not use them:",
                              folder.UnusedChangedDocuments()));
     return notes;
 }

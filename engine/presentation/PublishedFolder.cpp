@@ -67,7 +67,8 @@ WString PublishedFolder::Key(const WString& name) {
 }
 
 bool PublishedFolder::File::IsFileUnchanged(const WString& file, const IfUnreadable& ifAway) const {
-    return std::ranges::any_of(states, [&](const FileState& state) { return state.IsFileUnchanged(file, ifAway); });
+    return std::ranges::any_of(states,
+                               [&](const FileState& state) { return state.IsFileUnchanged(file, ifAway); });
 }
 
 bool PublishedFolder::File::HasChecksum(uint32_t contents) const {
@@ -201,7 +202,8 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             continue;
         }
         if (IsNameTaken(name, TemporaryBuildFolder() + name))
-            throw veltroFileException(("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
+            throw veltroFileException(
+                ("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
             // The author may have copied the changes to the original document.
             const bool isKnown = edited->second.HasChecksum(state.contents) ||

@@ -21,9 +21,9 @@ namespace ambrel {
 class PublishedFolder {
 public:
     /// `mainFile` identifies the edition: it is the presentation file, or the page or program that opens it.
-    /// Creates the folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called. Throws
-    /// veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on editing
-    /// the files, so no list of them is written.
+    /// Creates the folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called.
+    /// Throws veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on
+    /// editing the files, so no list of them is written.
     explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
@@ -46,8 +46,8 @@ public:
     /// exists in its old or new version. `step` is called regularly before the first file is moved, and may
     /// throw to cancel.
     void MoveFilesIntoPlace(const std::function<void()>& step = {});
-    /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new edition does not
-    /// use.
+    /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new
+    /// edition does not use.
     std::vector<WString> UnusedChangedDocuments() const;
     /// Documents that were changed in the published folder and by the author, too. The author's versions were
     /// not published.

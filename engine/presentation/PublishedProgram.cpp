@@ -95,7 +95,7 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
                  const std::function<bool(size_t pieces)>& step) {
     const auto playerFile = Open(player, VeltroFile::Reading);
     CopyContents(*playerFile, file);
-    if (!PackFolder(folder, file, step)) throw veltroFileException("A file is gone that was there before.");
+    if (!PackFolder(folder, file, step)) throw veltroFileException("A file has disappeared in the meantime.");
     file.Write<uint64_t>(file.Tell() - playerFile->GetSize());
     file.Write(Tag);
     file.Close();
@@ -107,7 +107,7 @@ void MakeProgram(const WString& player, const WString& folder, VeltroFile& file,
                                  std::filesystem::perm_options::add, error);
     // On some network drives, permissions cannot be changed, but files may be executable anyway.
     if (error && access(program.c_str(), X_OK) != 0)
-        throw veltroFileException("It cannot be made a program: " + error.message());
+        throw veltroFileException("It could not be made executable: " + error.message());
 }
 
 } // namespace ambrel

@@ -270,7 +270,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             const ScopedValue ending(isEnding_, true);
             waiting->ExecuteCurrentProgram(state);
         }
-        if (MustEndScene(scene)) return !IsPlaybackAborted() && (state.events & play::WayOut) == play::RestartScene;
+        if (MustEndScene(scene))
+            return !IsPlaybackAborted() && (state.events & play::WayOut) == play::RestartScene;
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return false;

@@ -92,9 +92,9 @@ void AppendEventScript(ScriptCache& scripts, const WString& name, const WString&
     const bool isCopy = (joined + u"\n").StartsWith((own + u"\n").View());
     if (isClear) return scripts.Set(name, ScriptText::Store(name, isCopy ? joined : own + u"\n\n" + joined));
     QueueDeferredCall([name, missing] {
-        const WString heading = "The new scenes lack these names, since your script\n" +
+        const WString heading = "The new scenes do not find these names, because your script\n" +
                                 MarkupOfPlainText(name) +
-                                "\ndefines some of them in another way.\nAdd them there under free names:\n";
+                                "\ndefines some of them differently.\nAdd them there under unused names:\n";
         Notifier::Current().Tell("Missing in Script", ListNames(heading, missing, UnchangedName));
     });
 }

@@ -38,7 +38,8 @@ void Vision::FindFiles(const RecordContext& context) {
     VisitNames([this, &context](Names what, WString& name) {
         // Other presentations are only searched for when they play. A package contains none.
         if (what == Names::Presentation && !files.IsFromPackage())
-            if (const WString whole = context.FullFileName(name); FileExists(whole)) name = AbsolutePath(whole);
+            if (const WString whole = context.FullFileName(name); FileExists(whole))
+                name = AbsolutePath(whole);
         if (what != Names::File || name.IsEmpty() || name == TemplateName) return;
         // If the file is missing, keep its original name, because the search may change `found`.
         WString found = context.FullFileName(name);

@@ -68,8 +68,9 @@ WString ShownValue(const Variable& variable) {
 
 bool WantsSeparate(const std::vector<WString>& variables) {
     const WString question =
-        ListNames("What you are adding has variables by the same names as yours:\n", variables, UnchangedName) +
-        "\n\nShared: both go on with yours.\nSeparate: each keeps its own.";
+        ListNames("The scenes that you are adding have variables with the same names as yours:\n", variables,
+                  UnchangedName) +
+        "\n\nShared: both use yours.\nSeparate: each uses its own.";
     return Notifier::Current().Ask("Variables", question, {"&Shared", "S&eparate"}) == 1;
 }
 
@@ -79,7 +80,8 @@ void Vision::CollectScripts(const Program& program, std::set<WString>& names) co
     for (const Command& command : program) {
         if (!command.Is(command::RunScript)) continue;
         names.insert(command.Text(CommandField::ScriptName));
-        if (const Variable* chooser = FindScriptChoiceVariable(command)) names.insert(chooser->InitialValue());
+        if (const Variable* chooser = FindScriptChoiceVariable(command))
+            names.insert(chooser->InitialValue());
     }
 }
 
@@ -260,7 +262,8 @@ WString Vision::SeparateVariableName(const Variable& variable, const Vision& tar
     // Works that were made from the same template often have the same title, so the name contains the folder,
     // too.
     WString name = variable.Name() + u"_";
-    if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty()) name << folder << u"_";
+    if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty())
+        name << folder << u"_";
     name = MakeValidVariableName(name + files.title);
     const auto isTaken = [&] {
         const Variable* there = target.variables.FindVariableByName(name);

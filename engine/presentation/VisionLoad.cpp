@@ -27,7 +27,8 @@ namespace {
 std::unique_ptr<VeltroFile> OpenPresentation(const WString& name) {
     constexpr char Failure[] = "failed to open AB file";
     try {
-        if (!name.StartsWith(u"::")) return std::make_unique<DiskFile>(AbsolutePath(name), VeltroFile::Reading);
+        if (!name.StartsWith(u"::"))
+            return std::make_unique<DiskFile>(AbsolutePath(name), VeltroFile::Reading);
     } catch (const veltroFileException& error) {
         throw veltroFileException(std::string(Failure) + ": " + error.what());
     }

@@ -8,8 +8,7 @@ namespace ambrel {
 
 void Vision::Save(const WString& name, bool withThumbnails,
                   const std::unordered_map<WString, WString>& renamed) const {
-    Save(name,
-         SaveChoices{.withThumbnails = withThumbnails, .password = password, .storedNames = renamed});
+    Save(name, SaveChoices{.withThumbnails = withThumbnails, .password = password, .storedNames = renamed});
 }
 
 WString Vision::SaveRescueCopy(const WString& name) const {

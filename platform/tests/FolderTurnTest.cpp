@@ -1,5 +1,5 @@
-#include "platform/FolderLock.h"
 #include "platform/Clock.h"
+#include "platform/FolderLock.h"
 #include "platform/NewFile.h"
 #include "platform/ReadFile.h"
 

@@ -152,7 +152,7 @@ TEST(ScriptEngine, AScriptCannotTakeAllMemory) {
     const ScriptResult result =
         engine.Evaluate(u"var all = [], part = 'part'; while (part.length < 8e6) part += part;"
                         u"while (true) all.push(part + all.length)");
-    EXPECT_EQ(result.text, u"This script took too much memory and was stopped.");
+    EXPECT_EQ(result.text, u"This script used too much memory and was stopped.");
     EXPECT_EQ(engine.Evaluate(u"part += 1; part.length > 8e6").number, 1) << "other scripts must still run";
 }
 

@@ -52,10 +52,11 @@ bool PlugIns::LoadPicturePlugIn(const HostProfile& profile) {
         LogPrintfLn(obsolete ? "incorrect version of PicturePort" : "no pictureport found... %hs",
                     pictures_.Error());
         return profile.pictureFilters == HostProfile::Need::Optional ||
-               ShowStartFailure(obsolete ? "This is an obsolete version of the PicturePort library."
-                           : profile.IsEditor()
-                               ? "Could not find the PicturePort dll - The Registry Settings are corrupt."
-                               : "Could not find the PicturePort dll - The installation is corrupt.");
+               ShowStartFailure(
+                   obsolete ? "This is an obsolete version of the PicturePort library."
+                   : profile.IsEditor()
+                       ? "Could not find the PicturePort dll - The Registry Settings are corrupt."
+                       : "Could not find the PicturePort dll - The installation is corrupt.");
     }
     if (!pictures->Initialise(ProgramFolders().pluginFolder))
         LogPrintfLn("Failed to Initialise Graphics Filters");

@@ -11,13 +11,14 @@ WString UnsavedVariables::ChooseFile(const WString& file, const std::string& rea
     platform::Dialogs& dialogs = platform::Desktop::Current().GetDialogs();
     enum Button { TryAgain, Elsewhere, Discard };
     while (!abandoned_) {
-        const int answer = dialogs.Ask(
-            {.title = "Save Variables",
-             .text = "The presentation could not save all its values to the file\n'" +
-                     PathForDisplay(file).ToUtf8() + "'\n" + reason + "\n\nIf you discard them, they are lost.",
-             .buttons = {"Try Again", "Save Elsewhere...", "Discard"},
-             .escapeButton = TryAgain,
-             .patience = std::chrono::minutes(2)});
+        const int answer =
+            dialogs.Ask({.title = "Save Variables",
+                         .text = "The presentation could not save all its values to the file\n'" +
+                                 PathForDisplay(file).ToUtf8() + "'\n" + reason +
+                                 "\n\nIf you discard them, they are lost.",
+                         .buttons = {"Try Again", "Save Elsewhere...", "Discard"},
+                         .escapeButton = TryAgain,
+                         .patience = std::chrono::minutes(2)});
         if (answer == TryAgain) return file;
         if (answer == Discard) return {};
         if (answer != Elsewhere) {

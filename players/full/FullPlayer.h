@@ -49,7 +49,9 @@ private:
     /// What plays stands still while the user chooses, answers or waits.
     class PauseForQuestion {
     public:
-        explicit PauseForQuestion(FullPlayer& player) : player_(player) { player_.SetPausedForQuestion(true); }
+        explicit PauseForQuestion(FullPlayer& player) : player_(player) {
+            player_.SetPausedForQuestion(true);
+        }
         ~PauseForQuestion() { player_.SetPausedForQuestion(false); }
         PauseForQuestion(const PauseForQuestion&) = delete;
         PauseForQuestion& operator=(const PauseForQuestion&) = delete;

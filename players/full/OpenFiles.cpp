@@ -97,8 +97,8 @@ void FullPlayer::OpenList(Playlist list, const WString& name) {
     auto item = LoadEntry(*lists.Top(), true);
     if (!item) {
         if (!guiSettings.attended) exitCode_ = 1;
-        Notifier::Current().Tell("Load Error",
-                                 "There is nothing to play in\n\"" + PathForDisplay(name, 40) + "\"");
+        Notifier::Current().Tell("Load Error", "No files that can be played were found in\n\"" +
+                                                   PathForDisplay(name, 40) + "\"");
         return;
     }
     opened_ = std::move(item);
@@ -135,7 +135,7 @@ void FullPlayer::ShowFailure(const WString& file, const WString& reason) {
     if (!FileExists(file))
         return Notifier::Current().Tell(
             "Load Error",
-            (IsNameFree(file) ? "This file is not there." : "This file cannot be read.") + name);
+            (IsNameFree(file) ? "This file does not exist." : "This file cannot be read.") + name);
     switch (GetPlayFileKind(file)) {
     case PlayFileKind::Media: Notifier::Current().Tell("Load Error", "Invalid Media Type" + name); break;
     case PlayFileKind::Playlist:

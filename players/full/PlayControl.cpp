@@ -38,7 +38,7 @@ constexpr ButtonRow ButtonRows[] = {
     {PlayCommand::Next, bank::Next, 155, 53, 32, 155, 26, "Next"},
     {PlayCommand::Back, bank::Rewind, 190, 53, 32, 0, 0, "Back"},
     {PlayCommand::Forward, bank::FastForward, 223, 53, 32, 0, 0, "Forward"},
-    {PlayCommand::ToggleDetailed, bank::SwitchForm, 254, 3, 8, 184, 3, "More or fewer controls"},
+    {PlayCommand::ToggleDetailed, bank::SwitchForm, 254, 3, 8, 184, 3, "Shows or hides more controls"},
     {PlayCommand::Quit, bank::Quit, 262, 3, 8, 192, 3, "Quit"},
 };
 

@@ -107,7 +107,8 @@ bool FullPlayer::IsBarVisible() const {
 
 /// The bar lies over a film that fills the screen, and below everything else.
 int FullPlayer::HeightForBar(bool fullScreen) const {
-    return IsBarVisible() && !(fullScreen && IsFilm()) ? PlayControl::PlayBarSize(options_.detailed).height : 0;
+    return IsBarVisible() && !(fullScreen && IsFilm()) ? PlayControl::PlayBarSize(options_.detailed).height
+                                                       : 0;
 }
 
 bool FullPlayer::IsFilm() const {
@@ -151,7 +152,8 @@ void FullPlayer::WatchMouse() {
 
 platform::Size FullPlayer::FullScreenSize() const {
     if (item_ && !item_->GetStage().scales) {
-        const int barWidth = WindowPlace::roomBelow > 0 ? PlayControl::PlayBarSize(options_.detailed).width : 0;
+        const int barWidth =
+            WindowPlace::roomBelow > 0 ? PlayControl::PlayBarSize(options_.detailed).width : 0;
         return {std::max(vscreen.canvasWidth, barWidth), vscreen.canvasHeight + WindowPlace::roomBelow};
     }
     const platform::Area monitor = Monitor();

@@ -45,8 +45,8 @@ bool Playlist::ReadFile(const WString& file) {
 
 void Playlist::ScanFolder(const WString& folder, bool recurse) {
     std::vector<FolderEntry> files = FilesInFolderTree(folder, TreatAsEmpty, recurse);
-    std::ranges::sort(files, {},
-                      [](const FolderEntry& file) { return NameSortKey(GetPathWithoutExtension(file.name)); });
+    std::ranges::sort(
+        files, {}, [](const FolderEntry& file) { return NameSortKey(GetPathWithoutExtension(file.name)); });
     for (const FolderEntry& file : files) {
         const bool isHidden = file.name.Find(u"\\.", folder.Length() - 1) != WString::npos;
         if (!isHidden && IsFolderPlayable(file.name)) Add(file.name);

@@ -15,8 +15,8 @@ protected:
     bool HasWork() const override {
         if (!File().IsEmpty()) return true;
         ambrel::Notifier::Current().Tell(
-            "Ambrel Play", "There is no presentation beside this program.\nStart it from the disc "
-                           "or folder that it belongs to,\nor open a presentation with it.");
+            "Ambrel Play", "There is no presentation in the folder of this program.\nStart the program from "
+                           "its original disc or folder,\nor open a presentation with it.");
         return false;
     }
     bool Begin() override { return playRequested_ = LoadFile(File()); }

@@ -16,8 +16,8 @@ PolygonCutter::PolygonCutter(const std::vector<MeshVertex>& vertices, std::vecto
     : vertices_(vertices), corners_(std::move(corners)), obstacles_(corners_.size(), Unknown) {
     if (corners_.size() <= 3) return;
     for (size_t i = 1; i + 1 < corners_.size(); ++i)
-        normal_ +=
-            Cross(PositionOfVertex(corners_[i]) - PositionOfVertex(corners_[0]), PositionOfVertex(corners_[i + 1]) - PositionOfVertex(corners_[i]));
+        normal_ += Cross(PositionOfVertex(corners_[i]) - PositionOfVertex(corners_[0]),
+                         PositionOfVertex(corners_[i + 1]) - PositionOfVertex(corners_[i]));
 }
 
 std::vector<PolygonCutter::Triangle> PolygonCutter::Cut() {

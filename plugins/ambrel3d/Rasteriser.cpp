@@ -44,7 +44,8 @@ const TextureLevel* FindReducedCopy(const MeshTexture& texture, std::span<const 
     if (!texture.HasLevels()) return texture.FindReducedCopy(0);
     const float onScreen = AreaOf(corners, &ScreenVertex::x, &ScreenVertex::y);
     const float inTexture = AreaOf(corners, &ScreenVertex::u, &ScreenVertex::v);
-    return texture.FindReducedCopy(inTexture > 0 ? std::sqrt(onScreen / inTexture) : MeshTexture::LargestSize);
+    return texture.FindReducedCopy(inTexture > 0 ? std::sqrt(onScreen / inTexture)
+                                                 : MeshTexture::LargestSize);
 }
 
 } // namespace

@@ -99,7 +99,8 @@ void Renderer::PrepareTextures(const Mesh& mesh, float distance, float projectio
         if (!texture) continue;
         texture->Prepare();
         if (texture->fileName.IsEmpty()) continue;
-        const float pixels = static_cast<const ModelMesh&>(mesh).TextureLengthsOnModel()[i] * projection / nearest;
+        const float pixels =
+            static_cast<const ModelMesh&>(mesh).TextureLengthsOnModel()[i] * projection / nearest;
         // Damaged models may contain values that are not numbers. Treat them as 0.
         views.push_back({texture, pixels > 0 ? pixels : 0});
     }
@@ -161,7 +162,8 @@ RenderTarget Renderer::GetTextureSurface(MeshTexture* texture) {
 }
 
 float Renderer::GetFitDistance(const Mesh* mesh, int width, int height) const {
-    return Frame::FitDistance(ModelMesh::FarthestVertexDistance(*mesh), static_cast<float>(width), static_cast<float>(height));
+    return Frame::FitDistance(ModelMesh::FarthestVertexDistance(*mesh), static_cast<float>(width),
+                              static_cast<float>(height));
 }
 
 bool Renderer::AddVertex(Mesh* mesh, const MeshVertex& vertex) {

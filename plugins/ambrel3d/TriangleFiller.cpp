@@ -197,7 +197,8 @@ void TriangleFiller::FillRows(int from, int to, const Edge& left, const Edge& ri
 template <bool Textured, bool Blended>
 void TriangleFiller::FillSpan(uint32_t* pixel, float* nearest, int count, Float4 place, Float4 colour) const {
     const auto sample = [this](Float4 at) {
-        const Int4 whole = __builtin_convertvector(ComponentMaximum(ComponentMinimum(at, highest_), lowest_), Int4);
+        const Int4 whole =
+            __builtin_convertvector(ComponentMaximum(ComponentMinimum(at, highest_), lowest_), Int4);
         const uint32_t x = (whole[0] & PlaceMask) * size_;
         const uint32_t y = (whole[1] & PlaceMask) * size_;
         const uint32_t right = x >> (PlaceBits - 8) & mixMask_;

@@ -113,7 +113,8 @@ public:
         context_->thread_count = 1;
         context_->max_pixels = MaximumPixelCount();
         // A GIF file with tiny frames can still have a huge canvas.
-        if (id == AV_CODEC_ID_GIF) context_->max_pixels = std::min(MaximumPixelCount(), platform::MostFilmPixels);
+        if (id == AV_CODEC_ID_GIF)
+            context_->max_pixels = std::min(MaximumPixelCount(), platform::MostFilmPixels);
         context_->lowres = halvings;
         if (avcodec_open2(context_.get(), codec, nullptr) < 0) context_.reset();
     }

@@ -33,7 +33,9 @@ Corner PlanarCorner(const Point& place, uint16_t axis) {
 /// Returns the angle around an axis as a value from 0 to less than 1.
 float Around(const Point& place, uint16_t axis) {
     const auto& [x, y, z] = place;
-    const float part = axis == X ? AngleAsFraction(y, z) : axis == Y ? AngleAsFraction(x, z) : AngleAsFraction(y, x);
+    const float part = axis == X   ? AngleAsFraction(y, z)
+                       : axis == Y ? AngleAsFraction(x, z)
+                                   : AngleAsFraction(y, x);
     const float u = 0.5f - part;
     return u == 1 ? 0 : u;
 }

@@ -79,7 +79,8 @@ bool MeshBuilder::SetTexture(int material, const WString& file) {
 bool MeshBuilder::AddTriangle(const std::array<int64_t, 3>& vertices,
                               const std::array<MeshTriangle::Corner, 3>& corners, int material,
                               MeshTriangle::Shading shading) {
-    if (!std::ranges::all_of(vertices, [this](int64_t vertex) { return IsExistingVertex(vertex); })) return false;
+    if (!std::ranges::all_of(vertices, [this](int64_t vertex) { return IsExistingVertex(vertex); }))
+        return false;
     MeshTriangle triangle;
     triangle.shading = shading;
     std::ranges::transform(vertices, triangle.vertex, [this](int64_t vertex) { return numbers_[vertex]; });

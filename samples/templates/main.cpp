@@ -37,7 +37,7 @@ public:
         // where viewers may type.
         studio_.presentation.programs = ProgramMap();
         studio_.AddSceneBackground(scene_, u"Ground",
-                          platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
+                                   platform::StoredPath(folders.art + "/" + ground.picture + ".png"));
     }
 
     // Functions that add texts. x and y are the upper left corner of a text, `width` is its available width.

@@ -44,7 +44,8 @@ Layout Arrange(const Manifest& manifest) {
 
 } // namespace
 
-void DrawPictureBank(const std::string& drawings, const std::string& manifestFile, const std::string& bankFile) {
+void DrawPictureBank(const std::string& drawings, const std::string& manifestFile,
+                     const std::string& bankFile) {
     const Manifest manifest = Manifest::Read(manifestFile);
     const Layout layout = Arrange(manifest);
     Picture bank(layout.width, layout.height);

@@ -46,14 +46,15 @@ void AskForKeys(Editor& editor, const std::set<EventCode>& used) {
     static const PlayingKey Keys[] = {
         {{KeyEventCode(key::Left, false), KeyEventCode(key::Right, false)},
          &PresentationProperties::ignoreCursorKeys,
-         "There are actions for the arrow keys now. They will not run,\nbecause these keys lead to the next "
-         "and the previous scene.\n\nShall they run? Then the arrow keys lead to no other scene,\nin the "
-         "whole presentation.",
+         "You have added an action for an arrow key. It will not run, because\nthe arrow keys change to the "
+         "next and the previous scene.\n\nDo you want actions to run instead? Then the arrow keys no "
+         "longer\nchange scenes in this presentation.",
          "ArrowKeysWithoutEffect"},
         {{KeyEventCode(key::Space, true)},
          &PresentationProperties::ignoreSpaceBar,
-         "There are actions for the space bar now. They will not run,\nbecause it pauses the presentation."
-         "\n\nShall they run? Then the space bar no longer pauses,\nin the whole presentation.",
+         "You have added an action for the space bar. It will not run,\nbecause the space bar pauses the "
+         "presentation.\n\nDo you want actions to run instead? Then the space bar no longer\npauses this "
+         "presentation.",
          "SpaceBarWithoutEffect"}};
     for (const PlayingKey& playing : Keys) {
         bool& ignored = editor.presentation->properties.*playing.isIgnored;
@@ -84,7 +85,7 @@ void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newco
             others.push_back(other->Name());
     }
     if (others.empty()) return;
-    const WString list = ListNames("The same key has an action of another actor already:", others,
+    const WString list = ListNames("Another actor already has an action for the same key:", others,
                                    [](const WString& name) { return MarkupOfPlainText(name); });
     PostNotification(
         {.message = list + "\n\nOnly one of them will run.", .title = "Key", .width = 400, .height = 170});
@@ -103,18 +104,16 @@ struct EndingInput {
 constexpr EndingInput Click{
     EndRule::MouseReleased,
     [](EventCode event) { return event == event::LeftDown || event == event::LeftUp; },
-    "This scene goes on to the next one on a click,\nso a click on an actor also ends the scene.\n\n"
-    "When should the scene go on?\n\n\"Never by itself\" needs a button that leads on,\n"
-    "with the command Scene > Next.",
+    "In this scene, every click shows the next scene,\nalso a click on an actor.\n\nWhen should the next "
+    "scene be shown?\n\nIf you choose \"Never by itself\", add a button\nwith the command Scene > Next.",
     "&On a click||&Never by itself",
     "Click",
     "ClickEndsScene"};
 constexpr EndingInput KeyPress{
     EndRule::KeyPressed,
     [](EventCode event) { return KindOf(event) == EventKind::Key; },
-    "This scene goes on to the next one on a key press,\nso a key with an action also ends the scene.\n\n"
-    "When should the scene go on?\n\n\"Never by itself\" needs an action that leads on,\n"
-    "with the command Scene > Next.",
+    "In this scene, every key shows the next scene,\nalso a key with an action.\n\nWhen should the next "
+    "scene be shown?\n\nIf you choose \"Never by itself\", add an action\nwith the command Scene > Next.",
     "&On a key press||&Never by itself",
     "Key",
     "KeyEndsScene"};

@@ -168,9 +168,10 @@ GuiPtr<> CommandGadgets::MakeObject(const GadgetRow& row, double x, double y) {
                                  {.x = x, .y = y, .picture = icons::Variables, .toolTip = row.toolTip});
     case GadgetRow::FadeSettings:
         return NewObject<ButtonObject>(
-            &bar_, TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15),
-                           tag::ToolTip(row.toolTip), tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
-                       .Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
+            &bar_,
+            TagList{tag::X(x), tag::Y(y + 2), tag::Width(23), tag::Height(15), tag::ToolTip(row.toolTip),
+                    tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true)}
+                .Add(tag::StatePictures(guiSettings.controlBank, picture::ControlBank::ArrowUp)));
     default: return MakeList(row, place);
     }
 }
@@ -205,7 +206,8 @@ void CommandGadgets::Fill(const Gadget& gadget, const Command& command) {
     case GadgetRow::Number: {
         const bool whole = row.decimals == 0;
         static_cast<SpinObject&>(*gadget.object)
-            .ShowUnlimitedValue(whole ? static_cast<double>(command.Number(row.field)) : command.Real(row.field));
+            .ShowUnlimitedValue(whole ? static_cast<double>(command.Number(row.field))
+                                      : command.Real(row.field));
         break;
     }
     case GadgetRow::Check:
@@ -423,16 +425,15 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
 /// Returns the variable for a text that the author has typed, and creates it if necessary. Returns an empty
 /// name if the text is not valid.
 WString CommandGadgets::FindOrAddVariable(const WString& typed, const GadgetRow& row,
-                                      const Command& usedBy) const {
+                                          const Command& usedBy) const {
     const Variables& variables = editor_.presentation->variables;
     WString name = typed;
     if (typed.IsEmpty() || typed == usedBy.Text(row.field)) return {}; // the author has changed nothing
     const auto refuse = [&typed] {
-        PostNotification(
-            {.message = u"\"" + MarkupOfPlainText(typed) +
-                        u"\" cannot be the name of a variable.\n\nIt begins with a letter.\nLetters, digits "
-                        u"and _ may follow.",
-             .title = "Variable"});
+        PostNotification({.message = u"\"" + MarkupOfPlainText(typed) +
+                                     u"\" cannot be the name of a variable.\n\nNames begin with a letter and "
+                                     u"contain\nonly letters, digits and _.",
+                          .title = "Variable"});
         return WString();
     };
     if (variables::IsVariableNumber(typed.StartsWith(u"+") ? typed.Substring(1) : typed)) {

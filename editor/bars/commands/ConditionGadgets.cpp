@@ -33,9 +33,10 @@ void ConditionGadgets::Make() {
     };
     const double operatorX = x_ + NameWidth + Gap;
     const double valueX = operatorX + OperatorWidth + Gap;
-    variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth, "Choose the variable that decides"));
+    variable_ = NewObject<ButtonObject>(&bar_, place(x_, NameWidth, "Choose the variable that is checked"));
     controls_.On(variable_, {.released = [this] { PickVariable(&Expression::left); }});
-    operator_ = NewObject<ChoiceButtonObject>(&bar_, place(operatorX, OperatorWidth, "How the two compare"));
+    operator_ = NewObject<ChoiceButtonObject>(
+        &bar_, place(operatorX, OperatorWidth, "Choose how the two values are compared"));
     for (uint32_t op = 0; op < OperatorCount; ++op)
         operator_->AddChoice({.id = static_cast<int>(op) + 1, .text = Expression::OperatorName(op)});
     controls_.On(operator_, {.menuUsed = [this](int entry) {

@@ -56,7 +56,7 @@ constexpr EventRow Events[] = {
      EventRow::MediaEvent},
     {EditedEvent::ActorDeath, Owner::Actor, "Death", "Actor:Death", EventKind::Death},
     {EditedEvent::Collision, Owner::Actor, "Collision", "Actor:Collision", EventKind::Collision,
-     EventRow::None, "No actor reports that it meets another one"},
+     EventRow::None, "This event never happens"},
     {EditedEvent::TextChanged, Owner::Actor, "TextChanged", "Actor:TextChanged", EventKind::TextChanged},
     {EditedEvent::Point, Owner::Point, "Point", "Point", EventKind::Mouse, EventRow::Point},
 };

@@ -244,8 +244,8 @@ const GadgetRow OverwriteRows[] = {
      .place = Beside,
      .caption = "OverWrite",
      .field = Overwrite,
-     .toolTip = "The value takes the place of what the file holds, as a high score does.\n"
-                "Otherwise it is added at the end, and the first one is still loaded first."}};
+     .toolTip = "Replaces the contents of the file, e.g. for a high score.\nOtherwise, the value is added at "
+                "the end of the file."}};
 const GadgetRow DataFileRows[] = {
     {.kind = Text, .place = Lower, .caption = "FileName", .field = FileName, .clears = DataFileVariables}};
 const GadgetRow ReadDataRows[] = {BrowseData(AskDataToRead)};
@@ -316,7 +316,8 @@ const GadgetRow ExecuteRows[] = {
      .column = 1,
      .caption = "Window",
      .field = WindowMode,
-     .toolTip = "Stored with the action. The desktop places the windows of other programs.",
+     .toolTip =
+         "Stored in the file, but has no effect: the desktop\ndecides how the windows of other programs open",
      .choices = WindowModes}};
 
 const GadgetRow PrintScreenRows[] = {{.kind = Check, .caption = "Show Print Dialog", .field = ShowDialog}};

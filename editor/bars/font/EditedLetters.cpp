@@ -70,7 +70,8 @@ void EditedLetters::SetFit(TextObject::Fit fit) {
     const EditActorInfo& record = editor_.selection->Current();
     StepPath* path = record.GetStepPath();
     if (fit == TextObject::Fit::BoxToText) {
-        if (before == TextObject::Fit::TextToBox && path) FitBoxToText(text, *path, record.GetEditPointIndex());
+        if (before == TextObject::Fit::TextToBox && path)
+            FitBoxToText(text, *path, record.GetEditPointIndex());
         return;
     }
     actor->sizeLocked = false; // the author now determines the size of the text box

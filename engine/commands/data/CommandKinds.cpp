@@ -121,7 +121,12 @@ constexpr CommandKind Kinds[] = {
     {command::PreviousScene, {"Previous", "Prev"}, 11, SceneFields, describe::Plain, "Previous scene"},
     {command::JumpToScene, {"Jump To", "Jump"}, 11, SceneFields, describe::WithSceneName, "Jump to scene"},
     {command::RestartScene, "Restart", 11, SceneFields, describe::Plain, "Restart scene"},
-    {command::DivertToScene, {"Divert To", "Divert"}, 11, SceneFields, describe::WithSceneName, "Divert to scene"},
+    {command::DivertToScene,
+     {"Divert To", "Divert"},
+     11,
+     SceneFields,
+     describe::WithSceneName,
+     "Divert to scene"},
     {command::ReturnFromScene, "Return", 11, SceneFields, describe::Plain, "Return from scene"},
 
     {command::EndPresentation, "End", 10, NoFields, describe::Plain, "End Presentation"},

@@ -41,10 +41,12 @@ public:
     /// Must be called before the program ends. Tries to write all remaining texts. If a file cannot be
     /// written, `askWhere` returns the file to try next, which may be the same one. If it returns an empty
     /// name, the text is not saved.
-    void WriteRemainingTexts(const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
+    void WriteRemainingTexts(
+        const std::function<WString(const WString& file, const std::string& reason)>& askWhere);
 
     /// Returns the contents that the file will have when its text is written, so that a counter continues
-    /// from its last value. With `isDiskUnavailable`, returns the contents that the file had when it was last read.
+    /// from its last value. With `isDiskUnavailable`, returns the contents that the file had when it was last
+    /// read.
     std::optional<std::string> Read(const std::string& path, bool isDiskUnavailable,
                                     const platform::IfUnreadable& ifUnreadable);
 

@@ -73,11 +73,13 @@ bool TellNotSaved(const WString& files) {
 
 bool VariableFiles::SaveVariable(Variables& variables, const File& file, const WString& variableName,
                                  uint16_t delimiter, bool overwrite) {
-    return CollectVariableForSaving(variables, file, variableName, delimiter, overwrite) && WriteCollectedVariables();
+    return CollectVariableForSaving(variables, file, variableName, delimiter, overwrite) &&
+           WriteCollectedVariables();
 }
 
-bool VariableFiles::CollectVariableForSaving(Variables& variables, const File& file, const WString& variableName,
-                                   uint16_t delimiter, bool overwrite) {
+bool VariableFiles::CollectVariableForSaving(Variables& variables, const File& file,
+                                             const WString& variableName, uint16_t delimiter,
+                                             bool overwrite) {
     if (file.path == path_) Close();
     const Variable* variable = variables.FindVariableByName(variableName);
     if (!variable) {
@@ -85,7 +87,7 @@ bool VariableFiles::CollectVariableForSaving(Variables& variables, const File& f
         return false;
     }
     if (overwrite && unread_.contains(KeyOf(file)))
-        return TellNotSaved(NoteNotSaved(file.path, "What it holds could not be read, and would be lost"));
+        return TellNotSaved(NoteNotSaved(file.path, "Its contents could not be read, and would be lost"));
     DelayedWrites::Get().Add(NativePath(file.path),
                              {.bytes = TableText::Field(variable->ShownValue(), delimiter),
                               .separator = TableText::Separator(delimiter),
@@ -190,7 +192,7 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 }
 
 bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
-                             int64_t pass) const {
+                                      int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
     if (text_.IsEmpty()) return isSamePass; // the end was already reported
     const int fields = text_.CountFields(delimiter);

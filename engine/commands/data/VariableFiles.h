@@ -37,16 +37,16 @@ public:
     /// would start again from 0. Such a value is dropped.
     bool SaveVariable(Variables& variables, const File& file, const WString& variableName, uint16_t delimiter,
                       bool overwrite);
-    /// SaveVariable in two steps: CollectVariableForSaving collects values, and WriteCollectedVariables writes all of them. So
-    /// each file is written only once.
+    /// SaveVariable in two steps: CollectVariableForSaving collects values, and WriteCollectedVariables
+    /// writes all of them. So each file is written only once.
     bool CollectVariableForSaving(Variables& variables, const File& file, const WString& variableName,
-                        uint16_t delimiter, bool overwrite);
+                                  uint16_t delimiter, bool overwrite);
     bool WriteCollectedVariables();
     /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
     /// other players. The lock is released after the command `last`, or when the list of commands pauses.
     void LockForCounting(const WString& path, const Command& last);
-    /// Writes gathered values before the next command of the program runs. Releases the lock of LockForCounting
-    /// after its last command.
+    /// Writes gathered values before the next command of the program runs. Releases the lock of
+    /// LockForCounting after its last command.
     void WriteBeforeNextCommand(const Command& next);
     void WriteAndReleaseLocks();
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
@@ -72,7 +72,8 @@ private:
     void Close();
     /// True if the file was read to its end and the next load must get an empty text. If false, reading
     /// starts again from the first field.
-    bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader, int64_t pass) const;
+    bool MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
+                           int64_t pass) const;
     /// True if reading must skip an empty value in the first row. Authors clear a list by overwriting it with
     /// an empty value, and rows saved later follow below. A list of commands that reads until a value is
     /// empty would see none of them.

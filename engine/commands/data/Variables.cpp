@@ -65,8 +65,9 @@ void Variable::WriteToFile(VeltroFile& file) const {
 
 void Variable::ReadFromFile(VeltroFile& file) {
     SetName(file.ReadString());
-    initialValue_ = file.context.IsVersionAtLeast(TextValues) ? file.ReadString()
-                                                     : variables::WithoutTrailingZeros(WString(file.Read<float>()));
+    initialValue_ = file.context.IsVersionAtLeast(TextValues)
+                        ? file.ReadString()
+                        : variables::WithoutTrailingZeros(WString(file.Read<float>()));
 }
 
 Variables::Variables() {

@@ -91,7 +91,8 @@ bool ChangeText(const Command& command) {
 }
 
 bool ChangeImage(const Command& command) {
-    if (auto* actor = Target<ImageActor>(command)) actor->LoadImageFile(FileNameOfCommand(command, ImageFile));
+    if (auto* actor = Target<ImageActor>(command))
+        actor->LoadImageFile(FileNameOfCommand(command, ImageFile));
     return false;
 }
 

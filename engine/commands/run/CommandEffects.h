@@ -20,6 +20,6 @@ const Variable* NamedVariable(const Command& command, CommandField field);
 WString VariableValueOrText(const Command& command, CommandField variable, CommandField otherwise);
 /// Returns the file name of a command, which is stored directly or in a variable. Removes surrounding quotes.
 WString FileNameOfCommand(const Command& command, CommandField field = CommandField::FileName,
-                  CommandField variable = CommandField::FileVariable);
+                          CommandField variable = CommandField::FileVariable);
 
 } // namespace ambrel

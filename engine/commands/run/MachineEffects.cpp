@@ -68,7 +68,7 @@ bool Execute(const Command& command) {
             !MayStartProgram(WString::FromUtf8(target + ' ' + parameters)))
             return false;
         if (!platform::RunDocumentAction(ExecuteActions()[action], target, parameters)) {
-            LogPrintfLn("Nothing could open or start %hs", target);
+            LogPrintfLn("No program could open %hs", target);
             return false;
         }
     }

@@ -109,7 +109,7 @@ void JoinTexts(Variable& variable, const WString& text) {
         variables::AddValues(value, text);
         return variable.SetValue(value);
     }
-    const WString error = u"The variable \"" + variable.Name() + u"\" is full: its text grows without an end";
+    const WString error = u"The variable \"" + variable.Name() + u"\" has reached its maximum length";
     if (State().pendingScriptError != error) LogPrintfLn("ScriptError: %s", error);
     State().ReportError(error);
 }

@@ -16,10 +16,12 @@ public:
     ScriptCache(const ScriptCache&) = delete;
     ScriptCache& operator=(const ScriptCache&) = delete;
 
-    /// Runs a script. `value` receives its result. Returns false if there is no such script. If `skipsOutsideEffects`
-    /// is true, commands that affect more than the presentation are ignored, e.g. sending mail or deleting
-    /// files. `isNumber` is set to true if the result is a number, not a text that looks like one.
-    bool RunScript(const WString& name, WString& value, bool skipsOutsideEffects = false, bool* isNumber = nullptr);
+    /// Runs a script. `value` receives its result. Returns false if there is no such script. If
+    /// `skipsOutsideEffects` is true, commands that affect more than the presentation are ignored, e.g.
+    /// sending mail or deleting files. `isNumber` is set to true if the result is a number, not a text that
+    /// looks like one.
+    bool RunScript(const WString& name, WString& value, bool skipsOutsideEffects = false,
+                   bool* isNumber = nullptr);
 
     /// Returns null if there is no such script.
     const WString* Find(const WString& name) const;

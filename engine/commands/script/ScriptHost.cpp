@@ -48,10 +48,9 @@ WString Explained(WString error) {
     if (from == WString::npos || end == WString::npos) return error;
     const WString call = error.Substring(from + property.size(), end - from - property.size());
     if (!IsSceneCall(call) && !IsActorCall(call)) return error;
-    return error << u". Is there such a scene or actor? Its name must be written out in quotes, as in "
-                    u"\"Title\".hide(). Only if, for and while may hold calls to scenes and actors, not "
-                    u"functions or "
-                    u"switch.";
+    return error << u". Does a scene or actor with this name exist? Write the name in quotes, as in "
+                    u"\"Title\".hide(). Scenes and actors can be called in if, for and while, but not in "
+                    u"functions or switch.";
 }
 
 } // namespace

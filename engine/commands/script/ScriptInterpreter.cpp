@@ -154,7 +154,7 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
     }
     if (start.name.IsEmpty() || start.after >= end || IsDefinedByScript(start)) return false;
     if (start.name == u"for" || start.name == u"while") return RunLoop(start, end, value);
-    if (start.name == u"foreach") return ReportStatementError(u"There is no foreach(): use for()");
+    if (start.name == u"foreach") return ReportStatementError(u"foreach() does not exist: use for()");
     if (start.name == u"if") return RunIf(script_.find_first_not_of(Blanks, start.after), end, value);
     if (script_[start.after] == u'.') return CallModule(start, end, value);
     if (script_[start.after] != u'(') return false;
@@ -162,7 +162,8 @@ bool ScriptInterpreter::RunStatement(size_t end, WString& value) {
         ShowScriptHelp();
         return true;
     }
-    return CallReceiverMethod(actor_, start, end, value) || (!failed_ && CallReceiverMethod(scene_, start, end, value));
+    return CallReceiverMethod(actor_, start, end, value) ||
+           (!failed_ && CallReceiverMethod(scene_, start, end, value));
 }
 
 // True if the script itself defines the called function. It then replaces a built-in function of the same
@@ -319,7 +320,8 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
     } else if (world_) {
         if (CallReceiverMethod(world_->FindScene(names[0]), method, end, value)) return true;
         if (failed_) return false;
-        if (scene_ && CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value)) return true;
+        if (scene_ && CallReceiverMethod(world_->FindSceneActor(sceneName_, names[0]), method, end, value))
+            return true;
     }
     if (!failed_) console.Print(u"::syntax error, the scene or actor passed are invalid");
     return false;
@@ -328,7 +330,8 @@ bool ScriptInterpreter::CallObject(size_t end, WString& value) {
 bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& value) {
     const Start method = ReadName(module.after + 1);
     if (method.after >= end || script_[method.after] != u'(') return false;
-    if (module.name == u"pres" && world_) return CallReceiverMethod(world_->PresentationReceiver(), method, end, value);
+    if (module.name == u"pres" && world_)
+        return CallReceiverMethod(world_->PresentationReceiver(), method, end, value);
     const ScriptModule* found = FindScriptModule(module.name);
     if (!found) return false;
     Call call(*this, method.name, method.after + 1, end);
@@ -336,7 +339,8 @@ bool ScriptInterpreter::CallModule(const Start& module, size_t end, WString& val
     return true;
 }
 
-bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end, WString& value) {
+bool ScriptInterpreter::CallReceiverMethod(ScriptReceiver* receiver, const Start& method, size_t end,
+                                           WString& value) {
     if (!receiver) return false;
     Call call(*this, method.name, method.after + 1, end);
     return receiver->Talk(call, value);

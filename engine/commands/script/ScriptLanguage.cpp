@@ -23,8 +23,8 @@ constexpr ScriptCall SceneCalls[] = {
 };
 constexpr ScriptCall ActorCalls[] = {
     {"wait", "(secs)", "makes the actor wait for the specified time on its path (after script has finished)"},
-    {"move", "(x,y,z)", "moves the actor; needs all three numbers"},
-    {"resize", "(w,h,d)", "resizes the actor; needs all three numbers"},
+    {"move", "(x,y,z)", "moves the actor; all three numbers are needed"},
+    {"resize", "(w,h,d)", "resizes the actor; all three numbers are needed"},
     {"pause", "()", "pauses the actor (after script has finished)"},
     {"resume", "()", "resumes the actor after a pause"},
     {"animPlay", "()", "plays the actors animation"},
@@ -41,8 +41,8 @@ constexpr ScriptCall ImageCalls[] = {
     {"change", "(image)", "changes the image"},
 };
 constexpr ScriptCall TextCalls[] = {
-    {"edit", "()", "turns the text actor into edit mode, until Enter is pressed"},
-    {"change", "(text)", "changes the text; write |||| for ||, which begins a code for letters"},
+    {"edit", "()", "lets the viewer type into the text until Enter is pressed"},
+    {"change", "(text)", "changes the text; write |||| for ||, because || begins a formatting code"},
 };
 constexpr ScriptCall ButtonCalls[] = {{"change", "(text)", "changes the text of the button"}};
 constexpr ScriptCall MediaCalls[] = {
@@ -54,7 +54,7 @@ constexpr ScriptCall MediaCalls[] = {
     {"getRate", "()", "gives nothing: for older scripts"},
 };
 constexpr ScriptCall ModelCalls[] = {
-    {"rotate", "(x,y,z)", "rotates the model, by degrees; needs all three numbers"},
+    {"rotate", "(x,y,z)", "rotates the model by degrees; all three numbers are needed"},
 };
 
 constexpr char Scene[] = "|C006060\"scene\".";
@@ -73,13 +73,13 @@ constexpr ScriptReceiverCalls Receivers[] = {
 constexpr size_t FirstActor = 2;
 
 constexpr ScriptCall Statements[] = {
-    {"for", "()", "repeats a statement or a block, which may speak to scenes and actors"},
-    {"while", "()", "repeats as long as something holds, and may speak to scenes and actors"},
-    {"if", "()", "runs a statement or a block if something holds; else may follow"},
+    {"for", "()", "repeats a statement or a block; may call scenes and actors"},
+    {"while", "()", "repeats while a condition is true; may call scenes and actors"},
+    {"if", "()", "runs a statement or a block if a condition is true; else may follow"},
     {"function", "()",
-     "calculates something, but cannot speak to scenes and actors; its script prefers it to a call of that "
-     "name"},
-    {"switch", "()", "chooses what to calculate, but cannot speak to scenes and actors"},
+     "defines a function for calculations; cannot call scenes and actors. Hides a built-in call with the "
+     "same name"},
+    {"switch", "()", "selects one of several calculations; cannot call scenes and actors"},
     {"foreach", "()", "does not exist: use for()"},
 };
 

@@ -8,7 +8,8 @@ namespace ambrel {
 std::unique_ptr<Metafile> Metafile::Read(std::vector<uint8_t> bytes) {
     std::unique_ptr<Metafile> metafile(new Metafile);
     metafile->bytes_ = std::move(bytes);
-    if (metafile->ReadEnhancedHeader() || metafile->ReadStandardHeader(0) || metafile->ReadPlaceableHeader()) return metafile;
+    if (metafile->ReadEnhancedHeader() || metafile->ReadStandardHeader(0) || metafile->ReadPlaceableHeader())
+        return metafile;
     return nullptr;
 }
 
@@ -43,7 +44,8 @@ bool Metafile::ReadPlaceableHeader() {
     constexpr size_t HeaderSize = 22;
     constexpr int HundredthsPerInch = 2540;
     const MetafileRecord header(bytes_);
-    if (bytes_.size() < HeaderSize || header.At<uint32_t>(0) != Key || !ReadStandardHeader(HeaderSize)) return false;
+    if (bytes_.size() < HeaderSize || header.At<uint32_t>(0) != Key || !ReadStandardHeader(HeaderSize))
+        return false;
     const int left = header.At<int16_t>(6);
     const int top = header.At<int16_t>(8);
     const int width = header.At<int16_t>(10) - left;

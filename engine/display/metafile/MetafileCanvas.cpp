@@ -220,8 +220,8 @@ void MetafileCanvas::DrawText(ShapePoint at, const WString& text) {
 
 /// Draws a text that is rotated or stretched: draws it horizontally first, then copies it pixel by pixel.
 /// `at` is the center of the rotation. `box` is the area of the text relative to `at`.
-void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
-                                int points) {
+void MetafileCanvas::DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch,
+                                         const WString& markup, int points) {
     const int width = static_cast<int>(box.width), height = static_cast<int>(box.height);
     Bitmap text;
     if (width < 1 || height < 1 || !text.Create({.width = width, .height = height})) return;

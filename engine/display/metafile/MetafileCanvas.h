@@ -96,7 +96,8 @@ private:
     Shape ToPixels(const Shape& shape) const;
     ShapePoint ScaleFactors() const;
     double Scale() const { return ScaleFactors().y; }
-    void DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup, int points);
+    void DrawTransformedText(ShapePoint at, const Rect& box, ShapePoint stretch, const WString& markup,
+                             int points);
     void FillSpans(const Shape& pixels, bool winding, const Colour& colour, int hatch);
 
     Bitmap& bitmap_;

@@ -39,7 +39,7 @@ int PixelFrom(double position) {
 } // namespace
 
 void ForEachSpan(const Shape& shape, bool winding, const PixelRect& limits,
-              const std::function<void(int y, int first, int end)>& span) {
+                 const std::function<void(int y, int first, int end)>& span) {
     const std::vector<Edge> edges = EdgesOf(shape);
     if (edges.empty()) return;
     std::vector<const Edge*> active;

@@ -23,7 +23,7 @@ using Shape = std::vector<Figure>;
 /// horizontal run of them. With `winding`, areas where figures of the same direction overlap are filled.
 /// Otherwise, overlapping areas are alternately filled and empty.
 void ForEachSpan(const Shape& shape, bool winding, const PixelRect& limits,
-              const std::function<void(int y, int first, int end)>& span);
+                 const std::function<void(int y, int first, int end)>& span);
 
 /// Returns the outline of thick lines with round ends. To fill it, call ForEachSpan with `winding`.
 Shape ThickLineOutline(const Shape& shape, double width);

@@ -127,7 +127,8 @@ TEST_F(LostBitmap, FollowsTheDisplayAndKeepsAPersistentPicture) {
 
 TEST_F(LostBitmap, GoesToSystemMemoryWhenVideoMemoryIsFull) {
     const int64_t total = VideoMemory::Total(SurfacePool::Video);
-    VideoMemory::SetTotalMemory(SurfacePool::Video, total - VideoMemory::AvailableMemory(SurfacePool::Video) + 5000);
+    VideoMemory::SetTotalMemory(SurfacePool::Video,
+                                total - VideoMemory::AvailableMemory(SurfacePool::Video) + 5000);
     Bitmap small;
     Bitmap large;
     EXPECT_TRUE(small.Create({.width = 30, .height = 30, .flags = BITMAP_VIDEO}));

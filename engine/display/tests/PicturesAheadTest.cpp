@@ -211,8 +211,8 @@ TEST_F(PicturesAheadTest, PhotographsAreReadNoLargerThanTheyAreShown) {
     const WString photo = SaveJpeg("photo.jpg", false), web = SaveJpeg("web.jpg", true);
     PicturesAhead ahead(IsNothingLoaded, Width * Height); // memory for a quarter of a photograph
     ahead.SetExpectedPictures({{.name = photo, .largestWidth = 70, .largestHeight = 50},
-                  {.name = web, .largestWidth = 40, .largestHeight = 30},
-                  {.name = photo, .largestWidth = 75, .largestHeight = 10}});
+                               {.name = web, .largestWidth = 40, .largestHeight = 30},
+                               {.name = photo, .largestWidth = 75, .largestHeight = 10}});
     Wait(ahead);
     const auto larger = ahead.Take(photo, 75, 50), smaller = ahead.Take(web, 40, 30);
     ASSERT_TRUE(larger && smaller);

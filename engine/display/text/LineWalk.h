@@ -35,7 +35,7 @@ inline int PositionAfterTab(const TabStops& stops, const TextStyle& style, int x
 /// after the last character. If `visit` returns false, the walk stops there.
 template <typename Visit>
 int VisitLineGlyphs(const TextDocument& document, const TextLine& line, int first, int end, int start,
-             char32_t password, Visit visit) {
+                    char32_t password, Visit visit) {
     static const GlyphData nothing{0, 0, 0, 0, 0, {}, {}};
     int x = start;
     const TextStyle* style = nullptr;

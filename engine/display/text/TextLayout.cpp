@@ -219,9 +219,9 @@ std::vector<int> TextLayout::CharacterPositions(const TextDocument& document, in
     const LineLayout& placed = lines_[line];
     std::vector<int> positions;
     positions.reserve(placed.end - placed.first.column + 1);
-    const int end =
-        VisitLineGlyphs(document, document.lines[placed.first.line], placed.first.column, placed.end, placed.x,
-                 options_.password, [&](const PlacedGlyph& glyph) { positions.push_back(glyph.x); });
+    const int end = VisitLineGlyphs(document, document.lines[placed.first.line], placed.first.column,
+                                    placed.end, placed.x, options_.password,
+                                    [&](const PlacedGlyph& glyph) { positions.push_back(glyph.x); });
     positions.push_back(end);
     return positions;
 }

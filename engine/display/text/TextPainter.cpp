@@ -136,7 +136,8 @@ private:
                 if (glyph.x - Overhang < clip_.right && glyph.next + Overhang > clip_.left)
                     visit(glyph, Place{line, placed, top, top + placed.baseline - glyph.font.ascent});
             };
-            VisitLineGlyphs(document, line, placed.first.column, placed.end, x + placed.x, layout.GetPasswordCharacter(), show);
+            VisitLineGlyphs(document, line, placed.first.column, placed.end, x + placed.x,
+                            layout.GetPasswordCharacter(), show);
         }
     }
 
@@ -153,7 +154,8 @@ private:
         if (style.outline)
             DrawLayer(glyph, place, glyph.data, {{style.outlineColour}, 0, 0, RimOf(style), style.antialias});
         const bool hasInner = style.outline && glyph.data.rows > 0;
-        const GlyphData& body = hasInner ? style.FontWithoutOutline().GetCharacterData(glyph.character) : glyph.data;
+        const GlyphData& body =
+            hasInner ? style.FontWithoutOutline().GetCharacterData(glyph.character) : glyph.data;
         DrawLayer(glyph, place, body, {ink, 0, 0, 0, style.antialias});
     }
 

@@ -43,7 +43,9 @@ struct TextStyle {
         return font->GetFont({italic, outline ? outlineWidth : uint8_t(0), bold ? boldLevel : uint8_t(0)});
     }
     /// Returns the font without the outline around the letters.
-    FontEntry& FontWithoutOutline() const { return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)}); }
+    FontEntry& FontWithoutOutline() const {
+        return font->GetFont({italic, 0, bold ? boldLevel : uint8_t(0)});
+    }
 };
 
 using StylePtr = std::shared_ptr<const TextStyle>;

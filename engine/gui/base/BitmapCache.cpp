@@ -303,7 +303,7 @@ std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name) {
 }
 
 std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
-                                            const PixelFilter& filter) {
+                                                 const PixelFilter& filter) {
     return ahead.TakeReducedCopy(picture, width, height, filter);
 }
 

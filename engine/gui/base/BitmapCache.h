@@ -47,7 +47,7 @@ bool continuePreloading();
 std::shared_ptr<Bitmap> takePreloadedBitmap(const WString& name);
 /// Returns a reduced copy that was calculated in the background, see PicturesAhead::TakeReducedCopy().
 std::unique_ptr<Bitmap> takePreloadedReducedCopy(const Bitmap& picture, int width, int height,
-                                            const PixelFilter& filter);
+                                                 const PixelFilter& filter);
 /// Releases the caller's reference to a picture. If nothing else uses the picture, also removes it from the
 /// cache and returns true. If the picture may be needed again soon, just reset the pointer instead.
 bool freeBitmap(std::shared_ptr<Bitmap>& bitmap);

@@ -18,7 +18,7 @@ Vector3 ShadowOffset(const GObject& object) {
 }
 
 void DrawObjectShadow(Bitmap& target, const GObject& object, const Rect& area, int alpha, bool isSolid,
-                const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw) {
+                      const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw) {
     const FX& look = *object.FindFX(STATE_NORMAL);
     constexpr int Opaque = 255;
     const auto opacity = [](int alpha) { return alpha == 0 ? Opaque : alpha; };

@@ -18,6 +18,6 @@ Vector3 ShadowOffset(const GObject& object);
 /// If `isSolid` is true, the shadow is not drawn behind the object. `draw` is a function that draws the
 /// object's shape in the given colour and opacity (1 to 255).
 void DrawObjectShadow(Bitmap& target, const GObject& object, const Rect& area, int alpha, bool isSolid,
-                const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw);
+                      const std::function<void(const Rect& area, const Colour& colour, int alpha)>& draw);
 
 } // namespace ambrel

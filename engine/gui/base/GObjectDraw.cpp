@@ -128,12 +128,12 @@ void GObject::Blit(Bitmap* source, const Rect& sourceArea, Transfer transfer) {
                 DrawSoftShadow(*target, to, normal->GetShadowColour(), normal->GetShadowAlpha());
         } else if (!isWindow || WindowShadowOption) {
             DrawObjectShadow(*target, *this, to, params.alpha, isSolid,
-                       [&](const Rect& area, const Colour& colour, int alpha) {
-                           BlitParams shadow = params;
-                           shadow.shadowColour = colour;
-                           shadow.shadowAlpha = alpha;
-                           DrawShadow(*target, source, from, area, mode, shadow);
-                       });
+                             [&](const Rect& area, const Colour& colour, int alpha) {
+                                 BlitParams shadow = params;
+                                 shadow.shadowColour = colour;
+                                 shadow.shadowAlpha = alpha;
+                                 DrawShadow(*target, source, from, area, mode, shadow);
+                             });
         }
     }
     if (!source) return;

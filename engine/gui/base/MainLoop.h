@@ -7,8 +7,8 @@ namespace ambrel {
 
 class GObject;
 
-/// The program's own work in each pass of the main loop. RunMainLoopPass() may be called again while an earlier
-/// call is still running, e.g. while that call waits for the user.
+/// The program's own work in each pass of the main loop. RunMainLoopPass() may be called again while an
+/// earlier call is still running, e.g. while that call waits for the user.
 class ClientHandler {
 public:
     virtual ~ClientHandler() = default;
@@ -84,8 +84,8 @@ void SetDeferredCallsBlocked(bool (*blocked)());
 void QueueObjectForDeletion(GObject* object);
 /// Must be called if an object is deleted directly that was queued for deletion.
 void RemoveFromDeletionQueue(const GObject* object);
-/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this function,
-/// and RunDeferredCalls() at its end.
+/// Deletes objects queued with QueueObjectForDeletion(). ClientHandler::RunMainLoopPass() must call this
+/// function, and RunDeferredCalls() at its end.
 void DeleteQueuedObjects();
 /// Deletes all objects queued for deletion. Called at the end of the program.
 void DeleteAllQueuedObjects();

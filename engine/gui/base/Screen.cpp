@@ -170,7 +170,8 @@ bool Screen::OpenWindow() {
             settings_.screenWidth = Even(monitor.width), settings_.screenHeight = Even(monitor.height);
         constexpr int Any = std::numeric_limits<int>::max();
         if (settings_.mode == ScreenMode::Custom)
-            ReduceResolutionToFit(opens ? platform::Size{monitor.width, monitor.height} : platform::Size{Any, Any});
+            ReduceResolutionToFit(opens ? platform::Size{monitor.width, monitor.height}
+                                        : platform::Size{Any, Any});
         window_->EnterFullScreen({settings_.screenWidth, settings_.screenHeight});
         window_->Show();
     }
@@ -198,13 +199,14 @@ bool Screen::MakeWindow() {
     platform::WindowOptions options{
         .title = WindowTitle,
         .size = place.SavedSizeOr(framed ? platform::Size{settings_.modeWidth, settings_.modeHeight}
-                                    : platform::Size{settings_.framedWidth, settings_.framedHeight}),
+                                         : platform::Size{settings_.framedWidth, settings_.framedHeight}),
         .topmost = TestFlags(FLAG_TOPMOST),
         .hidden = true};
     const platform::Area main = desktop.Monitors().front().area;
     const platform::Point usual{place.x.value_or(main.x + (main.width - options.size.width) / 2),
                                 place.y.value_or(main.y + (main.height - options.size.height) / 2)};
-    const platform::Point free = FreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
+    const platform::Point free =
+        FreeWindowPosition({usual.x, usual.y, options.size.width, options.size.height});
     if (free != usual) aside_ = free;
     // If no position was saved, the desktop chooses one.
     if (place.x || aside_) options.position = free, options.hasPosition = true;

@@ -83,7 +83,8 @@ bool WindowBaseObject::ParseStateTag(const TagItem& item, int state) {
     } else if (item.id == tags.Text.id) {
         if (FX* look = FindFX(state)) look->SetText(tags.Text.Of(item));
     } else if (item.id == tags.Look.id) {
-        if (const FX* look = tags.Look.Of(item)) GetOrCreateFX(state, StyleFor(state, style::Plain)).Merge(*look);
+        if (const FX* look = tags.Look.Of(item))
+            GetOrCreateFX(state, StyleFor(state, style::Plain)).Merge(*look);
     } else if (item.id == tags.AlphaMap.id) {
         SetAlphaMap(state, tags.AlphaMap.Of(item));
     } else {

@@ -25,7 +25,8 @@ void BoxObject::FillBackground() {
 
     const FX& normal = *FindFX(STATE_NORMAL);
     const int alpha = normal.GetAlpha();
-    target->FillRect(AreaInTarget(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY, {.alpha = alpha});
+    target->FillRect(AreaInTarget(), normal.GetForeColour(), alpha ? BLIT_ALPHA : BLIT_COPY,
+                     {.alpha = alpha});
 }
 
 bool LineObject::Create(GObject* parent, const TagList& tags) {

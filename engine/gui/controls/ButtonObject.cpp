@@ -108,7 +108,7 @@ void ButtonObject::Tell(int message, int which) {
 
 void ButtonObject::OnMess(GObject* sender, int message, MessParam, MessParam p2, MessParam) {
     if (UpdateHoverState(message, toggled_ ? STATE_SELECTED : STATE_HIGHLIGHTED,
-                  toggled_ ? STATE_SELECTED : STATE_NORMAL)) {
+                         toggled_ ? STATE_SELECTED : STATE_NORMAL)) {
         if (message == MSG_MOUSEEXIT) VeltroGUI::HideToolTip();
         return;
     }

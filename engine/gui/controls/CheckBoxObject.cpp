@@ -62,7 +62,8 @@ void CheckBoxObject::UpdateTickPictures() {
 /// own.
 void CheckBoxObject::UpdateLook() {
     Bitmap* own = GetBitmap();
-    own ? own->DrawWithTransparency([this] { WindowBaseObject::UpdateLook(); }) : WindowBaseObject::UpdateLook();
+    own ? own->DrawWithTransparency([this] { WindowBaseObject::UpdateLook(); })
+        : WindowBaseObject::UpdateLook();
 }
 
 bool CheckBoxObject::ContainsPoint(double x, double y) const {

@@ -164,7 +164,7 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::SourceKey(TransparentControlColour),
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
-                 tag::ToolTip("The colors of the field have this channel in common")};
+                 tag::ToolTip("All colors in the field have this value of the channel")};
     // The first radio button names no other one, so it starts selected.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
@@ -441,7 +441,8 @@ void ColourObject::ValueTyped(int channel) {
 }
 
 void ColourObject::Key(int message, int key) {
-    if (message == MSG_KEYUP && key == platform::key::Escape) return adding_ ? SetAddingCustomColour(false) : Cancel();
+    if (message == MSG_KEYUP && key == platform::key::Escape)
+        return adding_ ? SetAddingCustomColour(false) : Cancel();
     if (message == MSG_CHARKEYDOWN && key == platform::key::Enter) Close(false);
 }
 

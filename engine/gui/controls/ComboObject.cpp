@@ -432,7 +432,8 @@ void ComboObject::EditingEnded(bool aborted) {
     }
     const WString& typed = field_->GetText();
     const bool counts = addsTyped_ || list_->FindIndexFromText(typed, ListViewObject::MATCH_ANYCASE) >= 0;
-    if (counts && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0)) return ConfirmTypedText();
+    if (counts && !aborted && !typed.IsEmpty() && typed != list_->GetItemText(selected_, 0))
+        return ConfirmTypedText();
     CloseDropDownList();
     ShowChosenText();
     ReportChangedSelection();

@@ -72,7 +72,8 @@ void Controls::OnClose(std::function<void()> close) {
         if (child->GetId() == WindowObject::CloseButtonId) return On(child, {.released = std::move(close)});
 }
 
-void Controls::HandleControlMessage(GObject*, GObject* sender, int message, MessParam p1, MessParam p2, void* controls) {
+void Controls::HandleControlMessage(GObject*, GObject* sender, int message, MessParam p1, MessParam p2,
+                                    void* controls) {
     const auto& self = *static_cast<const Controls*>(controls);
     const GObject* control = ControlOf(sender, message);
     const auto row = std::ranges::find_if(

@@ -63,8 +63,8 @@ private:
         GuiRef<> control;
         ControlActions actions;
     };
-    static void HandleControlMessage(GObject* window, GObject* sender, int message, MessParam p1, MessParam p2,
-                     void* controls);
+    static void HandleControlMessage(GObject* window, GObject* sender, int message, MessParam p1,
+                                     MessParam p2, void* controls);
 
     GObject& window_;
     std::function<bool()> mayAct_;

@@ -161,7 +161,8 @@ void CropObject::DrawHandle(Bitmap& bitmap, Handle handle, double x) {
     const PictureCell cell =
         (handle == Start ? picture::CropBank::Start : picture::CropBank::End).State(state);
     guiSettings.cropBank->BlitItem(bitmap, cell.row, cell.column, std::trunc(x), 0, HandleWidth,
-                                   std::trunc(GetHeight() - 2), BLIT_SRCKEY, {.srcKey = TransparentControlColour});
+                                   std::trunc(GetHeight() - 2), BLIT_SRCKEY,
+                                   {.srcKey = TransparentControlColour});
 }
 
 void CropObject::DrawPosition(Bitmap& bitmap) {

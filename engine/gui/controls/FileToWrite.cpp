@@ -9,8 +9,8 @@ namespace ambrel {
 
 static bool AskToReplace(const WString& name, const WString& question) {
     constexpr int yes = 0, no = 1;
-    return RequesterClass().Requester(MarkupOfPlainText(PathForDisplay(name)) + "\n" + question, no, "Yes||No",
-                                      "Warning") == yes;
+    return RequesterClass().Requester(MarkupOfPlainText(PathForDisplay(name)) + "\n" + question, no,
+                                      "Yes||No", "Warning") == yes;
 }
 
 bool AskToReplaceFile(const WString& name) {

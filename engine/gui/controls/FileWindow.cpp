@@ -98,8 +98,8 @@ void FileWindow::CreateFileNameField(double y) {
                                          tag::Text(MarkupOfPlainText(WString::FromUtf8(question_.name)))});
     nameLabel_ = MakeLabel(this, y, name_.get());
     nameLabel_->SetText(WString(CaptionStyle) + "Name");
-    controls_.On(name_,
-                 {.entered = [this] { AcceptTypedName(name_->GetText()); }, .takenBack = [this] { CancelDialog(); }});
+    controls_.On(name_, {.entered = [this] { AcceptTypedName(name_->GetText()); },
+                         .takenBack = [this] { CancelDialog(); }});
     // While the user types a name, Up and Down select a file in the list.
     name_->AddMessHandler(
         [](GObject*, GObject*, int message, MessParam p1, MessParam, void* window) {

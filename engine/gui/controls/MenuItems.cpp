@@ -31,8 +31,14 @@ public:
 };
 
 GuiPtr<ImageObject> MakeIcon(MenuObject& menu, const MenuIcon& icon, double itemY, int id) {
-    TagList tags{tag::X(IconX),  tag::Y(itemY + 1),       tag::Width(IconSize),      tag::Height(IconSize),
-                 tag::Id(id),    tag::UseSourceKey(true), tag::SourceKey(TransparentControlColour), tag::AlwaysRedraw(true),
+    TagList tags{tag::X(IconX),
+                 tag::Y(itemY + 1),
+                 tag::Width(IconSize),
+                 tag::Height(IconSize),
+                 tag::Id(id),
+                 tag::UseSourceKey(true),
+                 tag::SourceKey(TransparentControlColour),
+                 tag::AlwaysRedraw(true),
                  tag::Dead(true)};
     if (icon.bitmap)
         tags.Add(ImageObject::Picture(icon.bitmap));

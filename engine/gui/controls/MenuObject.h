@@ -127,8 +127,12 @@ public:
     // The items that can be chosen, in their order; null after the last.
     MenuButtonObject* FirstEnabledButton() const { return FindNextEnabledButton(nullptr, 1); }
     MenuButtonObject* LastEnabledButton() const { return FindNextEnabledButton(nullptr, -1); }
-    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const { return FindNextEnabledButton(button, 1); }
-    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const { return FindNextEnabledButton(button, -1); }
+    MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const {
+        return FindNextEnabledButton(button, 1);
+    }
+    MenuButtonObject* PrevEnabledButton(const MenuButtonObject* button) const {
+        return FindNextEnabledButton(button, -1);
+    }
 
 private:
     using Items = std::vector<std::unique_ptr<MenuItem>>;

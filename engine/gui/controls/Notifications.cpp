@@ -77,8 +77,9 @@ int RequesterNotifier::Ask(const WString& title, const WString& text, const std:
 WString RequesterNotifier::FindFile(const WString& title, const WString& name) {
     // The title of the dialog contains the folder of the missing file, because several missing files may have
     // the same name.
-    return FileRequester(
-        {.title = title + ": " + PathOrNameForDisplay(name), .name = GetPathFileName(name), .requester = title});
+    return FileRequester({.title = title + ": " + PathOrNameForDisplay(name),
+                          .name = GetPathFileName(name),
+                          .requester = title});
 }
 
 void RequesterNotifier::ShowDesktop() {

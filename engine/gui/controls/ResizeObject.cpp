@@ -255,11 +255,11 @@ bool ResizeObject::IsPlacementAllowed(const Rect& proposal, bool across) const {
     };
     if (across)
         return ambrel::IsPlacementAllowed({origin.x, proposal.width, least.width, most.width,
-                             double(vscreen.GetScreenWidth()), kept(keepInsideX_, Left),
-                             kept(keepInsideX_, Right)});
+                                           double(vscreen.GetScreenWidth()), kept(keepInsideX_, Left),
+                                           kept(keepInsideX_, Right)});
     return ambrel::IsPlacementAllowed({origin.y, proposal.height, least.height, most.height,
-                         double(vscreen.GetScreenHeight()), kept(keepInsideY_, Top),
-                         kept(keepInsideY_, Bottom)});
+                                       double(vscreen.GetScreenHeight()), kept(keepInsideY_, Top),
+                                       kept(keepInsideY_, Bottom)});
 }
 
 void ResizeObject::ResizeParent(const Rect& proposal) {

@@ -121,7 +121,8 @@ void TabCtrlObject::LayoutTabs() {
             SetButtonPicture(*page.title, picture::TabBank::Current);
         } else {
             page.title->Resize({x, y, depth::Topmost, double(grid.width), double(grid.height), COORD_UNSET});
-            SetButtonPicture(*page.title, row == grid.rows - 1 ? picture::TabBank::Front : picture::TabBank::Back);
+            SetButtonPicture(*page.title,
+                             row == grid.rows - 1 ? picture::TabBank::Front : picture::TabBank::Back);
         }
         page.title->Invalidate();
     }

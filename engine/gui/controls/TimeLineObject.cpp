@@ -141,7 +141,8 @@ void TimeLineObject::UpdateHoveredPoint() {
     const TimeRuler ruler = Ruler();
     const double x = GlobalToLocal(mouse.x, mouse.y).x;
     const double length = hoveredSegment_ >= 0 ? points[hoveredSegment_ + 1].length : 0;
-    if (ruler.PixelsPerSecond() > 0) DrawTimeText((x - ruler.ScaleStartX()) / ruler.PixelsPerSecond(), length);
+    if (ruler.PixelsPerSecond() > 0)
+        DrawTimeText((x - ruler.ScaleStartX()) / ruler.PixelsPerSecond(), length);
 }
 
 void TimeLineObject::Press() {
@@ -201,7 +202,8 @@ void TimeLineObject::DragPoint() {
     }
     Invalidate();
     Tell(POINT_MOVING, i);
-    if (i < static_cast<int>(points.size())) DrawTimeText(RoundToSnapInterval(TimeOf(i)), RoundToSnapInterval(points[i].length));
+    if (i < static_cast<int>(points.size()))
+        DrawTimeText(RoundToSnapInterval(TimeOf(i)), RoundToSnapInterval(points[i].length));
 }
 
 void TimeLineObject::DragAllSegments() {

@@ -22,8 +22,8 @@ extern ViewHooks viewHooks;
 /// The size at which a view shows the canvas.
 enum class CanvasSize {
     Own,
-    Reduced, ///< smaller if the view has too little room, otherwise its own size
-    ScaleToDisplaySize,  ///< as large as the view has room for
+    Reduced,            ///< smaller if the view has too little room, otherwise its own size
+    ScaleToDisplaySize, ///< as large as the view has room for
 };
 
 /// Shows the canvas of a presentation. Its children lie in canvas coordinates; a canvas point p appears at
@@ -121,8 +121,8 @@ private:
     void SyncScrollers();
     void ApplyScrollBar(const ScrollBarObject& bar, double& offset);
 
-    Rect CanvasAreaOnScreen() const;   ///< the canvas, in pixels of the screen
-    Rect VisibleArea() const; ///< the view, in pixels of the screen
+    Rect CanvasAreaOnScreen() const; ///< the canvas, in pixels of the screen
+    Rect VisibleArea() const;        ///< the view, in pixels of the screen
     void DrawCanvasAndObjects(Bitmap& target);
     void DrawGrid(Bitmap& target) const;
     void DrawBounds(Bitmap& target) const;

@@ -153,8 +153,8 @@ void WriteMovie::AskHowToContinue() {
     isHeld_ = true;
     frameRecorder = nullptr;
     int answer = RequesterClass().Requester(
-        "The movie is not complete yet. It can go on,\nor be kept as far as it was recorded.", GoOn,
-        toNextScene_ ? "&Go On||&Next Scene||&Keep||&Drop" : "&Go On||&Keep||&Drop", "Movie",
+        "The movie is not complete yet. You can continue recording,\nor keep the part that was recorded.",
+        GoOn, toNextScene_ ? "&Go On||&Next Scene||&Keep||&Drop" : "&Go On||&Keep||&Drop", "Movie",
         {.width = toNextScene_ ? 460 : 375});
     if (!toNextScene_ && answer > GoOn) ++answer;
     frameRecorder = this;

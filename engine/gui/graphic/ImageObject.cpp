@@ -301,7 +301,8 @@ const Bitmap* ImageObject::ScaleCurrentFrame(const Rect& shown, const PixelRect&
     if (!scaled_) {
         scaled_ = std::make_unique<ScaledPicture>();
         if (view.filter.keyReach > 0 && view.area == view.whole)
-            scaled_->SetReducedCopy(VeltroGUI::takePreloadedReducedCopy(*frame, view.width, view.height, view.filter), view);
+            scaled_->SetReducedCopy(
+                VeltroGUI::takePreloadedReducedCopy(*frame, view.width, view.height, view.filter), view);
     }
     // Do not use the old scaled copy, because other code may have changed the bitmap.
     if (frame == source_.get() && !direct_) scaled_->ResetAfterPictureChange();

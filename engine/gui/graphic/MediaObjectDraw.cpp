@@ -66,7 +66,7 @@ void MediaObject::MakeFilmsOffPicture() {
     const int height = std::max(1, RoundCoordinate(GetHeight()));
     if (switchedOff_ && switchedOff_->GetWidth() == width && switchedOff_->GetHeight() == height) return;
     if (FitBitmap(switchedOff_, width, height, 0))
-        DrawPlaceholderText(*switchedOff_, {"Media Actor", "Films are switched off", "in the preferences"});
+        DrawPlaceholderText(*switchedOff_, {"Media Actor", "Films are turned off", "in the preferences"});
 }
 
 Bitmap* MediaObject::GetShownPicture(Rect& area) const {

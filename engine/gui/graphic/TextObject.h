@@ -193,7 +193,9 @@ public:
     GObject& Object() override { return *this; }
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
-    QuickPress SecondClickMessages() override { return editable_ ? QuickPress::DoubleClick : QuickPress::Press; }
+    QuickPress SecondClickMessages() override {
+        return editable_ ? QuickPress::DoubleClick : QuickPress::Press;
+    }
     void Draw() override;
     void Show() override;
     void Hide() override;

@@ -155,9 +155,9 @@ bool TextObject::DrawOnTarget(GObject& shown) {
     }
     if (hasShadow) {
         DrawObjectShadow(*target, shown, area, alpha, options.hasBackground,
-                   [&](const Rect& below, const Colour& colour, int darkness) {
-                       picture_->DrawShadowOnto(*target, below, colour, darkness);
-                   });
+                         [&](const Rect& below, const Colour& colour, int darkness) {
+                             picture_->DrawShadowOnto(*target, below, colour, darkness);
+                         });
     }
     const int x = RoundCoordinate(area.x), y = RoundCoordinate(area.y);
     if (isAsDrawn)

@@ -300,8 +300,8 @@ void TextObject::Undo(const EditedText& earlier, double x, double y, double widt
     const bool sameLetters = document_.PlainText() == letters;
     resized_ = true;
     if (autoSizes_) AutoSize();
-    DisplayingObject().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y, COORD_UNSET, width,
-                    height, COORD_UNSET});
+    DisplayingObject().Resize({IsUnset(x) ? editPosition_.x : x, IsUnset(y) ? editPosition_.y : y,
+                               COORD_UNSET, width, height, COORD_UNSET});
     if (!editing_) return;
     if (sameLetters) {
         editor_.SetCaret(first);

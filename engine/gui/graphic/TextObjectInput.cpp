@@ -108,7 +108,8 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         untouched_ &= message == MSG_KEYUP;
         if (message == MSG_KEYDOWN) KeyDown(static_cast<int>(p1));
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
-        if (message == MSG_KEYUP && p1 == key::Escape) field_ ? RestoreTextBeforeTyping() : ExitEditFocus(true, true);
+        if (message == MSG_KEYUP && p1 == key::Escape)
+            field_ ? RestoreTextBeforeTyping() : ExitEditFocus(true, true);
         SetHandled(true); // other messages may have reset this meanwhile
         break;
     }

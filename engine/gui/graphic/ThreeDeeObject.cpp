@@ -91,7 +91,7 @@ bool ThreeDeeObject::LoadTheModal() {
         if (!mesh_) {
             missing_ = veltro3D->GetLoadError();
         } else if (mesh_->triangles.empty()) {
-            missing_ = "The model " + name + " holds no faces that can be shown.";
+            missing_ = "The model " + name + " contains no visible surfaces.";
             ReleaseModel();
         }
     }
@@ -240,7 +240,7 @@ void ThreeDeeObject::DrawPlaceholder(Bitmap& bitmap) {
         DrawPlaceholderText(
             bitmap, {"Template 3D Actor", "Right Click on a Control Point", "And Select 'Change Model'"});
     } else if (mesh_ && mediaSwitches.noModels) {
-        DrawPlaceholderText(bitmap, {"3D Actor", "3D is switched off", "in the preferences"});
+        DrawPlaceholderText(bitmap, {"3D Actor", "3D is turned off", "in the preferences"});
     } else {
         DrawPlaceholderText(bitmap, {MarkupOfPlainText(missing_)});
     }

@@ -362,7 +362,8 @@ TEST(FileSearch, AMemoryStickIsRecognisedForOtherUsers) {
         {"\\media\\anna\\lake.mp4", "\\media\\ben\\BLUE", ""},
         {"\\home\\anna\\BLUE\\lake.mp4", "\\media\\ben\\BLUE", ""},
         {"\\media\\anna\\BLUE\\lake.mp4", "\\home\\ben\\BLUE", ""}};
-    for (const auto& [name, folder, found] : cases) EXPECT_EQ(PathOnRemovableDisk(name, folder), found) << name;
+    for (const auto& [name, folder, found] : cases)
+        EXPECT_EQ(PathOnRemovableDisk(name, folder), found) << name;
 }
 
 TEST_F(FilesTest, TheUserIsToldWhichFilesHeMayNotRead) {

@@ -191,7 +191,7 @@ TEST_F(PackedFolderTest, NothingIsUnpackedThatWouldFillTheDisk) {
         Extract("full.vzp");
         FAIL();
     } catch (const veltroNoRoomException& error) {
-        EXPECT_EQ(error.what(), "There is no room for temporary files.\n" + native + "/");
+        EXPECT_EQ(error.what(), "There is not enough space for temporary files.\n" + native + "/");
     }
     EXPECT_FALSE(DirExists(folder + "out"));
 }

@@ -213,8 +213,8 @@ TEST_F(PackageFilesTest, PicturesInTextsArePublished) {
 
     presentation.Load(Name("show.vzn"));
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/show.vzp"), PublishResult::Reported);
-    EXPECT_THAT(
-        told, ElementsAre(AllOf(HasSubstr(PathForDisplay(inner).ToUtf8()), HasSubstr(PathForDisplay(outer).ToUtf8()))));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr(PathForDisplay(inner).ToUtf8()),
+                                        HasSubstr(PathForDisplay(outer).ToUtf8()))));
 }
 
 TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
@@ -236,7 +236,8 @@ TEST_F(PackageFilesTest, EachModelHasItsOwnFolder) {
                                "Threed\\lwo\\model");
         files.AddWithOwnFolder(Name("car/0model.lwo"), {}, "Threed\\lwo\\0model");
         EXPECT_THAT(files.Failed(), ElementsAre());
-        EXPECT_EQ(files.PublishedNameByFile().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo") << again;
+        EXPECT_EQ(files.PublishedNameByFile().at(Name("house/model.lwo")), "Threed\\lwo\\0model\\model.lwo")
+            << again;
         EXPECT_THAT(FilesIn("out"), ElementsAre("Images/wood.png", "Threed/lwo/00model/0model.lwo",
                                                 "Threed/lwo/0model/model.lwo", "Threed/lwo/0model/skin.png",
                                                 "Threed/lwo/0model/wood.png", "Threed/lwo/model/model.lwo",

@@ -43,9 +43,8 @@ TEST_F(PublishTest, TheAuthorIsToldWhichOtherPresentationsMustBeCopied) {
     Write("b/lake.vzn", fixture::Presentation{.scenes = {SceneRecord{.name = u"B"}}});
     presentation.Load(Write("menu.vzn", menu));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);
-    EXPECT_THAT(told,
-                ElementsAre("Publish|These presentations are played from this one. Put them beside it:\n"
-                            "a/lake.vzn\nb/lake.vzn"));
+    EXPECT_THAT(told, ElementsAre("Publish|This presentation plays other ones. Copy them into the same "
+                                  "folder:\na/lake.vzn\nb/lake.vzn"));
     Vision published;
     published.Load(Name("out/menu.vzp"));
     EXPECT_EQ(published.variables.FindVariableByName("Next")->InitialValue(), "b/lake.vzn");
@@ -193,12 +192,10 @@ TEST_F(PublishTest, TheAuthorIsWarnedAboutActionsWithMissingTargets) {
     presentation.Load(Write("menu.vzn", fixture::Presentation{.scenes = {menu, quiz}}));
     answer = 0;
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Cancelled);
-    EXPECT_EQ(asked, "Some actions need what is not there:\n"
-                     "the scene \"Gone\", from \"Menu\".\"Button\"\n"
-                     "the actor \"Nobody\", from \"Menu\".\"Button\"\n"
-                     "the script \"Lost\", from \"Quiz\"\n"
-                     "the actor \"Button\", from \"Quiz\"\n\n"
-                     "Publish the presentation as it is?");
+    EXPECT_EQ(asked,
+              "Some actions use scenes, actors or files that do not exist:\nthe scene \"Gone\", from "
+              "\"Menu\".\"Button\"\nthe actor \"Nobody\", from \"Menu\".\"Button\"\nthe script \"Lost\", "
+              "from \"Quiz\"\nthe actor \"Button\", from \"Quiz\"\n\nPublish the presentation as it is?");
     EXPECT_THAT(FilesIn("out"), ElementsAre());
     answer = 1;
     EXPECT_EQ(Publish(PublishType::SingleFile, "out/menu.vzp"), PublishResult::Done);

@@ -159,7 +159,7 @@ TEST_F(ModelActorTest, ADamagedModelLeavesAPlaceholderAndAReason) {
     EXPECT_TRUE(isDrawn);
     std::ofstream(folder / "lines.dxf") << "0\nLINE\n10\n1\n0\nEOF\n";
     Show(FileName("lines.dxf"));
-    EXPECT_EQ(errorMessage.detail, WString("The model lines.dxf holds no faces that can be shown."));
+    EXPECT_EQ(errorMessage.detail, WString("The model lines.dxf contains no visible surfaces."));
 }
 
 } // namespace

@@ -35,7 +35,8 @@ const GalleryPage pagedTip("Paged tool tip", [](Gallery& gallery) {
     });
 });
 
-const GalleryPage password("Password", [](Gallery& gallery) { gallery.CallWhenShown([] { AskPassword(); }); });
+const GalleryPage password("Password",
+                           [](Gallery& gallery) { gallery.CallWhenShown([] { AskPassword(); }); });
 
 } // namespace
 

@@ -4,8 +4,8 @@
 #include "engine/host/Files.h"
 #include "engine/host/VeltroFile.h"
 #include "engine/host/tests/TempFolder.h"
-#include "tests/support/Room.h"
 #include "tests/support/OtherUser.h"
+#include "tests/support/Room.h"
 
 #include <filesystem>
 #include <fstream>

@@ -277,7 +277,9 @@ TEST_F(Calling, OtherPlayersWaitOnlyWhileACounterIsChanged) {
         {"waits", {load, look, fixture::Wait(u"Title", 0.1), look, save}, "taken free "},
         {"asks for a printer", {load, look, fixture::PrintScreen(true), save}, "free "},
     };
-    noted = [this](int64_t) { way += platform::FolderLock(native, {}).IsLockedByOther() ? "taken " : "free "; };
+    noted = [this](int64_t) {
+        way += platform::FolderLock(native, {}).IsLockedByOther() ? "taken " : "free ";
+    };
     for (const auto& [what, program, expected] : cases) {
         SCOPED_TRACE(what);
         fixture::Program all = program;

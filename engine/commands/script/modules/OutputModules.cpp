@@ -96,7 +96,7 @@ bool ReadMail(ABFunction& call, MailTexts& mail) {
 }
 
 void TellMailed(bool mailed) {
-    Print(mailed ? u"mailed." : u"There is no mail program to send this with.");
+    Print(mailed ? u"mailed." : u"No mail program was found.");
 }
 
 constexpr ScriptMethod MailMethods[] = {

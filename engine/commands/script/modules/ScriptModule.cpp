@@ -45,7 +45,8 @@ const ScriptModule* FindScriptModule(const WString& name) {
     return found == Modules().end() ? nullptr : *found;
 }
 
-bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value, bool skipsOutsideEffects) {
+bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
+                        bool skipsOutsideEffects) {
     if (call.Method() == u"help") {
         ShowModuleHelp(module);
         return true;

@@ -33,8 +33,8 @@ std::span<const ScriptModule* const> ScriptModules();
 /// Adds a module that only one program has, e.g. the editor.
 void AddScriptModule(const ScriptModule& module);
 const ScriptModule* FindScriptModule(const WString& name);
-/// Calls a method of a module. Returns false if the method is unknown. If `skipsOutsideEffects` is true, methods that
-/// affect more than the presentation do nothing.
+/// Calls a method of a module. Returns false if the method is unknown. If `skipsOutsideEffects` is true,
+/// methods that affect more than the presentation do nothing.
 bool InvokeScriptModule(const ScriptModule& module, ABFunction& call, WString& value,
                         bool skipsOutsideEffects = false);
 

@@ -126,11 +126,11 @@ TEST_F(PressableTest, ACheckBoxFadesAndLeavesRoomAroundIt) {
     parent.Hide();
     screen->SetBackgroundColour(Colour(255, 0, 0));
     for (const int alpha : {0, 128}) {
-        const auto box =
-            NewObject<CheckBoxObject>(screen, Place(100, 100)
-                                                  .Add(tag::StatePictures(&bank, {0, 0}))
-                                                  .Add({tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
-                                                        tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
+        const auto box = NewObject<CheckBoxObject>(
+            screen, Place(100, 100)
+                        .Add(tag::StatePictures(&bank, {0, 0}))
+                        .Add({tag::SourceKey(TransparentControlColour), tag::UseSourceKey(true),
+                              tag::AlwaysRedraw(false), tag::Alpha(alpha)}));
         Settle();
         EXPECT_NEAR(PixelAt(115, 113) >> 8 & 0xFF, alpha ? alpha : 255, 2);
         EXPECT_EQ(PixelAt(165, 113) & 0xFFFFFF, 0xFF0000u)

@@ -38,7 +38,8 @@ TEST(ImageAnimation, StepsThroughItsRange) {
         animation.loop = each.loop;
         animation.pingPong = each.pingPong;
         std::vector<int> frames;
-        for (size_t step = 0; step < each.frames.size(); ++step) frames.push_back(animation.FrameAfterSteps(step));
+        for (size_t step = 0; step < each.frames.size(); ++step)
+            frames.push_back(animation.FrameAfterSteps(step));
         EXPECT_THAT(frames, ElementsAreArray(each.frames)) << each.first << " to " << each.last;
     }
 }
