@@ -236,7 +236,7 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
         testing::internal::CaptureStderr();
         type((name + "\r").c_str());
         Pass();
-        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("begins with a letter"))
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("begin with a letter"))
             << name;
         EXPECT_EQ(list.GetEditText(), u"My_score") << name;
     }

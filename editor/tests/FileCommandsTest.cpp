@@ -634,7 +634,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesAreNotCopied) {
         files().SaveAsHit();
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;
+        EXPECT_EQ(told.find("films were not copied") != told.npos, isLeft) << copy << told;
     }
 }
 
@@ -656,7 +656,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesOfInsertedScenesAreNotCopied
         files().Merge(folder + "ben\\work.vzn");
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << show << told;
+        EXPECT_EQ(told.find("films were not copied") != told.npos, isLeft) << show << told;
     }
 }
 
@@ -673,7 +673,7 @@ TEST_F(FileCommandsTest, TheAuthorIsToldThatPicturesStayOnADisc) {
         ShowUncopiedMedia(presentation, copy);
         Pass();
         const std::string told = testing::internal::GetCapturedStderr();
-        EXPECT_EQ(told.find("films stay in") != told.npos, isLeft) << copy << told;
+        EXPECT_EQ(told.find("films were not copied") != told.npos, isLeft) << copy << told;
     }
 }
 

@@ -102,7 +102,7 @@ TEST_F(ScriptEditorTest, CommandsFollowTheNameOfTheirScript) {
     // The "Delete" button.
     Click(Part<ButtonObject>(1));
     Pass();
-    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("ran this script: 1"));
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("run this script: 1"));
     guiSettings.attended = true;
     EXPECT_FALSE(Stored("Quiz"));
     EXPECT_THAT(editor().presentation->Describe(run).ToUtf8(), testing::HasSubstr("(no such script)"));

@@ -179,7 +179,7 @@ TEST_F(SwitchesTest, OfAPresentation) {
                 Reopen();
             });
     for (const char* name : {"Maintain Aspect Ratio", "Use Screen Sizes"})
-        EXPECT_THAT(Turn(HandlePropertiesWindow, name), testing::HasSubstr("kept in the file"));
+        EXPECT_THAT(Turn(HandlePropertiesWindow, name), testing::HasSubstr("Stored in the file"));
 }
 
 TEST_F(SwitchesTest, OfAnActor) {

@@ -132,8 +132,7 @@ WString NotesOn(const PackageFiles& files, std::vector<WString> lost, const Visi
                 bool isTemplate) {
     WString notes;
     if (!isTemplate)
-        notes =
-            ListNames("This presentation plays other ones. Copy them into the same folder:", files.Played());
+        notes = ListNames("This presentation plays other ones. Copy them into its folder:", files.Played());
     AddNote(notes, ListNames("3D models are published without these textures, which cannot be found or read:",
                              files.MissingCompanions()));
     AddNote(notes, ListNames("3D models show another picture with the same name instead of these textures:",

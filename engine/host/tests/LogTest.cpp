@@ -183,7 +183,7 @@ TEST_F(LogTest, ACrashLeavesABoxBehind) {
     EXPECT_TRUE(fixture::Await([this] { return !Read("box").empty(); }));
     EXPECT_THAT(Read("box"), testing::HasSubstr("The log file is " + native + "/a.log"));
     EXPECT_THAT(Read("box"),
-                testing::HasSubstr("copy of your unsaved work is kept in " + native + "/copy.vzn"));
+                testing::HasSubstr("copy of your unsaved work was saved in " + native + "/copy.vzn"));
 }
 
 TEST_F(LogTest, AnAbortFails) {

@@ -133,7 +133,7 @@ TEST_F(PermissionTest, TheAnswerAppliesUntilThePresentationChanges) {
     }
     const std::string log = Read("a.log");
     EXPECT_NE(log.find("may start a program: sh -c ls"), std::string::npos);
-    EXPECT_NE(log.find("Nobody has allowed the presentation to start a program: sh"), std::string::npos);
+    EXPECT_NE(log.find("The presentation was not allowed to start a program: sh"), std::string::npos);
     EXPECT_NE(Read("config/ambrel/settings").find("=true"), std::string::npos);
 }
 

@@ -176,7 +176,7 @@ TEST_F(PackageFilesTest, MidiMusicOnPublishedDiscsIsConvertedToSound) {
         const fixture::Room room(2000);
         EXPECT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Reported);
     }
-    EXPECT_THAT(told, testing::Contains(HasSubstr("no room for this music")));
+    EXPECT_THAT(told, testing::Contains(HasSubstr("not enough space to convert this music")));
     ASSERT_EQ(Publish(PublishType::CdMenu, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Media/song.ogg", "Sfx/song.ogg", "show.vzn"));
     Vision published;
@@ -329,7 +329,7 @@ TEST_F(PackageFilesTest, FilesNamedInCommandsAndScriptsArePublished) {
                 ElementsAre("Images/0moon.png", "Images/Anna_s___cat.png", "Images/h_tte1.png",
                             "Images/lake.png", "Images/leaf.png", "Images/moon.png", "Images/wood.png",
                             "Other/answers.txt", "Other/manual.pdf", "Other/quiz.txt", "show.vzn"));
-    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("id"))));
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("not published"), HasSubstr("id"))));
 
     std::filesystem::rename(native + "/out", native + "/elsewhere");
     for (const char* gone : {"a", "b", "texts", "quiz.txt", "manual.pdf", "wood.png"})
@@ -366,7 +366,7 @@ TEST_F(PackageFilesTest, FoldersBesideThePresentationArePublishedWithTheirFiles)
     presentation.Load(Write("work/show.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/show.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Photos/2024/sea.jpg", "Photos/lake 1.jpg", "show.vzn"));
-    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("stay behind"), HasSubstr("/far"), HasSubstr(".keys"),
+    EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("not published"), HasSubstr("/far"), HasSubstr(".keys"),
                                         Not(HasSubstr("browser")), Not(HasSubstr("C:")))));
     std::filesystem::remove_all(native + "/work");
     Vision published;

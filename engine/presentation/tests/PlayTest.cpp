@@ -614,7 +614,7 @@ TEST_F(PlayTest, EachErrorIsReportedOncePerPlay) {
         EXPECT_THAT(
             user.told,
             ElementsAre("\"" + native + "/missing.vzn\" cannot be found.",
-                        testing::StartsWith("\"" + native + "/self.vzn\" cannot play: too many"),
+                        testing::StartsWith("\"" + native + "/self.vzn\" cannot be played: too many"),
                         "\"" + native + "/half.vzn\" cannot play: the file is damaged or incomplete."));
     }
     Notifier::Use(nullptr);

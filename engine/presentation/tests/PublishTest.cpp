@@ -109,8 +109,9 @@ TEST_F(PublishTest, FilesSavedByOtherPresentationsAreNotPublished) {
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/menu.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("Other/names.txt", "menu.vzn"));
     ASSERT_EQ(told.size(), 1u);
-    EXPECT_THAT(told[0], testing::EndsWith("\n\nThese files stay behind:\n" + native + "/a/points.txt\n" +
-                                           native + "/table.txt\n" + native + "/last.txt"));
+    EXPECT_THAT(told[0],
+                testing::EndsWith("\n\nThese files are not published:\n" + native + "/a/points.txt\n" +
+                                  native + "/table.txt\n" + native + "/last.txt"));
     EXPECT_EQ(asked, "");
     EXPECT_EQ(ProgramFolders().searchFolders, folders);
     EXPECT_EQ(CurrentFolder(), current);
@@ -128,7 +129,7 @@ TEST_F(PublishTest, TheAuthorIsToldWhichDataFilesAreMissing) {
         scene.programs[Birth].push_back(fixture::Variable(6, u"Price", u"", u"(From TextBox)", file));
     presentation.Load(Write("shop.vzn", fixture::Presentation{.scenes = {scene}}));
     ASSERT_EQ(Publish(PublishType::SingleFile, "out/shop.vzp"), PublishResult::Done);
-    EXPECT_THAT(told, ElementsAre(testing::EndsWith("there again:\nD:\\DATA\\PRICES.TXT")));
+    EXPECT_THAT(told, ElementsAre(testing::EndsWith("in the action:\nD:\\DATA\\PRICES.TXT")));
 }
 
 /// The author may have chosen the files with a file dialog, which returns absolute paths.
@@ -146,7 +147,7 @@ TEST_F(PublishTest, APublishedLessonStillSharesDataFilesWithItsMenu) {
     for (const char* file : {"a/points.txt", "table.txt", "name.txt", "words.txt"}) Write(file, Bytes{'1'});
     ASSERT_EQ(Publish(PublishType::MultiFile, "out/lesson/lesson.vzn"), PublishResult::Done);
     EXPECT_THAT(FilesIn("out"), ElementsAre("lesson/Other/words.txt", "lesson/lesson.vzn"));
-    EXPECT_THAT(told, ElementsAre("Publish|These files stay behind:\n" + native + "/name.txt"));
+    EXPECT_THAT(told, ElementsAre("Publish|These files are not published:\n" + native + "/name.txt"));
     presentation.Save(Name("a/lesson.vzn"));
     for (const auto& [file, words] :
          {std::pair{"out/lesson/lesson.vzn", "Other\\words.txt"}, {"a/lesson.vzn", "..\\words.txt"}}) {

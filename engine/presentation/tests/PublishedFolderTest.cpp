@@ -267,8 +267,8 @@ TEST_F(PublishedFolderTest, NewEditionsUseDocumentsThatWereChangedInThePublished
         EXPECT_EQ(FilesIn("out/Other"), std::vector<std::string>{"prices.txt"});
         const Bytes kept = Read("out/Other/prices.txt");
         EXPECT_EQ(std::string(kept.begin(), kept.end()), "165");
-        EXPECT_THAT(told,
-                    ElementsAre(AllOf(HasSubstr("prices.txt"), HasSubstr("To use yours, copy it there."))));
+        EXPECT_THAT(told, ElementsAre(AllOf(HasSubstr("prices.txt"),
+                                            HasSubstr("To use your own file, copy it there."))));
     }
 }
 

@@ -279,7 +279,8 @@ TEST_F(Playing, AProgramLoadsAFileToItsEnd) {
 
 TEST_F(Playing, TheLengthOfAVariableIsLimited) {
     checks[1] = [] {
-        EXPECT_THAT(PlayState::Current().pendingScriptError.ToUtf8(), testing::HasSubstr("\"Text\" is full"));
+        EXPECT_THAT(PlayState::Current().pendingScriptError.ToUtf8(),
+                    testing::HasSubstr("\"Text\" has reached its maximum length"));
     };
     fixture::Program program{fixture::Variable(0, u"Text", u"0123456789abcdef")};
     for (int i = 0; i < 30; ++i) program.push_back(fixture::Variable(1, u"Text", u"", u"Text"));

@@ -181,7 +181,7 @@ TEST_F(Script, LoopsCanCallActors) {
     EXPECT_EQ(errors.size(), 1u);
     errors.clear();
     Run("while (true) \"Title\".pause()\nnext()");
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("did not come to an end")));
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("did not finish")));
     errors.clear();
     world.calls.clear();
     Run("for (i = 0;) \"Title\".pause()\nnext()");
@@ -238,8 +238,8 @@ TEST_F(Script, ReportsUnsupportedStatements) {
          {"x = 1\nfunction tell() {\n  x = 2\n  \"Title\".pause()\n}\ntell()",
           "x = 2\nswitch (x) {\ncase 2:\n  \"Title\".pause()\n}", "x = 1\n\n\n(\"Card \" + x).show()"}) {
         Run(text);
-        EXPECT_THAT(errors.back(), HasSubstr("Only if, for and while may hold calls"));
-        EXPECT_THAT(errors.back(), HasSubstr("written out in quotes"));
+        EXPECT_THAT(errors.back(), HasSubstr("can be called in if, for and while"));
+        EXPECT_THAT(errors.back(), HasSubstr("Write the name in quotes"));
         EXPECT_THAT(errors.back(), HasSubstr("line=4\n")) << text;
     }
 }
