@@ -273,7 +273,7 @@ std::string TakeProperty(::Window window, Atom property, Atom& type) {
 }
 
 bool Await(::Window window, int type, XEvent& event) {
-    constexpr int Patience = 1000; // milliseconds
+    constexpr int Patience = 1000; // in milliseconds
     for (int waited = 0; waited < Patience; ++waited) {
         if (X11(XCheckTypedWindowEvent)(connection, window, type, &event)) return true;
         SDL_Delay(1);

@@ -117,7 +117,8 @@ std::string EntryOf(const Program& program, const std::string& suite) {
     // Desktops refuse an entry if they cannot find its program, and they check this before they decode "%%".
     // So if the path contains a percent sign, start the program by "env".
     const char* const start = file.find('%') == std::string::npos ? "\nExec=" : "\nExec=env ";
-    const char* const files = program.plays ? " %F" : " %f"; // the editor opens only one
+    const char* const files =
+        program.plays ? " %F" : " %f"; // players accept several files, the editor only one
     return std::string("[Desktop Entry]\nType=Application\nVersion=1.0\nName=") + program.title +
            "\nComment=" + program.comment + "\nIcon=" + program.name + start + Value(Word(file) + files) +
            "\nTryExec=" + Value(file) + "\nTerminal=false\nCategories=" + program.categories +

@@ -1,4 +1,4 @@
-// Runs the set-up finisher for a user with an empty home.
+// // Runs `setupfinish` for a user whose home directory is empty.
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -39,7 +39,7 @@ protected:
     }
 
     const fs::path home_;
-    std::string as_; ///< what runs it as another user
+    std::string as_; ///< command that runs the program as another user
     const std::string defaults_ = ".config/mimeapps.list";
 };
 
@@ -83,7 +83,7 @@ TEST_F(SetupTest, PutsTheSuiteIntoTheMenuAndTakesItOut) {
 TEST_F(SetupTest, LeavesWhatItCannotRead) {
     std::ofstream(home_ / defaults_) << "[Default Applications]\ntext/html=browser.desktop\n";
     ASSERT_EQ(Run(""), 0);
-    if (getuid() == 0) { // who may read everything
+    if (getuid() == 0) { // root can read all files
         as_ = "setpriv --reuid=65534 --regid=65534 --clear-groups ";
         ASSERT_EQ(std::system(("chown -R 65534:65534 '" + home_.string() + "'").c_str()), 0);
     }

@@ -37,8 +37,8 @@ public:
     /// If the path's total time is locked, it does not change.
     void SetLengths(const Line& line);
     void SetStart(double seconds);
-    /// Lets the actor wait at a point. Sounds and films play on while they wait, so they start later instead
-    /// if the point is the first one.
+    /// Adds a wait at a control point. Sounds and films would continue while the actor waits. So if the point
+    /// is the first one, they start later instead.
     void AddWait(int point, double seconds);
     void RemoveWait(int point, int index);
     /// Removes the movement that begins at the control point `point`, with the point's commands. Returns
@@ -64,7 +64,7 @@ private:
     void SetVisibility(const Line& wanted);
     Program& ProgramAt(int point) const { return path_.GetPointEvent(point)->program; }
     void SetSegmentTimes(std::vector<double> times, double total);
-    /// Whether the actor is a sound or a film.
+    /// True if the actor is a sound or a film.
     bool IsRecording() const;
 
     bool IsForThisActor(const Command& command, CommandCode code) const;

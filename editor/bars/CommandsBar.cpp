@@ -25,7 +25,7 @@ namespace key = platform::key;
 
 namespace {
 
-// The bar has two lines of gadgets. Left of the last divider stands what all commands have in common.
+// // The bar has two rows of controls. Those before the last divider are the same for all commands.
 constexpr double UpperLine = 20;
 constexpr double LowerLine = 56;
 constexpr double BetweenGroups = 14;
@@ -129,7 +129,7 @@ bool CommandsBar::MakeCommandMenus() {
     FillCommandMenu(*command_);
 
     const double height = GetHeight() - 8;
-    constexpr double upperHalf = 40; // the expression of a condition needs the room below
+    constexpr double upperHalf = 40; // leaves space for the controls of the condition below
     dividers_[0] = makeDivider(EventX, height);
     dividers_[1] = makeDivider(ConditionX, height);
     commandParts_.push_back(makeDivider(CommandX, upperHalf));
@@ -153,7 +153,7 @@ void CommandsBar::Show() {
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
-    // After playing, the author goes on where he was.
+    // // Continue at the command that was selected before playing.
     if (before && before == shownPlace_) SetEditCommand(row);
 }
 
@@ -187,7 +187,8 @@ void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
-    // The author edits points on the scene, too.
+    // // The page may have to show another point now, because the author can also select control points in
+    // the scene.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowProgram();
@@ -197,9 +198,9 @@ void CommandsBar::ShowValues() {
     RefreshCommand();
 }
 
-/// Shows an event in which the newly selected actor has actions. Without any, shows the mouse events, because
-/// most actions are meant for a click. An event that the author has chosen stays, since he may be adding the
-/// same action to several actors. Buttons are the exception.
+/// Chooses an event for which the newly selected actor has commands, or the mouse events if there is none. If
+/// the author has chosen an event, it stays, because the same command may be added to several actors. This
+/// does not apply to buttons.
 void CommandsBar::ShowFirstEvent() {
     const Actor* actor = editor_.selection->CurrentActor();
     if (std::exchange(filledFor_, actor->serial) == actor->serial) return;
@@ -216,7 +217,8 @@ void CommandsBar::ShowFirstEvent() {
     events_.ChooseUsed();
 }
 
-/// Every step of a drag comes here, and changes nothing.
+/// Updates the page after a command has changed. Also called for each step of a drag, when usually nothing
+/// has changed.
 void CommandsBar::RefreshCommand() {
     const Command* command = GetEditCommand();
     if (command ? shownCommand_ != *command : shownCommand_.has_value()) SetEditCommand(row_);
@@ -276,7 +278,7 @@ Command* CommandsBar::GetEditCommand() {
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
-    // What is chosen there belongs to the command that it was opened for.
+    // // The variable window belongs to the command for which it was opened.
     if (pickedFor_ != CurrentCommandSelection()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
     for (const GuiPtr<>& part : commandParts_) part->SetVisible(command);
@@ -291,7 +293,7 @@ void CommandsBar::ShowCommand() {
     Invalidate();
     if (!command) return;
 
-    // Older presentations have kinds and conditions that the menus do not offer.
+    // // Older presentations contain commands and conditions that the menus no longer offer.
     if (!command_->SelectChoice(MenuId(command->Code()))) command_->SetButtonText("???");
     if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
                                          static_cast<uint32_t>(command->conditionKind))))
@@ -373,7 +375,7 @@ void CommandsBar::StoreUndo(const char* description) {
 void CommandsBar::CommandChanged() {
     Command* command = GetEditCommand();
     if (!command) return;
-    // The steps of an arrow that is held are one change.
+    // // Several steps while an arrow of a number field is held count as one change.
     constexpr int64_t oneGesture = 500;
     const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
     if (shownCommand_ && shownCommand_ != *command && !goesOn) {
@@ -387,8 +389,8 @@ void CommandsBar::CommandChanged() {
     ShowCommand();
 }
 
-/// Who clicks a word does not aim at the ink of its letters. With its first mouse action, a text hears the
-/// mouse everywhere; the author may change that later.
+/// Lets the viewer click anywhere in a text, not only on its letters. Only done for the first mouse command
+/// of a text, so that the author can change it later.
 void CommandsBar::EnableMouseForText() {
     const ProgramPlace place = *events_.SelectedProgramPlace();
     Actor* actor = editor_.selection->CurrentActor();
@@ -401,7 +403,7 @@ void CommandsBar::EnableMouseForText() {
         "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
-/// The new command is of the selected one's kind.
+/// The new command has the same kind as the selected one.
 void CommandsBar::AddCommand(int row, const char* undo) {
     const Program* present = EditedProgram();
     if (!present && (!HasActor() || events_.Event() == Point)) return;
@@ -463,7 +465,7 @@ void CommandsBar::ChangeCondition(CommandCode code) {
     CommandChanged();
 }
 
-/// The current one, unless the command needs another kind of actor.
+/// Sets the current actor as the target. If the command cannot be applied to it, chooses another one.
 void CommandsBar::ChooseActor(Command& command) {
     const auto fits = [&command](const Actor* actor) {
         return command.CanActOn(static_cast<int>(actor->TypeCode()));
@@ -501,7 +503,7 @@ void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p
     if (message == MSG_PRESSED && HasActor() && list_->IsList(sender)) SetEditCommand(list_->SelectedRow());
 }
 
-/// Of the list, which moves its highlight itself.
+/// Handles keys pressed in the list of commands. The list moves its selection itself.
 void CommandsBar::HandleListKey(int message, int number) {
     if (message == MSG_KEYDOWN && number == key::Delete) DeleteCommand();
     if (message == MSG_KEYUP && number == key::Escape) list_->ReleaseKeyboard();

@@ -30,7 +30,7 @@ struct StyleRow {
     const char* toolTip;
     char16_t hotKey;
     bool TextStyle::*on;
-    uint32_t attributes; ///< with those that its window has
+    uint32_t attributes; ///< attributes that the style changes, including those in its window
     Window window = None;
 };
 constexpr StyleRow Styles[] = {
@@ -62,7 +62,7 @@ StyleNumber Number(double minimum, double maximum, uint32_t attribute, const cha
             [](TextStyle& style, int value) { style.*Member = static_cast<Value>(value); }};
 }
 
-/// In the order of `Window`.
+/// The windows of the styles, in the order of `Window`.
 std::vector<StyleWindowRow> WindowRows() {
     return {
         {"Bold",
@@ -111,14 +111,14 @@ constexpr PictureChoice::Choice Anchors[] = {
 constexpr PictureChoice::Choice Fits[] = {
     {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
     {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
-    {"Word Wrap", icons::WordWrap, menus::WordWrap}, // only with the extra font details
+    {"Word Wrap", icons::WordWrap, menus::WordWrap}, // only shown if the preferences show extra font details
 };
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
 constexpr int MostSize = 1024, SizeOfNothing = 72;
 
-// Rows are the stored numbers from 1 on. There, 0 is another name for the ordinary one.
+// // The stored number is the index plus 1. A stored 0 means the normal weight or character set.
 constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
                                    "Semi Bold", "Bold",        "Extra Bold", "Black",  "Extra Black"};
 constexpr const char* Charsets[] = {
@@ -156,7 +156,7 @@ bool FontBar::Init() {
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
     const auto takeTextColour = [this] {
-        // It could not be seen under a texture.
+        // // Remove the texture, because it would hide the colour.
         Change(
             GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
             [this](GlyphInfo& look) {
@@ -212,7 +212,7 @@ bool FontBar::InitLists() {
     };
     controls_.On(face_, {.opening = [this] { AddInstalledFonts(*face_); }, .chosen = takeFace});
     controls_.On(size_, {.changed = [this] { ApplyFontSize(); }, .chosen = [this] { ApplyFontSize(); }});
-    AddFont(*face_, "Arial"); // most machines that play a show have it, wherever it is made
+    AddFont(*face_, "Arial"); // this font is installed on most computers, or replaced by a similar one
     for (const char* size : Sizes) size_->AddItem(size);
     if (!IsFeatureEnabled(Feature::FontExtras)) return true;
     weight_ = MakeList(this, 600, 90, "Font Weight");
@@ -338,18 +338,18 @@ void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>&
 
 void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_TEXTCURSORMOVED) ShowValues(); // in the text itself
+    if (message == MSG_TEXTCURSORMOVED) ShowValues(); // the caret was moved in the text itself
 }
 
-/// The right button opens a style's window and switches the style on; where there is no window it does
-/// nothing.
+/// Switches a style on or off. A right click also opens the window of the style. If the style has no window,
+/// a right click does nothing.
 void FontBar::SwitchStyle(size_t style, bool openWindow) {
     const StyleRow& row = Styles[style];
     StyleWindow* window = row.window == None ? nullptr : windows_[row.window].get();
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->IsComplete();
     if (window && (openWindow || incomplete)) window->Open();
-    // The gadget shows again what the letters have.
+    // // Show the actual style of the letters again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

@@ -30,7 +30,8 @@ private:
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;
     GuiPtr<CropObject> strip_;
     GuiPtr<ButtonObject> preview_, pathTime_;
-    std::optional<double> lengthBeforeCut_; ///< set while the user drags an end of the cut
+    std::optional<double> lengthBeforeCut_; ///< length of the played part before the current drag; only set
+                                            ///< while the user drags
 };
 
 } // namespace ambrel

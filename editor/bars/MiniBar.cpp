@@ -63,7 +63,8 @@ constexpr MenuSpec SizeEntries[] = {
     {FullScreen, "FullScreen"}, {OriginalSize, "Original Size"},
 };
 
-/// Of what the actor shows; that of the object where it has none.
+/// Returns the size of the actor's picture or film in pixels. For other actors, returns the size of the
+/// object.
 Vector3 SizeOfContent(const Actor& actor, const GObject& object) {
     const auto sizeOf = [](const auto& shown) {
         return Vector3{double(shown.GetWidth()), double(shown.GetHeight()), 0};
@@ -148,7 +149,8 @@ void MiniBar::ShowValues() {
     sizeLock_->SetCheckState(record.actor->sizeLocked);
 }
 
-/// Returns where the bar stands on its frame. It keeps its side while it is dragged.
+/// Returns the position of the bar above or below the frame. While the bar is dragged, it does not change
+/// sides.
 double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     const double above = frame.GetY() - GetHeight(), below = frame.GetY() + frame.GetHeight();
     const Rect open = editor_.view->GetUncoveredArea();
@@ -158,8 +160,7 @@ double MiniBar::YPositionBesideFrame(const ResizeObject& frame) {
     return isBelow_ ? below : above;
 }
 
-/// Counts the actors other than the current one that the author could not click at `place`, in pixels of the
-/// view.
+/// Returns how many other actors the bar would cover at `place`. `place` is in pixels of the view.
 int MiniBar::CountActorsAt(const Rect& place) const {
     return static_cast<int>(std::ranges::count_if(editor_.currentChapter->Actors(), [&](const Actor* actor) {
         const GObject* object = actor->FirstObject();
@@ -202,7 +203,8 @@ void MiniBar::Draw() {
     Bitmap* target = GetTarget();
     if (!target) return;
     target->PushClip(
-        {0, 0, double(target->GetWidth()), double(target->GetHeight())}); // beside the canvas, too
+        {0, 0, double(target->GetWidth()),
+         double(target->GetHeight())}); // // Also draw parts of the bar that are outside of the canvas.
     PropertyBar::Draw();
     target->PopClip();
 }
@@ -265,7 +267,7 @@ void MiniBar::ExecuteMenuEntry(int command) {
 }
 
 void MiniBar::ScaleActor(double across, double down) {
-    constexpr double longest = 5000; // as in the fields for sizes
+    constexpr double longest = 5000; // the same limit as in the fields for width and height
     const GObject& object = *editor_.selection->Current().Object();
     const Vector3 size{object.GetWidth() * across, object.GetHeight() * down, 0};
     if ((across == 1 || size.x <= longest) && (down == 1 || size.y <= longest)) ChangeSize(size);
@@ -279,7 +281,7 @@ void MiniBar::Centre(bool across, bool down) {
                    COORD_UNSET});
 }
 
-/// The middle stays.
+/// Resizes the actor. Its middle stays in place.
 void MiniBar::ChangeSize(const Vector3& size) {
     const Rect& place = editor_.selection->Current().Object()->GetPlacement();
     const double width = std::max(std::floor(size.x), 1.0), height = std::max(std::floor(size.y), 1.0);
@@ -312,7 +314,7 @@ void MiniBar::EndDrag() {
     SendMess(this, MSG_POSTCHANGE);
 }
 
-/// The part of the screen in which the mouse can move actors.
+/// Returns the part of the view in which actors can be moved with the mouse.
 Rect MiniBar::AreaBelowBars() const {
     const double top = editor_.desk->SnapToVisibleObjects(GetX(), GetWidth(), GetY(), GetHeight());
     return {0, top, editor_.view->GetWidth(), editor_.view->GetHeight() - top};
@@ -339,7 +341,7 @@ void MiniBar::Drag() {
     lastMouse_ = {mouse.x, mouse.y, 0};
 }
 
-/// The mouse never gets to the very edge: there it could not move the actors any further.
+/// Moves the mouse away from the edges of the screen, because it could not move the actors any further there.
 void MiniBar::KeepMouseInView() {
     constexpr double margin = 20;
     const auto held = [](double now, double last, double near, double far) {

@@ -36,7 +36,7 @@ public:
     bool KeepsActorInFront() const { return keepFront_->IsToggled(); }
     void StopKeepingInFront() { keepFront_->SetToggled(false); }
 
-    /// Hides the bar until the author clicks or selects an actor, which calls Recall.
+    /// Hides the bar until the author clicks or selects an actor. Then AllowShowingAgain() is called.
     void HideUntilSelection();
     void AllowShowingAgain() { isDismissed_ = false; }
 

@@ -171,8 +171,9 @@ Pace PaceOfFile(const Actor& actor) {
     return {time > 0 ? time : UsualPathTime, time > 0, image ? image->GetFileSpeed() : ActorState().speed};
 }
 
-/// Gives the path the speed and the length of the actor's new file. Values that the author has changed for
-/// the old file stay, but a photograph also replaces the author's speed, which has no effect on it.
+/// Sets the speed and the duration of the path to those of the actor's new file. Values that the author had
+/// changed for the old file stay. If the new file is a photograph, the author's speed is replaced, too,
+/// because it has no effect.
 void TakePaceOfFile(Actor& actor, const Pace& before) {
     StepPath& path = *actor.FirstPath();
     const auto* image = dynamic_cast<const ImageActor*>(&actor);

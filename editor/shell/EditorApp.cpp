@@ -31,12 +31,13 @@ namespace ambrel {
 
 namespace {
 
-/// Whose history makes room when memory runs out.
+/// If memory runs out, old steps of this undo history are deleted.
 UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
-    // Its own thread may be using it. What others lack the memory for, they have that thread ask for again.
+    // // Only the thread that owns the undo history may change it. Other threads report the error, and the
+    // main thread tries again.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->SetLowMemory();
     if (spareMemory->CalculateUndoMemoryUsage() == 0) throw std::bad_alloc();
@@ -46,7 +47,7 @@ void GiveUpHistory() {
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    platform::ReturnFreedBlocks(); // it stays open all day
+    platform::ReturnFreedBlocks(); // needed because the editor may run for days
 }
 
 EditorApp::~EditorApp() {
@@ -78,7 +79,7 @@ bool EditorApp::DisplayOpened() {
     if (guiSettings.attended && !IsSoundDisabled() && !OpenSoundDevice())
         LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
     AddDebugOverlay();
-    // Nobody wants the time in the background made up.
+    // // When the program becomes active again, do not catch up on timer ticks missed in the background.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
     crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) OpenFirstPresentation();
@@ -96,14 +97,15 @@ void EditorApp::OpenFirstPresentation() {
     if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
-    else // the recent files outlive the folder in which the program was started
+    else // use the complete name, because the list of recent files is also used after a start from another
+         // folder
         editor_.requests.load = AbsolutePath(file);
 }
 
 // --- Loading and playing ---
 
 void EditorApp::SceneRead(VisionChapter& scene) {
-    constexpr bool render = false; // the storyboard does, as soon as there is time
+    constexpr bool render = false; // the storyboard draws the picture later, when there is time
     if (!editor_.playing->IsPlaying()) editor_.storyboard->MakeSmallChapterViewsFor(scene, render);
 }
 
@@ -111,7 +113,8 @@ GObject* EditorApp::View() {
     return editor_.view.get();
 }
 
-/// A canvas that has too little room is seen whole, with every button. Movies take it as it is.
+/// Reduces the canvas if it does not fit into the window, so that all buttons are visible. Movies always use
+/// the original size.
 void EditorApp::CentreView() {
     const PlaySession* session = PlaySession::Current();
     const bool isWhole = !playback.recording || (session && session->Depth() > 1);

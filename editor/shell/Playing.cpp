@@ -41,7 +41,7 @@ void ForEach(const VisionChapter& scene, ActorTypeCode kind, Do action) {
         if (actor->TypeCode() == kind) action(static_cast<Kind&>(*actor));
 }
 
-/// The presentation has the screen that it asks for, and the editor has its own again afterwards.
+/// Changes the screen to the settings of the presentation, and restores the editor's screen afterwards.
 class AskedScreen {
 public:
     explicit AskedScreen(const PresentationProperties& asked) {
@@ -53,7 +53,8 @@ public:
         const Screen& screen = *vscreen.GetScreen();
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
-        if (isWindowed) before_->modeWidth = before_->screenWidth = 0; // the desktop gives it back
+        if (isWindowed)
+            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the size of the window
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
@@ -75,7 +76,8 @@ private:
     platform::Area place_;
 };
 
-/// Escape stops in any case: the author wants to go on with his work.
+/// Returns the rules for playing in the editor. Escape always ends the presentation here, so that the author
+/// can continue editing.
 PlayRules RulesOf(const PresentationProperties& properties) {
     return {.cursorKeysNavigate = !properties.ignoreCursorKeys, .spaceBarPauses = !properties.ignoreSpaceBar};
 }
@@ -88,7 +90,7 @@ void ShowMediaCounters(const VisionChapter& scene, bool show) {
     });
 }
 
-/// Makes the editor's screen a stage for as long as it lives.
+/// Prepares the editor's screen for playing, and restores the editor when the object is deleted.
 class Playing::Stage {
 public:
     explicit Stage(Playing& playing)
@@ -96,12 +98,14 @@ public:
           editing_(editor_.viewMode == ViewMode::Actors), backdrop_(std::exchange(ShowBackdrop, false)),
           canvasEdited_(std::exchange(vscreen.sceneEditing, true)) {
         if (scene_) EndTextEditing(editor_);
-        editor_.crashFile->Save(); // the work, not what the play makes of it
+        editor_.crashFile->Save(); // save now, before playing changes the presentation
         playing_.playing_ = true;
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
-        if (scene_) scene_->ShowOrHideActorObjects(false); // they stand where they are edited
+        if (scene_)
+            scene_->ShowOrHideActorObjects(
+                false); // their positions are those of the editor, not of the start
         SetUpView();
         PresentationPointer = pointer::Arrow;
     }
@@ -127,7 +131,7 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    /// For presentations that bring scenes of their own.
+    /// Frees the media of the edited scene while another presentation plays.
     void PutSceneAway() {
         if (scene_) scene_->SetPurgeState(true);
     }
@@ -143,7 +147,7 @@ private:
         view.SetShowBounds(false);
         view.SetInteractive(false);
         view.SetDrawCanvasBackground(true);
-        // While something plays, only the canvas is shown anew. It has nothing to show yet.
+        // // While playing, only the canvas is redrawn. So clear the rest of the screen now.
         view.Hide();
         vscreen.GetScreen()->ClearToBackground();
         vscreen.GetScreen()->Invalidate();
@@ -211,7 +215,7 @@ void Playing::Preview() {
     Vision& presentation = *editor_.presentation;
     const Stage stage(*this);
     PlayRules rules = RulesOf(presentation.properties);
-    rules.endsAtErrors = true; // the author is at work on this scene
+    rules.endsAtErrors = true; // the author is working on this scene and wants to see errors at once
     vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
     const bool wasPurged = scene->IsPurged();
     scene->SetPurgeState(false);
@@ -222,7 +226,8 @@ void Playing::Preview() {
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
-        presentation.RunScript(ScriptName({"Presentation", "Birth"})); // the scene may need its functions
+        presentation.RunScript(ScriptName(
+            {"Presentation", "Birth"})); // scripts of the scene may call functions that this script defines
         presentation.variables.ResetVariables();
         session.PlayScene(*scene);
         session.EndActors(*scene);
@@ -244,7 +249,7 @@ void Playing::PlayPresentationFile(const WString& name) {
             const WaitCursorGuard wait;
             presentation.Load(name, false);
         }
-        // What is smaller than the editor's window stands on its ground, like a window of its own.
+        // // If the canvas is smaller than the editor's window, fill the rest with the background.
         ShowBackdrop = playback.wholeWindow = true;
         presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {

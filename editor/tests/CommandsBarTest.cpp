@@ -34,7 +34,7 @@ protected:
         Pass();
     }
 
-    /// The newest gadget under that caption.
+    /// Returns the newest control below this caption.
     GObject& Under(const WString& caption) {
         GObject* found = nullptr;
         for (GObject* text : GObject::All()) {
@@ -103,7 +103,8 @@ TEST_F(CommandsBarTest, AButtonLearnsToJumpToAnotherScene) {
 }
 
 TEST_F(CommandsBarTest, TheAuthorHearsThatTheSameInputEndsTheSceneToo) {
-    editor().presentation->properties.ignoreSpaceBar = true; // the first key in the list
+    editor().presentation->properties.ignoreSpaceBar =
+        true; // space is the first key in the list and would cause another question
     for (const auto& [rule, event] : {std::pair(EndRule::MouseReleased, CommandsBar::Mouse),
                                       {EndRule::KeyPressed, CommandsBar::Key},
                                       {EndRule::KeyPressed, CommandsBar::SceneKey}}) {
@@ -112,7 +113,7 @@ TEST_F(CommandsBarTest, TheAuthorHearsThatTheSameInputEndsTheSceneToo) {
         Answer(u'n');
         Press("Add a new action");
         EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
-        Press("Add a new action"); // no question: it would wait for ever
+        Press("Add a new action"); // a question would block the test
     }
 }
 
@@ -149,8 +150,8 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
     Press("Add a new action");
     Program& kept = editor().currentChapter->programs.GetProgram(event::Birth);
     for (const CommandKind& kind : CommandKinds()) {
-        if (kind.code == command::Time) continue; // in no menu
-        ChooseCommand(command::DoNothing);        // it has nothing to hand on
+        if (kind.code == command::Time) continue; // not in the menu
+        ChooseCommand(command::DoNothing);        // clears the values that the next command would take over
         ChooseCommand(kind.code);
         EXPECT_FALSE(Under<ChoiceButtonObject>("Command").GetChoiceText(MenuId(kind.code)).IsEmpty())
             << kind.menuName.text;
@@ -192,7 +193,7 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
     }
     const WString file = folder + u"all.vzn";
     editor().presentation->Save(file);
-    guiSettings.attended = false; // nobody finds the file "abc"
+    guiSettings.attended = false; // do not ask for the missing file "abc"
     Vision reopened;
     reopened.Load(file);
     const Program* loaded = reopened.FindChapterByName("Morning")->programs.FindProgram(event::Birth);
@@ -231,7 +232,7 @@ TEST_F(CommandsBarTest, ANewNameMakesAVariable) {
     const Variable* score = editor().presentation->variables.FindVariableByName("My_score");
     ASSERT_TRUE(score);
     EXPECT_EQ(score->InitialValue(), u"0") << "a text shows it before anybody has scored";
-    guiSettings.attended = false; // to read what the author is told
+    guiSettings.attended = false; // messages are written to standard error
     for (const std::string name : {"12", "1st"}) {
         testing::internal::CaptureStderr();
         type((name + "\r").c_str());
@@ -253,7 +254,7 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
     Program& kept = editor().currentChapter->programs.GetProgram(event::Birth);
     int read = 0;
     for (const CommandKind& kind : CommandKinds()) {
-        if (kind.code == command::Time) continue; // in no menu
+        if (kind.code == command::Time) continue; // not in the menu
         ChooseCommand(command::DoNothing);
         ChooseCommand(kind.code);
         for (const GadgetRow* row : GadgetsOf(kind.code)) {
@@ -269,7 +270,7 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
                 EXPECT_EQ(Under<ComboObject>(row->caption).GetEditText(), u"MouseX");
             }
             const WString before = bar->GetEditCommand()->Text(row->field);
-            guiSettings.attended = !row->isTarget; // the author is told that it is no name
+            guiSettings.attended = !row->isTarget; // a message says that this name is not allowed
             type(u"-12.50\r");
             Pass();
             guiSettings.attended = true;
@@ -284,7 +285,7 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
     }
     EXPECT_GT(read, 15);
 
-    // Every player finds it as it finds all variables.
+    // // The variable is also saved.
     const WString file = folder + u"numbers.vzn";
     editor().presentation->Save(file);
     Vision reopened;
@@ -304,7 +305,7 @@ TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
     EXPECT_TRUE(word.seeThroughMessaging && word.Programs().GetProgram(event::LeftDown).IsEmpty());
     editor().undo->Redo();
     EXPECT_FALSE(word.seeThroughMessaging);
-    word.seeThroughMessaging = true; // the author wants it so
+    word.seeThroughMessaging = true; // the author may change this setting
     Press("Add a new action");
     editor().undo->Undo();
     EXPECT_TRUE(word.seeThroughMessaging);
@@ -436,7 +437,7 @@ TEST_F(CommandsBarTest, TheAuthorHearsOfActionsThatWillNotRun) {
     other.Programs().GetProgram(KeyEventCode('a', true)).AddCommand(command::Wait);
     actor->Programs().GetProgram(KeyEventCode('a', true));
     bar->ShowChangedCommands({ProgramPlace::Owner::Actor, actor->serial, KeyEventCode('a', true)}, 0);
-    guiSettings.attended = false; // to read what the author is told
+    guiSettings.attended = false; // messages are written to standard error
     testing::internal::CaptureStderr();
     Press("Add a new action");
     Pass();
@@ -527,7 +528,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     EXPECT_FALSE(window->IsVisible());
     EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"V_x");
 
-    // Whoever uses the variable follows its name.
+    // // Commands that use the variable get its new name.
     Press("Open the Variable Window");
     name.SetText("V_x");
     auto& list = static_cast<ListViewObject&>(*[&] {
@@ -545,7 +546,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     Press("Open the Variable Window");
     EXPECT_EQ(list.SelectedRowIndex(), -1) << "was chosen for another place";
 
-    // Another command must not get what this one is asked for.
+    // // The window must close, because its answer would change the wrong command.
     ASSERT_TRUE(window->IsVisible());
     bar->SetEvent(CommandsBar::Key);
     EXPECT_TRUE(std::ranges::none_of(GObject::All(), [](const GObject* object) {

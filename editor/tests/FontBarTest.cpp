@@ -28,7 +28,7 @@ protected:
     ~FontBarTest() override {
         TextActor::DefaultTextMarkup = startLook_;
         app.reset();
-        VeltroGUI::remAllLoadBitmaps(); // their files go away
+        VeltroGUI::remAllLoadBitmaps(); // the test deletes the files of these pictures
     }
 
     FontBar& bar() { return *editor().bars->font; }
@@ -65,7 +65,7 @@ protected:
     ComboObject& StatePictures() { return Gadget<ComboObject>(bar(), 0); }
     ComboObject& Sizes() { return Gadget<ComboObject>(bar(), 1); }
     bool IsTicked(const char* style) { return Gadget<CheckBoxObject>(bar(), style).GetCheckState(); }
-    /// The floating window of that title, or null while it is hidden.
+    /// Returns the window of a style with this title. Null if it is hidden.
     static GObject* OpenWindow(const char* title) {
         for (GObject* object : vscreen.GetScreen()->GetChildren())
             if (object->GetType() == ObjectType::Window && object->GetText() == title && object->IsVisible())
@@ -82,7 +82,7 @@ protected:
         SendGUIMessage(button.GetParent(), &button, MSG_COLOURCHANGED);
     }
 
-    /// For each letter, whether it has the style.
+    /// Returns a text that shows for each letter whether it has the style.
     static std::string Having(const TextObject& text, bool TextStyle::*style) {
         std::string marks;
         for (const TextLine& line : text.GetDocument().lines)
@@ -99,7 +99,7 @@ protected:
     static const TextStyle& Letter(const TextObject& text, int number = 0) {
         return *text.GetDocument().lines[0].glyphs[number].style;
     }
-    /// Begins to edit, with these letters selected.
+    /// Starts editing the text and selects letters.
     void SelectLetters(TextObject& text, int first, int count) {
         text.EnterEditFocus();
         Type(key::Home);
@@ -192,7 +192,7 @@ TEST_F(FontBarTest, ASizeIsTypedWhileTheTextWaits) {
         EXPECT_EQ(Sizes().GetEditText(), WString(each.size));
         EXPECT_EQ(GetKeyboardFocus(), &text);
     }
-    // A click on the scene ends the field and the text.
+    // // A click on the scene ends editing of the field and of the text.
     Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
     Click({780, 580});
     EXPECT_FALSE(text.IsEditing());
@@ -250,7 +250,7 @@ TEST_F(FontBarTest, StyleWindowsComeAndGoWithTheBar) {
     EXPECT_TRUE(OpenWindow("Outline"));
     EXPECT_FALSE(OpenWindow("Interspace"));
 
-    // What has no window does nothing.
+    // // A right click does nothing if the style has no window.
     Click(Gadget(bar(), "Italic"), PointerButton::Right);
     EXPECT_FALSE(IsTicked("Italic") || Letter(text).italic);
 }
@@ -281,7 +281,7 @@ TEST_F(FontBarTest, APictureFillsLetters) {
 
     std::filesystem::copy(native + "/picture.bmp", native + "/the \"old\" one.bmp");
     field.SetText("the \"old\" one.bmp");
-    Answer(platform::key::Enter); // to the note that this name cannot be stored
+    Answer(platform::key::Enter); // closes the message that this name cannot be used
     SendGUIMessage(window, &field, MSG_TEXTCHANGED);
     EXPECT_EQ(Letter(text).textureBitmap->GetFileName(), file);
 
@@ -298,7 +298,7 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";
     EXPECT_FALSE(IsTicked("Texture"));
 
-    // A caption has no textures.
+    // // Captions of buttons cannot have textures.
     Add<ButtonActor>(ActorTypeCode::Button, "Button");
     EXPECT_FALSE(window->IsVisible());
     AddText("Next");
@@ -363,7 +363,7 @@ TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
     EXPECT_EQ(Having(text, &TextStyle::bold), "....xxx.xxx");
     for (const auto& [copied, shown] : {std::pair("a|b", "a|b"), {"|b| > 1", "|b| > 1"}, {"|Bnew", "new"}}) {
         text.SelectAll();
-        desktop.clipboardText = copied; // in another program
+        desktop.clipboardText = copied; // copied in another program
         text.PasteFromClipboard();
         EXPECT_EQ(text.GetText(), shown);
     }
@@ -392,7 +392,7 @@ TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
     const Vector3 size = path.GetSize(1);
     const double x = text.GetHost()->GetX();
-    // The edge that stays, as a part of the width.
+    // // Returns the position of a text's edge. `part` is 0 for the left edge and 1 for the right one.
     const auto edge = [&](double part) { return path.GetPosition(1).x + path.GetSize(1).x * (part - 0.5); };
     EXPECT_EQ(text.anchor, TextObject::Anchor::TopLeft) << "as it is aligned";
     text.EnterEditFocus();
@@ -645,7 +645,7 @@ TEST_F(FontBarTest, TypingIsTakenBackAndMadeAgainWithTheKeys) {
     Type(key::Right);
     TypeText(u"a");
     Type(key::Home);
-    TypeCharacter(key::Backspace); // nothing to take away, and no step
+    TypeCharacter(key::Backspace); // there is nothing to delete, so there must be no undo step
     const auto press = [&](char16_t character) {
         desktop.SetKeyDown(key::Control, true);
         TypeCharacter(character);

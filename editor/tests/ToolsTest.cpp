@@ -390,7 +390,8 @@ TEST_F(ToolsTest, AnimationsWhosePicturesStayLongPlayAtTheirOwnSpeed) {
         native + "/slow.gif",
         {.pictures = 6, .width = 24, .height = 16, .rate = 1, .soundRate = 0, .usual = true});
     std::string gif = Read("slow.gif");
-    const std::string control = "\x21\xF9\x04"; // followed by a byte of flags and the time in 1/100 s
+    const std::string control =
+        "\x21\xF9\x04"; // followed by one byte with flags and two bytes with the time in 1/100 s
     for (size_t at = gif.find(control); at != std::string::npos; at = gif.find(control, at + 1)) {
         gif[at + 4] = static_cast<char>(0xFA);
         gif[at + 5] = 0;

@@ -37,7 +37,7 @@ public:
     MediaObject* GetMediaObject() const;
     /// Returns false for music, and for a film that is not loaded yet.
     bool HasPicture() const;
-    /// Returns the length in seconds of the part that plays.
+    /// Returns the length in seconds of the part that is played.
     double GetLength() const;
 
     std::unique_ptr<Actor> Clone() const override;
@@ -77,9 +77,9 @@ protected:
 private:
     MediaActor(const MediaActor& other) = default;
     bool PlaysToItsEnd() const;
-    /// Returns how long the chosen part plays if the whole file has this length. Both in seconds.
+    /// Returns how long the chosen part is if the whole file has the given length. Both are in seconds.
     double PartLength(double fileLength) const;
-    /// Call after the file was read.
+    /// Must be called after the file was read. Adapts the path if the file has become longer or shorter.
     void LengthRead(StepPath* path);
     void ApplyVolumeAndRate();
     bool FadesOutOnItsPath() const;

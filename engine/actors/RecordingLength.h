@@ -12,17 +12,18 @@ class VeltroFile;
 /// longer or shorter since, a path that was as long as the recording gets the new length.
 class RecordingLength {
 public:
-    /// Call when the actor gets another file.
+    /// Must be called when the actor gets another file.
     void Clear() { seconds_ = 0; }
-    /// Call after the file was read. `pathTime` returns how long a path takes for a recording of this length.
+    /// Must be called after the file was read. `pathTime` returns the duration of a path for a recording of
+    /// this length. All times are in seconds.
     void Update(double seconds, StepPath* path, const std::function<double(double seconds)>& pathTime);
 
-    /// Stores the length in a chunk of its own. Both throw veltroFileException.
+    /// Both functions throw veltroFileException. The length is stored in a chunk of its own.
     void Write(VeltroFile& file) const;
     void Read(uint32_t chunkId, VeltroFile& contents);
 
 private:
-    double seconds_ = 0; ///< 0 if unknown
+    double seconds_ = 0; ///< length when the file was last read; 0 if unknown
 };
 
 } // namespace ambrel

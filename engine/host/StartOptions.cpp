@@ -15,7 +15,7 @@ WString Usage();
 struct Word {
     const char* name;
     void (*apply)(StartOptions& options);
-    const char* purpose = nullptr; ///< null: nobody needs to know it
+    const char* purpose = nullptr; ///< shown in the help; null for options that are not listed there
 };
 
 constexpr Word optionWords[] = {
@@ -29,7 +29,7 @@ constexpr Word optionWords[] = {
     {"trace", [](StartOptions&) { TraceEcho = true; }, "writes each step into the log"},
     {"debug", [](StartOptions& o) { o.logHeaders = true; }},
     {"debugall", [](StartOptions& o) { o.logHeaders = TraceEcho = true; }},
-    // Accepted for the sake of old links.
+    // // These options have no effect. They are accepted because old desktop links contain them.
     {"log", [](StartOptions&) {}},
     {"profile", [](StartOptions&) {}},
     {"exitonerror", [](StartOptions&) {}},
@@ -83,9 +83,9 @@ void ReadFileNames(const std::vector<WString>& words, size_t first, StartOptions
         if (!IsNameFree(words[i])) options.moreFiles.push_back(words[i]);
 }
 
-// What a first start begins with. A key that a file lacks has another value in some cases: that stands with
-// the member that is read from it. An empty line here holds one blank in the file, since a rewrite drops
-// empty ones.
+// Contents of the preference file after the first start. If a key is missing in the file, a different
+// default may apply; see the member that stores the value. Empty lines contain a blank here, because lines
+// without any character are removed when the file is rewritten.
 constexpr std::string_view defaultPreferences = R"(//
 // BrockLabs Ambrel Media Preference File
 //
@@ -149,7 +149,7 @@ void ProcessCommandLine(const std::vector<WString>& words) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            // Where its value was forgotten, no presentation becomes a file of preferences.
+            // // If the next word is a presentation, the user has forgotten the value of this option.
             if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
                 ++i;
                 options.*text->value = FileExists(words[i]) ? AbsolutePath(words[i]) : words[i];

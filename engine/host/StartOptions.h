@@ -7,29 +7,30 @@
 
 namespace ambrel {
 
-/// What the command line and the preference file say about diagnostics and start-up.
+/// Options from the command line and the preference file that concern the start and error messages.
 struct StartOptions {
-    bool logHeaders = true; ///< the machine at the start of the log, a summary at its end
+    bool logHeaders =
+        true; ///< writes information about the computer at the start of the log, and a summary at its end
     bool debugKeys = true;
 
     bool hardwareWizard = false;
-    bool showVersion = false; ///< the program tells its version and ends
-    WString answer;           ///< for who asks on a terminal: the program prints it and ends
+    bool showVersion = false; ///< shows the version and quits
+    WString answer;           ///< text that the program prints before it quits, e.g. for --help
     WString preferenceFile;
     WString runPath;
     WString fileToOpen;
-    std::vector<WString> moreFiles; ///< existing files and folders named after it
+    std::vector<WString> moreFiles; ///< files and folders that follow `fileToOpen` on the command line
 };
 StartOptions& Options();
 
-/// Reads the words after the program's name. The first word that is no option is the file to open, and more
-/// files may follow. A single name with blanks but without quotes is put together again.
+/// Reads the command line. The first word that is not an option is the file to open. More files may follow.
+/// If a file name with blanks was given without quotes, its parts are joined.
 void ProcessCommandLine(const std::vector<WString>& words);
 void ProcessCommandLine(int count, char** arguments);
 
-/// Reads the preference file, or fills it with commented defaults and writes it.
+/// Reads the preference file. If it does not exist, creates it with commented default values.
 void LoadPreferences(Settings& preferences, const WString& fileName);
-/// Takes over what the section [Debug] says.
+/// Applies the settings in the section [Debug].
 void ReadDebugSettings(const Settings& preferences);
 
 } // namespace ambrel

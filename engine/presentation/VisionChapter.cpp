@@ -254,7 +254,8 @@ void VisionChapter::UpdateActorTextures() {
     for (Actor* actor : actors_) {
         const TextObject* text = TextOf(*actor);
         StepPath* path = actor->FirstPath();
-        if (!text || !path || actor->IsInPlayingScene()) continue; // commands may have chosen another size
+        if (!text || !path || actor->IsInPlayingScene())
+            continue; // while a scene plays, commands may have changed the size
         for (int point = 0; point < path->PointCount(); ++point) {
             if (path->GetPointEvent(point)->keyed & property::Size)
                 continue; // the author has chosen this size

@@ -33,7 +33,8 @@ namespace ambrel {
 
 namespace {
 
-/// Published programs have no extension, so that "Version 1.5" stays as it is.
+/// Returns the title for the window. Published programs have no file extension, so "Version 1.5" is a
+/// complete name.
 WString TitleWithoutExtension(const WString& file) {
     const bool hasExtension = IsPresentationExtension(file) || file.HasExtension("exe");
     return hasExtension ? TitleOfFile(file) : GetPathFileName(file);
@@ -42,7 +43,7 @@ WString TitleWithoutExtension(const WString& file) {
 } // namespace
 
 PlayerApp::~PlayerApp() {
-    presentation_.reset(); // its objects stand on the view
+    presentation_.reset(); // must be deleted before the view, which contains its objects
 }
 
 bool PlayerApp::DisplayOpened() {
@@ -120,7 +121,7 @@ void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasHeight = presentation.properties.canvasHeight;
     stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
     ApplyScreenOptions(presentation.properties, {stage_.width, stage_.height + WindowPlace::roomBelow});
-    // Boxes that come before the first scene stand in the middle, too.
+    // // Adapt the screen now, so that messages before the first scene are centred, too.
     if (vscreen.IsScreenMode(ScreenMode::Windowed)) ResizeScreenToWindow();
 }
 
@@ -131,7 +132,7 @@ bool PlayerApp::AsksPassword(PasswordMode mode) const {
 void PlayerApp::PasswordRefused(Vision& presentation) {
     presentation.Reset();
     playRequested_ = false;
-    if (!guiSettings.attended) exitCode_ = 1; // a user knows why
+    if (!guiSettings.attended) exitCode_ = 1; // an attended user has already seen the reason
     Quit();
 }
 
@@ -167,7 +168,7 @@ void PlayerApp::Quit() {
 void PlayerApp::PlayPresentation(Vision& presentation) {
     const PresentationProperties& properties = presentation.properties;
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
-        ResizeScreenToWindow(); // which may be larger than the canvas
+        ResizeScreenToWindow(); // the window may be larger than the canvas
     else
         vscreen.GetScreen()->Resize({0, 0, double(properties.canvasWidth), double(properties.canvasHeight)});
     presentation.Play({.escapeStops = !properties.ignoreEscapeKey,
@@ -193,8 +194,8 @@ void PlayerApp::AdaptToMonitor() {
     vscreen.GetScreen()->Resize({0, 0, double(size.width), double(size.height)});
 }
 
-/// A presentation that is called by another one has a canvas of its own. In full screen, the screen takes the
-/// canvas's size. In a window, the canvas is scaled to the window.
+/// Called when a presentation starts or returns, because each one has its own canvas size. In full screen,
+/// the resolution changes. In a window, the canvas is scaled.
 void PlayerApp::CentreView() {
     if (vscreen.IsScreenMode(ScreenMode::Windowed))
         ResizeView();

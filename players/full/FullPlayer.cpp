@@ -42,7 +42,7 @@ platform::Size FullPlayer::InitialWindowSize() {
 }
 
 bool FullPlayer::Begin() {
-    // Until something is open, a window has the size that it had the last time.
+    // // Use the last size of the window until a file is opened.
     stage_ = WindowPlace::LoadSavedPlace().SavedSizeOr(IdleSize);
     stage_.height -= WindowPlace::roomBelow;
     WindowPlace::roomBelow = HeightForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
@@ -56,7 +56,7 @@ bool FullPlayer::Begin() {
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     RememberWindowPlacement();
     if (!Options().fileToOpen.IsEmpty()) {
-        // Presentations change the current folder.
+        // // Use absolute names, because presentations change the current folder.
         requests_.files = {AbsolutePath(Options().fileToOpen)};
         std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), AbsolutePath);
         OpenFiles();
@@ -67,7 +67,7 @@ bool FullPlayer::Begin() {
 // --- A pass ---
 
 void FullPlayer::ServeRequests() {
-    // A requester has the user's attention, and the outer pass waits for it.
+    // // Do nothing while a requester is open or the player waits for an answer.
     if (RequesterClass::OpenCount() > 0 || resting_ > 0) return;
     ShowRequestedMenu();
     AskForFile();
@@ -84,7 +84,7 @@ void FullPlayer::ServeRequests() {
     QuitIfUnattended();
 }
 
-/// Opens the menu after a right click whose press and release the presentation has not used.
+/// Opens the menu after a right click, unless the presentation has an action for it.
 void FullPlayer::ShowRequestedMenu() {
     PlaySession* session = PlaySession::Current();
     if (!session || !(session->state.events & play::RightUpUnused)) return;
@@ -108,9 +108,9 @@ void FullPlayer::SwitchToOpenedItem() {
     AdaptWindowToItem();
 }
 
-/// Dark around a film, and wherever nothing is seen between one round or entry and the next.
+/// The background is dark around films, and between two items of a playlist.
 void FullPlayer::UpdateBackgroundColour() {
-    if (PlaySession::Current()) return; // scenes have colours of their own
+    if (PlaySession::Current()) return; // scenes have their own background colour
     const Colour ground = IsBusy() || (item_ && item_->GetStage().scales) ? Colour() : IdleGround;
     Screen& screen = *vscreen.GetScreen();
     if (screen.GetBackgroundColour() != ground) screen.SetBackgroundColour(ground);
@@ -123,7 +123,7 @@ void FullPlayer::StartPlaying() {
 }
 
 void FullPlayer::ItemEnded() {
-    if (requests_.stop || opened_) return; // its user has ended it
+    if (requests_.stop || opened_) return; // the user has stopped the item
     item_->Stop();
     if (playlistMode_)
         requests_.next = true;
@@ -161,7 +161,7 @@ void FullPlayer::UpdateBar() {
     bar_->SetPercent(Get(PlayLevel::Position));
 }
 
-/// Without a user, a player that has nothing left to do would stay for ever.
+/// In unattended runs, quits when nothing is left to play. Otherwise, the program would run forever.
 void FullPlayer::QuitIfUnattended() {
     if (!guiSettings.attended && !IsBusy()) Quit();
 }

@@ -12,17 +12,17 @@
 
 namespace ambrel {
 
-/// AmbrelPlayer: plays presentations and plain media files, one after the other, until the user quits.
-///
-/// Keys, menu and control bar only leave requests; each pass serves them in a fixed order. Passes run inside
-/// a playing presentation too. What is opened is loaded beside what plays, and takes its place only when it
-/// can be played.
+/// The program AmbrelPlayer. Plays presentations, films and music, one after the other, until the user
+/// quits.|Keys, the menu and the control bar only store requests. Each pass of the main loop handles them in
+/// a fixed order, also while a presentation is playing. A file that the user opens is loaded while the
+/// current one continues to play. It replaces the current one only if it can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
-    void PropertiesRead(Vision&) override {} // nothing changes before all of it is there
+    void PropertiesRead(Vision&) override {
+    } // the window changes only after the whole presentation was loaded
     bool AsksPasswordFirst() const override { return true; }
     void PlayEnded(Vision& presentation) override;
 
@@ -38,15 +38,15 @@ private:
     static constexpr Colour IdleGround{21, 31, 51};
 
     struct Requests {
-        bool stop = false; ///< stays until nothing plays any more
+        bool stop = false; ///< true until nothing plays any more
         bool next = false;
         bool previous = false;
         bool openFile = false;
         bool openFolder = false;
-        std::vector<WString> files; ///< to play at once: from the command line, or dropped on the window
+        std::vector<WString> files; ///< files to play at once, from the command line or dropped on the window
     };
 
-    /// What plays stands still while the user chooses, answers or waits.
+    /// Pauses playing while this object exists, e.g. while the user chooses a file or answers a question.
     class PauseForQuestion {
     public:
         explicit PauseForQuestion(FullPlayer& player) : player_(player) {
@@ -60,20 +60,20 @@ private:
         FullPlayer& player_;
     };
 
-    // PlayCommands
+    // // Overrides of PlayCommands
     void Do(PlayCommand command) override;
     void Set(PlayLevel level, double value) override;
     double Get(PlayLevel level) const override;
 
     bool IsPlaying() const { return item_ && item_->IsPlaying(); }
-    /// Something plays, or is about to.
+    /// True if something plays or is about to play.
     bool IsBusy() const { return IsPlaying() || playRequested_ || opened_ || requests_.next; }
     void SeekBy(double seconds);
-    /// True if the "next" or "previous" button of the control bar has something to do.
+    /// True if the button "Next" or "Previous" of the control bar would have an effect.
     bool MayStep(bool forward) const;
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
-    // The steps of a pass
+    // // --- Steps of a pass, in this order ---
     void ShowRequestedMenu();
     void AskForFile();
     void AskForFolder();
@@ -85,42 +85,42 @@ private:
     void UpdateBar();
     void QuitIfUnattended();
 
-    /// What plays has come to its end by itself.
+    /// Called when the current item has reached its end without being stopped by the user.
     void ItemEnded();
 
-    // OpenFiles.cpp: what is played, and after what
+    // // --- Choosing what is played (OpenFiles.cpp) ---
 
-    /// A file that the user named: a playlist, or something to play.
+    /// Opens a file that the user has chosen. It may be a playlist.
     void Open(const WString& file);
     void OpenList(Playlist list, const WString& name);
-    /// Files, and those in folders, one after the other.
+    /// Plays several files one after the other. For folders, plays all files in them.
     void OpenFilesAndFolders(const std::vector<WString>& names);
     std::unique_ptr<PlayItem> LoadItem(const WString& file, WString& reason);
-    /// The next entry that can be played, or the one before; null when there is none.
+    /// Loads the next or the previous entry that can be played. Returns null if there is none.
     template <class List>
     std::unique_ptr<PlayItem> LoadEntry(List& list, bool forward);
     void ChangeTrack(bool forward);
     void ShowFailure(const WString& file, const WString& reason);
     void SetPausedForQuestion(bool resting);
-    /// The menu tells how it goes on.
+    /// Updates the ticks of the menu items "Repeat" and "Random".
     void UpdateMenuTicks();
 
-    // PlayerWindow.cpp: the window belongs to its user
+    // // --- Size and position of the window (PlayerWindow.cpp) ---
 
     void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
-    /// Whether the user has moved or sized the window. It is his from then on.
+    /// Checks whether the user has moved or resized the window. From then on, the player leaves it unchanged.
     void DetectUserWindowChange();
-    /// The player has changed it itself.
+    /// Must be called after the player itself has moved or resized the window.
     void RememberWindowPlacement();
     bool IsBarVisible() const;
     int HeightForBar(bool fullScreen) const;
     void ResizeWindowForBar();
-    /// True if the item on the screen has moving pictures of its own, and is no presentation.
+    /// True if the current item is a film, not a presentation or music.
     bool IsFilm() const;
     void WatchMouse();
 
-    // PlayerInput.cpp: keys and mouse
+    // // --- Keyboard and mouse (PlayerInput.cpp) ---
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);
@@ -128,33 +128,34 @@ private:
     void KeyUp(int key);
 
     PlayOptions options_;
-    PlayOptions readOptions_; ///< as they were at the start
+    PlayOptions readOptions_; ///< options as they were when the program started
     PlayLevels levels_;
     Requests requests_;
     std::unique_ptr<PlayItem> item_;
-    std::unique_ptr<PlayItem> opened_; ///< waits for the present one to end
+    std::unique_ptr<PlayItem> opened_; ///< starts when the current item has ended
     PlaylistStack playlists_;
     bool playlistMode_ = false;
     int resting_ = 0;
 
-    bool cutShort_ = false; ///< the presentation did not play to its end
-    int pressedKey_ = 0;    ///< it is held, and the player's
+    bool cutShort_ = false; ///< true if the presentation was stopped before its end
+    int pressedKey_ = 0;    ///< key that is held down and belongs to the player, not to the presentation
     bool pressedInShow_ = false;
     bool barWanted_ = true;
-    bool barForbidden_ = false; ///< while a presentation plays
+    bool barForbidden_ = false; ///< true while a presentation plays that hides the control bar
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 
-    std::optional<bool> usersFullScreen_; ///< while a presentation has its own way
-    int roomInWindow_ = 0;                ///< for the bar, when the full screen was entered
-    platform::Area ownPlace_;             ///< where the player has left the window
+    std::optional<bool> usersFullScreen_; ///< the user's choice of full screen or window, while a
+                                          ///< presentation uses another one
+    int roomInWindow_ = 0;    ///< height of the control bar in the window, before full screen was entered
+    platform::Area ownPlace_; ///< position and size that the player has given the window
     platform::Size sizeBefore_;
-    int64_t placedAt_ = 0; ///< in the time of FrameStartTime
+    int64_t placedAt_ = 0; ///< see FrameStartTime
     bool isMoved_ = false;
     bool isSized_ = false;
 
     platform::Point mousePlace_;
-    int64_t mouseMovedAt_ = 0; ///< in the time of FrameStartTime
+    int64_t mouseMovedAt_ = 0; ///< see FrameStartTime
     bool isPointerHidden_ = false;
 };
 

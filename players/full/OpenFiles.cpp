@@ -49,7 +49,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
                std::ranges::any_of(FolderScan(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
-        // The first one is for Enter: as it was answered the last time.
+        // // Enter chooses the first answer. This is the one that the user chose last time.
         const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
                                                                      : std::vector<WString>{"&No", "&Yes"};
         const int answer =
@@ -114,7 +114,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     if (kind == PlayFileKind::Media) {
         item = Film::Open(file, [this] { ItemEnded(); });
     } else if (kind == PlayFileKind::Presentation) {
-        const MediaFolder folder; // what plays looks for its files until it ends
+        const MediaFolder folder; // keeps the folder of the current item, which may still load files
         const WString title = TitleOfFile(file);
         const auto play = [this, whole = AbsolutePath(file)](Vision& presentation) {
             const ActingPresentation acting(whole, presentation.files.OpenedFolder(),
@@ -157,7 +157,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     WString last;
     for (;;) {
         const std::optional<WString> entry = forward ? list.Next() : list.Previous();
-        // Before the first entry comes the first one again.
+        // // Going back from the first entry returns the first entry again.
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;
@@ -169,7 +169,8 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     }
 }
 
-/// A list has nobody beside it and passes over what cannot be played.
+/// Without a playlist, "Previous" returns to the start of the item. With one, entries that cannot be played
+/// are skipped.
 void FullPlayer::ChangeTrack(bool forward) {
     if (!playlistMode_) {
         if (!forward && item_) item_->Seek(0);
@@ -182,7 +183,7 @@ void FullPlayer::ChangeTrack(bool forward) {
         playlists_ = std::move(lists);
         playRequested_ = true;
     } else if (forward) {
-        requests_.stop = true; // the list has ended
+        requests_.stop = true; // the playlist has ended
     } else if (item_) {
         item_->Seek(0);
     }

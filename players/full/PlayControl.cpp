@@ -27,7 +27,7 @@ struct ButtonRow {
     PlayCommand command;
     PictureCell picture;
     int x, y, size;
-    int compactX, compactY; ///< 0 for a button that only the detailed bar has
+    int compactX, compactY; ///< position in the compact bar; 0 if the button is only part of the detailed bar
     const char* toolTip;
 };
 constexpr ButtonRow ButtonRows[] = {
@@ -45,10 +45,10 @@ constexpr ButtonRow ButtonRows[] = {
 struct SliderRow {
     int x, y, width;
     double minimum, maximum;
-    Colour full; ///< the track's colour at 1
+    Colour full; ///< colour of the track at the highest value
     const char* toolTip;
 };
-/// By PlayLevel.
+/// The sliders, in the order of PlayLevel.
 const SliderRow SliderRows[] = {
     {4, 25, 262, 0, 100, {0, 150, 0}, "Position"},
     {4, 38, 102, 0, 1, {0, 0, 150}, "Volume"},
@@ -96,7 +96,7 @@ bool PlayControl::Create(GObject* parent, const TagList& tags) {
 
 platform::Point PlayControl::PositionOnScreen() const {
     const auto [width, height] = PlayBarSize(detailed_);
-    // The screen of a window with an odd height has one row more than the window.
+    // // If the height of the window is odd, the screen has one row more than the window.
     const int screenHeight = vscreen.IsScreenMode(ScreenMode::Windowed)
                                  ? vscreen.GetScreen()->Window()->ClientArea().height
                                  : vscreen.GetScreenHeight();
@@ -155,7 +155,7 @@ void PlayControl::AddSliders() {
                    SliderObject::Track(slider.track), SliderObject::Thumb(slider.thumb.get()),
                    SliderObject::Inset(0)});
         const auto move = [this, level] { SliderMoved(level); };
-        // Each move of a drag has told its value. Where it ends, the next film may be playing already.
+        // // Do not set the value again at the end of a drag, because the next film may already be playing.
         controls_.On(slider.slider, {.released = [this] { isLetGo_ = true; },
                                      .changing = move,
                                      .changed =
@@ -214,7 +214,7 @@ void PlayControl::SetButtonPicture(PlayCommand command, const PictureCell& pictu
     button.Invalidate();
 }
 
-/// The fuller the slider, the brighter its track.
+/// The higher the value, the brighter the track.
 void PlayControl::ColourSliderTrack(PlayLevel level) {
     const SliderRow& row = SliderRows[static_cast<int>(level)];
     Slider& slider = sliders_[static_cast<int>(level)];

@@ -14,26 +14,27 @@
 
 namespace ambrel {
 
-/// The player's control bar. It shows what plays and passes on what the user wants; it does nothing itself.
+/// The control bar of the player. Shows what is playing, and reports what the user wants. The player does the
+/// rest.
 class PlayControl : public WindowObject {
 public:
     enum class Light { Idle, Playing, Paused };
 
-    /// A docked bar stands below the picture. Any other bar lies over the picture, at the lower edge of the
-    /// screen or where the user has dragged it.
+    /// A docked bar is placed below the picture. Any other bar is in front of the picture: at the lower edge
+    /// of the screen, or where the user has dragged it.
     PlayControl(PlayCommands& player, bool detailed, bool docked)
         : player_(player), detailed_(detailed), docked_(docked) {}
     ~PlayControl() override;
     static platform::Size PlayBarSize(bool detailed);
     bool Create(GObject* parent, const TagList& tags = {}) override;
     void ScreenResized();
-    /// Called in each pass: where the user has dragged it, it comes back.
+    /// Remembers the position to which the user has dragged the bar. Called in each pass.
     void RememberPlace();
     bool IsDetailed() const { return detailed_; }
     bool IsDocked() const { return docked_; }
 
     void SetTitle(const WString& title);
-    /// In hundredths of a second.
+    /// Time in hundredths of a second.
     void SetTime(int64_t time);
     void SetPercent(double percent);
     void SetLitButton(Light light);
@@ -48,7 +49,7 @@ private:
         GuiPtr<SliderObject> slider;
     };
 
-    /// The nearest one to the user's that it may have.
+    /// Returns the position nearest to the user's choice at which the whole bar is visible.
     platform::Point PositionOnScreen() const;
     void AddButtons();
     void AddSliders();
@@ -61,12 +62,13 @@ private:
     PlayCommands& player_;
     const bool detailed_;
     const bool docked_;
-    std::optional<platform::Point> users_; ///< where the user has dragged it, perhaps on a larger screen
+    std::optional<platform::Point>
+        users_; ///< position chosen by the user; may be outside of a smaller screen
     platform::Point shown_;
-    bool isLetGo_ = false; ///< a slider, after it was dragged
-    bool isMoved_ = false; ///< by the user
+    bool isLetGo_ = false; ///< true if the user has just released a slider
+    bool isMoved_ = false; ///< true if the user has moved the bar
     std::vector<GuiPtr<ButtonObject>> buttons_;
-    std::array<Slider, 4> sliders_; ///< by PlayLevel
+    std::array<Slider, 4> sliders_; ///< one slider for each PlayLevel
     GuiPtr<TextObject> title_;
     GuiPtr<TextObject> time_;
     WString shownTime_;

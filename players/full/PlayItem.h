@@ -8,57 +8,60 @@
 
 namespace ambrel {
 
-/// How films and music run and sound.
+/// Volume, balance and speed of films and music.
 struct PlayLevels {
-    double volume = 1;    ///< from 0.0 to 1.0
-    double balance = 0.5; ///< from 0.0, left, to 1.0, right
+    double volume = 1;    ///< from 0 to 1
+    double balance = 0.5; ///< from 0 (left) to 1 (right)
     double rate = 1;
 };
 
-/// What an item asks of the player's window.
+/// What an item needs from the player's window.
 struct Stage {
-    platform::Size size{}; ///< none for music, which any window suits
-    bool scales = false;   ///< the picture grows and shrinks with the window
+    platform::Size size{}; ///< size of the picture in pixels; 0 for music
+    bool scales = false;   ///< true if the picture is scaled to the size of the window
     bool centred = false;
     bool framed = true;
-    bool hidesBar = false;            ///< while it plays
-    std::optional<bool> fullScreen{}; ///< the user decides where it is not set
+    bool hidesBar = false;            ///< true if the control bar is hidden while the item plays
+    std::optional<bool> fullScreen{}; ///< not set if the user decides
 };
 
-/// One thing that the player plays. Who steers it need not know what it is. Times are seconds.
+/// A presentation, a film or a piece of music. The player controls all of them in the same way. Times are in
+/// seconds.
 class PlayItem {
 public:
     virtual ~PlayItem() = default;
 
     virtual WString Title() const = 0;
     virtual Stage GetStage() const = 0;
-    /// Comes onto the screen, where it is alone now.
+    /// Shows the item on the screen. The previous item has been removed.
     virtual void Enter() = 0;
-    /// The part of the screen that it may fill has this size now.
+    /// Called when the available part of the screen has a new size.
     virtual void FitInto(platform::Size) {}
 
-    /// Goes on from where it stands. A presentation comes back from here when it has ended.
+    /// Starts playing, or continues. For presentations, this function only returns when they have ended.
     virtual void Play() = 0;
-    /// Ends it and goes back to its start. A presentation needs another pass for that.
+    /// Stops playing and returns to the start. A presentation only stops in the next pass.
     virtual void Stop() = 0;
     virtual void Pause() = 0;
     virtual void Resume() = 0;
-    /// Also while it is paused.
+    /// Also true while the item is paused.
     virtual bool IsPlaying() const = 0;
     virtual bool IsPaused() const = 0;
     virtual void Seek(double time) = 0;
     virtual double Time() const = 0;
-    /// 0 for what takes as long as its viewer likes; that can only be led back to its start.
+    /// 0 for presentations, because their length depends on the viewer. They can only be moved back to the
+    /// start.
     virtual double Length() const = 0;
 
-    /// Goes to the next or previous scene. False if it has no scenes or is locked.
+    /// Shows the next or the previous scene. Returns false if the item has no scenes or if this is not
+    /// allowed.
     virtual bool Step(bool /*forward*/) { return false; }
-    /// True if the viewer may not skip any part of it, or begin it anew.
+    /// True if the viewer may neither skip a part nor start again.
     virtual bool IsLocked() const { return false; }
-    /// While the user is asked something, picture and sound stand still.
+    /// Pauses picture and sound while the user answers a question, and continues afterwards.
     virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
-    /// Of the one on the screen.
+    /// Only called for the item on the screen.
     virtual void SetLevels(const PlayLevels&) = 0;
 };
 

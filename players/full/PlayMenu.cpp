@@ -10,7 +10,7 @@ namespace {
 
 struct Item {
     PlayCommand command{};
-    const char* text = nullptr; ///< null for a separator
+    const char* text = nullptr; ///< null for a separator line
 };
 constexpr Item Items[] = {
     {PlayCommand::OpenFile, "Open Media File"},
@@ -48,13 +48,13 @@ PlayMenu::PlayMenu(PlayCommands& player) : player_(player) {
     }
     menu_ = NewObject<MenuObject>(nullptr, tags);
     menu_->AddMessHandler(Hook, this);
-    // Nothing stands behind these yet.
+    // // These commands do not exist yet.
     menu_->DisableItem(static_cast<int>(PlayCommand::PlaylistEditor));
     menu_->DisableItem(static_cast<int>(PlayCommand::Options));
 }
 
 void PlayMenu::Show() {
-    // The release of a click that has closed the menu does not open it again.
+    // // If a right click has closed the menu, its release must not open the menu again.
     if (!menu_->IsOpen() && lastPress_ != mouse.presses) menu_->ShowMenu(mouse.x, mouse.y);
 }
 

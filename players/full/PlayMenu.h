@@ -5,12 +5,12 @@
 
 namespace ambrel {
 
-/// The player's pop-up menu.
+/// The menu that opens with a right click on the player.
 class PlayMenu {
 public:
     explicit PlayMenu(PlayCommands& player);
 
-    /// Opens it at the mouse, unless it is open.
+    /// Opens the menu at the mouse if it is closed.
     void Show();
     void Tick(PlayCommand item, bool ticked);
 
@@ -19,7 +19,8 @@ private:
 
     PlayCommands& player_;
     GuiPtr<MenuObject> menu_;
-    int lastPress_ = -1; ///< the last press of the right button that the open menu has heard
+    /// Number of the last right click that the open menu has received, as counted by `mouse.presses`.
+    int lastPress_ = -1;
 };
 
 } // namespace ambrel

@@ -59,7 +59,8 @@ void FullPlayer::Do(PlayCommand command) {
     }
 }
 
-/// A list that plays may have begun with a choice of its own.
+/// Switches "Repeat" or "Random" on or off. Also changes the current playlist, which may have its own
+/// setting.
 void FullPlayer::Toggle(bool PlayOptions::*option, bool Playlist::*ofList) {
     Playlist* list = playlistMode_ ? playlists_.Top() : nullptr;
     options_.*option = !(list ? list->*ofList : options_.*option);
@@ -105,7 +106,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     if (object != vscreen.GetScreen()) return;
     switch (message) {
     case MSG_KEYDOWN:
-        if (code != key::Enter) player.KeyDown(code, false, 0); // which comes as a character, too
+        if (code != key::Enter)
+            player.KeyDown(code, false, 0); // Enter also arrives as a character and is handled there
         break;
     case MSG_CHARKEYDOWN:
         if (p2 & KeyIsText)
@@ -117,17 +119,17 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     case MSG_DROPPRES:
     case MSG_ADDACTOR: player.requests_.files.push_back(*FromParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
-        if (p1 != 0) player.usersFullScreen_.reset(); // what the user chooses stays
+        if (p1 != 0) player.usersFullScreen_.reset(); // remember the user's choice
         break;
     default: break;
     }
 }
 
-/// Notes whose key it is. By the time of the release, a program may have led to another scene, and the
-/// requester that it has answered is gone.
+/// Remembers whether a pressed key belongs to the player. This cannot be determined when the key is released:
+/// by then, an action may have changed the scene, and an answered question is closed.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    // A text field lets Escape pass if it has nothing to take back.
+    // // If nothing was typed into a text field, Escape ends the presentation.
     const bool isTyped =
         !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {
@@ -137,18 +139,18 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     pressedInShow_ = session;
     if (isCharacter) return;
-    // Held, these go on.
-    constexpr double Step = 5; // seconds
+    // // These keys repeat while they are held.
+    constexpr double Step = 5; // in seconds
     if (pressedKey_ == key::Left) SeekBy(-Step);
     if (pressedKey_ == key::Right) SeekBy(Step);
 }
 
 void FullPlayer::KeyUp(int code) {
-    // With Control, a letter comes in lower case.
+    // // With Control, a letter arrives in lower case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
-    const PlaySession* show = PlaySession::Current(); // which has keys of its own
+    const PlaySession* show = PlaySession::Current(); // the presentation may use the key itself
     const int pressed = std::exchange(pressedKey_, 0);
-    if (pressedInShow_ && !show) return; // the key has ended the presentation
+    if (pressedInShow_ && !show) return; // the same key press has ended the presentation
     switch (pressed) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;
@@ -158,7 +160,8 @@ void FullPlayer::KeyUp(int code) {
         if (!show) Do(IsPlaying() ? PlayCommand::Pause : PlayCommand::Play);
         break;
     case key::Escape:
-        // A presentation that ends by itself gives way to the next one of a list, or to who has called it.
+        // // If this presentation was called by another one, or is part of a playlist, Escape only ends this
+        // one.
         if (show)
             requests_.stop |= show->Rules().escapeStops && !show->Caller();
         else if (!vscreen.IsScreenMode(ScreenMode::Windowed))

@@ -2,17 +2,17 @@
 
 namespace ambrel {
 
-/// What the full player remembers of how the user likes to play.
+/// Settings of AmbrelPlayer that are saved for the next start.
 struct PlayOptions {
     bool repeat = false;
     bool random = false;
     bool recurseFolders = false;
-    /// The control bar has all its controls.
+    /// True if the control bar shows all controls.
     bool detailed = true;
-    double volume = 1; ///< from 0.0 to 1.0
+    double volume = 1; ///< from 0 to 1
 
     void Read();
-    /// Only what has changed: another player may have written the others since.
+    /// Saves only values that differ from `before`, because another running player may have saved the others.
     void Write(const PlayOptions& before) const;
 };
 

@@ -33,8 +33,8 @@ platform::Area Monitor() {
 
 } // namespace
 
-/// The new item gets the screen that it asks for, and its window the size that suits it as long as that is
-/// not its user's.
+/// Changes the screen and the window as the new item needs it. If the user has resized the window, its size
+/// stays.
 void FullPlayer::AdaptWindowToItem() {
     const Stage stage = item_->GetStage();
     barForbidden_ = stage.hidesBar;
@@ -45,7 +45,8 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // A canvas keeps its size: a window that was only moved grows where it would cut it off.
+    // // Presentations are not scaled here. If the user has only moved the window, enlarge it if the canvas
+    // would not fit.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
     const bool fits = stage.size.width > 0 && !isSized_ && (!isMoved_ || isCutOff);
@@ -69,11 +70,11 @@ void FullPlayer::AdaptWindowToItem() {
     RememberWindowPlacement();
 }
 
-/// A film that is larger than the monitor is shown smaller.
+/// Films that are larger than the monitor are reduced.
 platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
     if (!stage.scales) return stage.size;
     const platform::Area monitor = Monitor();
-    constexpr double Share = 0.9; // the rest is for the window's frame and the desktop's bars
+    constexpr double Share = 0.9; // leaves room for the window's frame and the desktop's panels
     const double scale = std::min({1.0, monitor.width * Share / stage.size.width,
                                    (monitor.height * Share - HeightForBar(false)) / stage.size.height});
     const int least = IsBarVisible() ? PlayControl::PlayBarSize(options_.detailed).width : 0;
@@ -84,7 +85,8 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
-    // Some desktops put a window into its place a little later, or still tell of the size before.
+    // // Some desktops move the window a little later, or still report the old size. So ignore changes during
+    // this time.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};
     if (FrameStartTime - placedAt_ < Settling) {
@@ -105,7 +107,8 @@ bool FullPlayer::IsBarVisible() const {
     return barWanted_ && !(barForbidden_ && (PlaySession::Current() || playRequested_));
 }
 
-/// The bar lies over a film that fills the screen, and below everything else.
+/// Height in pixels that the control bar needs below the picture. 0 if the bar is in front of a film in full
+/// screen.
 int FullPlayer::HeightForBar(bool fullScreen) const {
     return IsBarVisible() && !(fullScreen && IsFilm()) ? PlayControl::PlayBarSize(options_.detailed).height
                                                        : 0;
@@ -116,8 +119,8 @@ bool FullPlayer::IsFilm() const {
     return stage.scales && stage.size.width > 0;
 }
 
-/// The window grows and shrinks with the bar, and what it shows keeps its size; in a window that its user has
-/// sized it is the other way round.
+/// Called when the control bar is shown or hidden. Resizes the window, so that the picture keeps its size. If
+/// the user has resized the window, resizes the picture instead.
 void FullPlayer::ResizeWindowForBar() {
     DetectUserWindowChange();
     const int change = HeightForBar(IsFullScreen()) - WindowPlace::roomBelow;
@@ -136,7 +139,8 @@ void FullPlayer::ResizeWindowForBar() {
 
 // --- The display ---
 
-/// Hides the bar and the mouse pointer over a film in full screen while the mouse rests.
+/// Hides the control bar and the mouse pointer if the mouse has not moved for three seconds while a film is
+/// shown in full screen.
 void FullPlayer::WatchMouse() {
     constexpr int64_t Rest = 3000;
     const platform::Point place{RoundCoordinate(mouse.x), RoundCoordinate(mouse.y)};

@@ -34,7 +34,7 @@ bool Playlist::ReadFile(const WString& file) {
                     platform::JoinPath(folder.View(), line.Substring(1, quote - 1).View()));
             };
             const size_t next = line.Find(Quote, 1), last = line.FindLast(Quote);
-            // Names may hold quotes themselves.
+            // // A file name may contain quotes itself.
             const size_t end = last > next && FileExists(pathUpTo(last)) ? last : next;
             if (end > 1 && line.Length() > 1) entries_.push_back(pathUpTo(end));
         }
@@ -60,7 +60,7 @@ std::optional<WString> Playlist::Next() {
     if (random && !playing_)
         next = chance_() % count;
     else if (random && count > 1)
-        next += chance_() % (count - 1); // any other
+        next += chance_() % (count - 1); // choose another entry than the current one
     else if (next >= count && !repeat && !random)
         return std::nullopt;
     if (playing_) before_.push_back(*playing_);
@@ -93,7 +93,7 @@ bool PlaylistStack::HasEntriesBesides(const std::set<WString>& entries) const {
 }
 
 void PlaylistStack::Push(Playlist list) {
-    // A list that repeats would never give way to the one below it.
+    // // Do not repeat an inner playlist. Otherwise, the outer one would never continue.
     if (!lists_.empty()) list.random = list.repeat = false;
     lists_.push_back(std::move(list));
 }

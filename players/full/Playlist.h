@@ -12,21 +12,21 @@
 
 namespace ambrel {
 
-/// Files to be played one after the other.
+/// A list of files that are played one after the other.
 class Playlist {
 public:
-    /// Reads a playlist file: a line of options, then a quoted file name a line. False when it cannot be
-    /// read.
+    /// Reads a playlist file. The first line contains options, each of the others a file name in quotes.
+    /// Returns false if the file cannot be read.
     bool ReadFile(const WString& file);
     void Add(const WString& file) { entries_.push_back(file); }
-    /// Adds the playable files of a folder, "Song 2" before "Song 10". `folder` ends with a backslash. Hidden
-    /// files are left out.
+    /// Adds all files of a folder that can be played, except hidden ones. Numbers are sorted by value: "Song
+    /// 2" comes before "Song 10". `folder` must end with a backslash.
     void ScanFolder(const WString& folder, bool recurse);
 
-    /// Nothing at the end; at random there is none.
+    /// Returns the next file. Returns nothing at the end of the list. With `random`, the list never ends.
     std::optional<WString> Next();
     std::optional<WString> Previous();
-    /// True if another entry comes next, or came before.
+    /// True if there is another entry after or before the current one.
     bool HasNext() const;
     bool HasPrevious() const { return random ? !before_.empty() : playing_.value_or(0) > 0; }
 
@@ -42,16 +42,18 @@ private:
     std::vector<WString> entries_;
     std::optional<size_t> playing_;
     static constexpr size_t MostBefore = 100;
-    std::deque<size_t> before_; ///< entries that played before, for going back while `random` is set
+    std::deque<size_t>
+        before_; ///< entries that were played before; used for going back while `random` is set
     std::minstd_rand chance_{
         static_cast<unsigned>(std::chrono::steady_clock::now().time_since_epoch().count())};
 };
 
-/// Playlists on top of each other: when the top one has ended, the one below goes on where it stood.
+/// Several playlists. A playlist can contain other playlists. When the inner one has ended, the outer one
+/// continues.
 class PlaylistStack {
 public:
     void Push(Playlist list);
-    /// Null while there is none.
+    /// Returns the playlist that is playing now, or null if there is none.
     Playlist* Top() { return lists_.empty() ? nullptr : &lists_.back(); }
 
     std::optional<WString> Next();

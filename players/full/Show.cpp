@@ -25,7 +25,7 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// Another presentation may play inside it, on top: that one hears what the user does.
+// // If this presentation has called another one, stop the called one.
 
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();
@@ -63,7 +63,8 @@ bool Show::IsLocked() const {
 }
 
 void Show::SetLevels(const PlayLevels& levels) {
-    // Its sounds and films have volumes of their own, and lie below those of the player.
+    // // Presentations set the volume of their sounds and films. The player's volume is applied on top of
+    // that.
     const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
     platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),
                               .right = static_cast<float>(gain * std::min(2 * levels.balance, 1.0))});

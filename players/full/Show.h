@@ -7,10 +7,10 @@
 
 namespace ambrel {
 
-/// A presentation. While it plays, its session hears of everything with the next pass.
+/// A presentation as an item of the player. Commands for a playing presentation take effect in the next pass.
 class Show : public PlayItem {
 public:
-    /// `play` comes back when the presentation has ended.
+    /// `play` plays the presentation and returns when it has ended.
     Show(std::unique_ptr<Vision> presentation, const WString& title, std::function<void(Vision&)> play)
         : presentation_(std::move(presentation)), title_(title), play_(std::move(play)) {}
 
@@ -31,7 +31,7 @@ public:
     bool Step(bool forward) override;
     bool IsLocked() const override;
     void PauseForQuestion(bool resting) override;
-    /// A presentation has a pace of its own.
+    /// Only sets volume and balance, because the speed of presentations cannot be changed.
     void SetLevels(const PlayLevels& levels) override;
 
 private:

@@ -14,14 +14,14 @@
 
 namespace ambrel {
 
-/// An entry of the event menu.
+/// An item of the event menu.
 struct EventRow {
     enum Parameter { None, MouseEvent, Key, Trigger, MediaEvent, Point };
 
     EditedEvent event;
-    ProgramPlace::Owner owner; ///< also the id of the submenu that it stands in
+    ProgramPlace::Owner owner; ///< owner of the event; also the id of the submenu that contains the item
     const char* text;
-    const char* caption; ///< on the button and above the commands
+    const char* caption; ///< text on the button and above the list of commands
     EventKind kind = EventKind::Mouse;
     Parameter parameter = None;
     const char* toolTip = "";

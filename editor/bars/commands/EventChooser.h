@@ -13,7 +13,7 @@ class Editor;
 class ProgramMap;
 struct EventRow;
 
-/// The events that have programs, as the menu numbers them.
+/// The events for which the author can add commands. The values are the ids of the menu items.
 enum class EditedEvent {
     PresentationMouse = 5,
     PresentationKey,
@@ -32,44 +32,49 @@ enum class EditedEvent {
     Point,
 };
 
-/// Chooses the event whose program is edited: an event of the presentation, the scene, the current actor or a
-/// point of its path, and its parameter, such as the key.
+/// Lets the author choose an event: of the presentation, of the scene, of the current actor or of a control
+/// point. Also shows a control for the details of the event, such as the key.
 class EventChooser {
 public:
     static constexpr double Width = 106;
     struct Choice {
         EditedEvent event;
-        std::optional<int> parameter; ///< without one it is the first that has commands
+        std::optional<int> parameter; ///< detail of the event, e.g. the key; if not set, the first one that
+                                      ///< has commands is used
     };
 
-    /// The controls are the bar's. `chosen` hears what the user has chosen.
+    /// `controls` are those of the page that contains this object. `chosen` is called when the author has
+    /// made a choice.
     EventChooser(Editor& editor, Controls& controls, std::function<void(const Choice&)> chosen);
     bool Init(GObject& bar, double x, double y);
 
     void Choose(const Choice& choice);
-    /// The edited point, or another event for which the current actor has commands.
+    /// Chooses the event of the selected control point. If it has no commands, chooses another event for
+    /// which the current actor has some.
     void SelectFirstUsedEvent();
-    /// If the event of the current actor has no commands, chooses one that has some, the mouse events first.
+    /// If there are no commands for the chosen event of the current actor, chooses an event that has some.
+    /// Mouse events come first.
     void ChooseUsed();
-    /// Shows the events that have commands in bold.
+    /// Shows events that have commands in bold.
     void MarkUsed();
-    /// Stays where it is when that belongs to another scene or actor.
+    /// Chooses the event of a list of commands. Does nothing if the list belongs to another scene or actor.
     void SelectEventOf(const ProgramPlace& place);
     EditedEvent Event() const;
     WString Title() const;
 
-    /// Nothing while there is no such scene or actor.
+    /// Returns nothing if there is no scene or actor to which the event could belong.
     std::optional<ProgramPlace> SelectedProgramPlace() const;
-    /// Null where the event has no program, unless it shall be made.
+    /// Returns the list of commands for the chosen event. If there is none, creates it if `make` is true,
+    /// otherwise returns null.
     Program* FindProgram(bool make) const;
-    /// The presentation's own programs cannot act on actors.
+    /// False for events of the presentation, because they do not belong to a scene.
     bool AllowsActorCommands() const;
 
 private:
     ProgramMap* Programs(ProgramPlace::Owner owner) const;
     bool HasCommands(const EventRow& row) const;
     int FirstUsedParameter() const;
-    /// The gadget that chooses the parameter, if the event has one.
+    /// Creates the control for the details of the event, if the event has any.
     void MakeParameterGadget();
     void ShowParameter();
     WString ParameterName() const;

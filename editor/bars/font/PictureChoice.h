@@ -11,19 +11,19 @@ namespace ambrel {
 class MenuButtonObject;
 class MenuObject;
 
-/// A button with the picture of the current choice, and an arrow beside it that opens a menu of all choices.
+/// A button with the picture of the current choice. An arrow next to it opens a menu with all choices.
 class PictureChoice {
 public:
     struct Choice {
         const char* text;
-        PictureCell picture;     ///< of picture::ToolbarIconsBank
-        PictureCell menuPicture; ///< of picture::MenuItemBank
+        PictureCell picture;     ///< picture on the button, from picture::ToolbarIconsBank
+        PictureCell menuPicture; ///< picture in the menu, from picture::MenuItemBank
     };
 
     PictureChoice();
     ~PictureChoice();
-    enum class Click { TakesNext, OpensMenu }; ///< on the picture
-    /// The choices must live as long as this object. `chosen` is called when the author has chosen.
+    enum class Click { TakesNext, OpensMenu }; ///< what a click on the picture does
+    /// `choices` must exist as long as this object. `chosen` is called when the author has made a choice.
     bool Create(GObject* bar, Controls& controls, double x, double y, std::span<const Choice> choices,
                 const std::function<void()>& chosen, Click click = Click::TakesNext);
     int Get() const { return chosen_; }

@@ -9,11 +9,11 @@ namespace ambrel {
 
 namespace {
 
-/// A choice that opens no submenu, and whether the user can get to it.
+/// A choice without a submenu. `enabled` is false if the choice, or a menu that leads to it, is disabled.
 struct Leaf {
     MenuButtonObject* button;
     bool enabled;
-    int outermostId; ///< of the item of the first menu that leads to it
+    int outermostId; ///< id of the item in the main menu that leads to this choice
 };
 
 void CollectLeaves(const MenuObject& menu, std::vector<Leaf>& leaves, bool enabled = true, int wayId = 0) {
@@ -36,7 +36,7 @@ MenuObject& ChoiceButtonObject::AddMenu() {
     return *menus_.back();
 }
 
-/// The first menu stands in for one that is not there.
+/// Returns the menu that contains the choice. Returns the main menu if there is none.
 MenuObject* ChoiceButtonObject::FindMenuOf(int id) const {
     const auto holds = [id](const auto& menu) {
         return std::ranges::find(menu->GetItems(), id, &MenuItem::id) != menu->GetItems().end();
@@ -99,7 +99,7 @@ bool ChoiceButtonObject::SelectChoice(int id) {
     return true;
 }
 
-/// Everybody learns of the new choice as if it had been made in the menu.
+/// Selects the next or previous choice. Sends the same messages as if the user had chosen it in the menu.
 void ChoiceButtonObject::Step(int direction, bool wrap) {
     if (menus_.empty()) return;
     std::vector<Leaf> leaves;

@@ -6,35 +6,36 @@
 
 namespace ambrel {
 
-/// Where a new choice stands.
+/// Position of a new choice in the menu.
 struct ChoicePlace {
-    /// The choice below which this one stands in a submenu; 0 for none.
+    /// Id of the choice whose submenu contains the new one. 0 for the main menu.
     int parentId = 0;
-    /// The choice to stand before, or beside for pictures; 0 for the end.
+    /// Id of the choice before which the new one is inserted. Pictures are inserted next to it. 0 for the
+    /// end.
     int nextTo = 0;
 };
 
-/// A button that shows the choice last made from its menu. Choices may stand in submenus; the mouse wheel
-/// steps through all of them.
+/// A button with a menu of choices. The button shows the choice that was made last. Choices may be in
+/// submenus. The mouse wheel selects the next or previous choice.
 class ChoiceButtonObject : public MenuButtonObject {
 public:
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
 
-    /// `caption` is shown on the button in place of the item's own text.
+    /// Adds a choice. If `caption` is given, the button shows this text instead of the text of the menu item.
     bool AddChoice(const MenuEntry& entry, const ChoicePlace& place = {}, const WString& caption = {});
-    /// Shows a choice and tells nobody.
+    /// Shows a choice on the button without sending a message.
     bool SelectChoice(int id);
-    /// As if the user had made it.
+    /// Changes the choice and sends the same messages as if the user had chosen it.
     void SelectNextChoice(bool wrap) { Step(1, wrap); }
     void SelectPrevChoice(bool wrap) { Step(-1, wrap); }
     int GetCurrentChoice() const { return current_; }
-    /// The caption that was given; empty without one.
+    /// Returns the caption that AddChoice() received. Empty if it received none.
     WString GetChoiceText(int id) const;
-    /// Changes the text in the menu.
+    /// Changes the text of the choice in the menu.
     void SetChoiceText(int id, const WString& text);
     void EnableChoice(int id);
     void DisableChoice(int id);
-    /// The caption stays as it is, whatever the user chooses.
+    /// If true, the button always shows the same caption, whatever the user chooses.
     void SetCaptionFixed(bool keep) { keepCaption_ = keep; }
 
 private:
@@ -44,7 +45,7 @@ private:
     void Step(int direction, bool wrap);
     void ShowCaption(const MenuButtonObject& item);
 
-    std::vector<GuiPtr<MenuObject>> menus_; ///< the first hangs from the button, the others from its items
+    std::vector<GuiPtr<MenuObject>> menus_; ///< the main menu comes first, then the submenus
     std::map<int, WString> captions_;
     int count_ = 0;
     int current_ = 0;

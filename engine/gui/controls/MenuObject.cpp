@@ -25,8 +25,8 @@ constexpr int ListenedMessages[] = {MSG_MBUTTON1DOWN, MSG_MBUTTON2DOWN, MSG_MOUS
 
 GuiRef<MenuObject> innermost;
 
-/// Returns `place`, or a place beside the menu's title or button if the menu would cover it. Otherwise, the
-/// click that opens the menu would choose an entry with its release, and a second click would not close the
+/// Returns `place`, or a position next to the menu's title or button if the menu would cover it. Otherwise,
+/// releasing the mouse after the opening click would choose an item, and a second click could not close the
 /// menu.
 Vector3 KeepOffOwner(const MenuObject& menu, const GObject& owner, Vector3 place) {
     const double left = owner.ScreenX(), right = left + owner.GetWidth();
@@ -52,7 +52,7 @@ MenuObject::~MenuObject() {
 
 bool MenuObject::Create(GObject* parent, const TagList& tags) {
     pending_.clear();
-    // Only what has a surface of its own can be translucent.
+    // // Give the menu its own surface, which is needed for transparency.
     TagList all{tag::AlwaysRedraw(false), tag::Z(depth::Menus)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
     PreparePressable(parent, all, style::Menu, ObjectType::Menu);
@@ -102,7 +102,7 @@ Vector3 MenuObject::PositionWithinScreen(double x, double y) const {
     if (!parent) return {x, y, 0};
     const auto keep = [](double position, double extent, double room) {
         if (RoundCoordinate(position + extent - room) > 0) position = room - extent;
-        // The beginning of a menu that is too large stays to be seen.
+        // // If the menu is too large, keep its beginning visible.
         return RoundCoordinate(-position) > 0 ? 0 : position;
     };
     x = keep(x, GetWidth(), parent->GetWidth());
@@ -114,9 +114,11 @@ bool MenuObject::IsHigherThanScreen() const {
     return GetParent() && GetHeight() > GetParent()->GetHeight();
 }
 
-/// With the mouse at the top of the screen, the first items are seen; at the bottom, the last ones.
+/// Calculates the position of a menu that is higher than the screen. If the mouse is at the top, the first
+/// items are visible; if it is at the bottom, the last ones.
 double MenuObject::MenuTopForMouse() const {
-    constexpr double Edge = 10; // of the screen, where the way ends
+    constexpr double Edge =
+        10; // distance from the edge of the screen at which the end of the menu is reached
     const double room = GetParent()->GetHeight();
     const double way = std::clamp((mouse.y - Edge) / (room - 2 * Edge), 0.0, 1.0);
     return std::round((room - GetHeight()) * way);
@@ -149,13 +151,13 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
         if (item->button && item->button->GetState() != STATE_DISABLED) item->button->SetState(STATE_NORMAL);
     }
     owner_ = owner;
-    // A menu belongs to a modal window when its owner does.
+    // // If the owner belongs to a modal window, the menu belongs to it, too.
     SetHost(owner ? owner : target_.Get());
     level_ = level;
     innermost = this;
     if (!std::exchange(open_, true)) {
         for (const int message : ListenedMessages) AddMessageListener(this, message);
-        // A click beside a pop-up menu closes it and does nothing else.
+        // // While a pop-up menu is open, a click outside only closes it and has no other effect.
         if (IsPopUp()) RegisterGObject(this);
     }
     if (IsPopUp()) SetKeyboardFocus(this);
@@ -186,7 +188,7 @@ uint32_t MenuObject::DoMenu(int x, int y) {
     waiting_ = true;
     result_ = 0;
     ShowMenu(x, y);
-    // Whoever leaves a sub-menu closes this one, too.
+    // // Closing a submenu closes this menu, too.
     while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;
@@ -228,7 +230,8 @@ void MenuObject::CloseAfterOutsideClick(MessParam p2) {
     MenuButtonObject::ClearCurrent();
 }
 
-/// Whoever waits for the menu learns at once, everybody else with the next messages.
+/// Reports that nothing was chosen. If DoMenu() is waiting, it returns at once. Otherwise, a message is
+/// posted.
 void MenuObject::Cancel(MessParam p2) {
     if (!std::exchange(waiting_, false)) PostGUIMessage(this, this, MSG_NOTSELECTED, 0, p2);
 }

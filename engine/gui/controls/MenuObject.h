@@ -12,8 +12,8 @@ namespace ambrel {
 class Bitmap;
 class LineObject;
 
-/// The picture left of a menu item's text. The texts of a menu stand below each other, so that one picture
-/// moves all of them.
+/// The picture to the left of a menu item's text. If one item has a picture, the texts of all items are moved
+/// to the right.
 struct MenuIcon {
     Bank* bank = nullptr;
     int row = 0;
@@ -24,30 +24,31 @@ struct MenuIcon {
     MenuIcon(Bank* bank, int row, int column) : bank(bank), row(row), column(column) {}
     MenuIcon(Bank* bank, const PictureCell& cell) : MenuIcon(bank, cell.row, cell.column) {}
     MenuIcon(std::shared_ptr<Bitmap> bitmap) : bitmap(std::move(bitmap)) {}
-    /// Only the room for one.
+    /// Returns an empty icon that only reserves the space.
     static MenuIcon EmptySpace(Bank* bank) { return {bank, -1, 0}; }
 
     bool NeedsIconSpace() const { return bank || bitmap; }
     bool HasPicture() const { return bitmap || (bank && row >= 0); }
 };
 
-/// What a new item of a menu says and does.
+/// Describes a new menu item.
 struct MenuEntry {
-    /// An Image item is a picture of three bank cells, one below the other, for its three states.
+    /// An Image item is a picture from a bank: three cells, one below the other, for the states normal,
+    /// highlighted and pressed.
     enum Kind { Separator, Text, Image };
 
     Kind kind = Text;
     int id = 0;
     WString text{};
     MenuIcon icon{};
-    /// The character that chooses the item while the menu is open; 0 for none.
+    /// The character that chooses the item while the menu is open. 0 if there is none.
     char16_t hotKey = 0;
-    /// Shown at the right; the keys themselves belong to the program.
+    /// The shortcut that is shown on the right. The program must handle the key itself.
     WString shortcut{};
     WString toolTip{};
 };
 
-/// One item in a menu, and the objects that show it.
+/// An item in a menu, with the objects that display it.
 struct MenuItem {
     MenuItem(MenuEntry::Kind kind, int id);
     ~MenuItem();
@@ -57,7 +58,7 @@ struct MenuItem {
     GuiPtr<LineObject> lines[2];
     GuiPtr<MenuButtonObject> button;
     GuiPtr<> icon;
-    /// Stands beside the item before it and takes no height of its own.
+    /// True if the item is displayed to the right of the previous one, in the same row.
     bool beside = false;
 
     int GetHeight() const;
@@ -66,16 +67,15 @@ struct MenuItem {
     void Enable(bool enabled);
 };
 
-/// A list of items that opens at a point, below a title or beside an item of another menu.
-///
-/// Whoever opened it hears MSG_SELECTED with the chosen id in p2, or MSG_NOTSELECTED. In p1 the low half is
-/// the id of the item in the outermost menu, the high half the chosen id.
+/// A menu. It opens at a given position, below a title, or next to an item of another menu.||The object that
+/// opened the menu receives MSG_SELECTED with the id of the chosen item in p2, or MSG_NOTSELECTED. The upper
+/// half of p1 is the same id, the lower half is the id of the item in the outermost menu.
 class MenuObject : public WindowObject {
 public:
-    // Creation options of this class, besides the common ones. tag::Boxed(true) makes a menu without margins
-    // and ground, for pictures.
+    // // Creation options of this class, in addition to the common ones. With tag::Boxed(true), the menu has
+    // no margins and no background. This is used for menus of pictures.
     static constexpr TagKey<MenuEntry> Item{137};
-    /// Hears the answers of a menu that no button opens.
+    /// The object that receives the messages of the menu if it was not opened by a button.
     static constexpr TagKey<GObject*> Target{10003};
 
     MenuObject();
@@ -86,32 +86,33 @@ public:
 
     // --- Opening and closing: MenuObject.cpp ---
 
-    /// Closes every other menu, except those that this one hangs from.
+    /// Opens the menu and closes all others, except the menus from which this one was opened.
     void ShowMenu(double x, double y, double z = depth::Menus, MenuButtonObject* owner = nullptr,
                   int level = 0);
     void HideMenu();
     bool IsOpen() const { return open_; }
-    /// Shows the menu and waits. Answers the chosen code as in p1 of MSG_SELECTED, or 0.
+    /// Opens the menu and waits until the user has chosen an item. Returns the same value as p1 of
+    /// MSG_SELECTED, or 0 if nothing was chosen.
     uint32_t DoMenu(int x, int y);
-    /// Moves a menu that is higher than the screen until the item can be seen.
+    /// If the menu is higher than the screen, scrolls until the item is visible.
     void ScrollToItem(const MenuButtonObject& item);
     int GetLevel() const { return level_; }
     MenuObject* GetParentMenu() const { return parentMenu_.Get(); }
     MenuButtonObject* GetOwner() const { return owner_.Get(); }
     void SetOwner(MenuButtonObject* owner) { owner_ = owner; }
 
-    /// The innermost open menu, or null.
+    /// Returns the innermost open menu, or null if no menu is open.
     static MenuObject* OpenMenu();
-    /// The title from which the open menus hang, or null.
+    /// Returns the menu title from which the open menus were opened, or null.
     static MenuButtonObject* FindOpenMenuTitle();
     static void CloseAll();
 
     // --- Items: MenuItems.cpp. Ids need not be unique; the first one counts. ---
 
     bool AddItem(const MenuEntry& entry);
-    /// At the bottom when no item has the id.
+    /// Adds an item before the one with `beforeId`, or at the end if that does not exist.
     bool AddBeforeItem(int beforeId, const MenuEntry& entry);
-    /// Puts an Image item to the right of another.
+    /// Adds an Image item to the right of another one.
     bool AddImageAfterItem(int afterId, const MenuEntry& entry);
     bool RemoveItem(int id);
     bool AttachSubMenu(int id, MenuObject* subMenu);
@@ -122,9 +123,9 @@ public:
     bool IsItemTicked(int id) const;
     const std::vector<std::unique_ptr<MenuItem>>& GetItems() const { return items_; }
 
-    /// Null for separators and unknown ids.
+    /// Returns null for separators and unknown ids.
     MenuButtonObject* GetItemButton(int id) const;
-    // The items that can be chosen, in their order; null after the last.
+    // // These functions skip separators and disabled items. They return null if there is no further item.
     MenuButtonObject* FirstEnabledButton() const { return FindNextEnabledButton(nullptr, 1); }
     MenuButtonObject* LastEnabledButton() const { return FindNextEnabledButton(nullptr, -1); }
     MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const {
@@ -137,7 +138,7 @@ public:
 private:
     using Items = std::vector<std::unique_ptr<MenuItem>>;
 
-    /// True if neither a title nor another menu has opened it.
+    /// True if the menu was opened neither by a title nor by another menu.
     bool IsPopUp() const { return !owner_ && !parentMenu_; }
     bool IsPlainMenu() const { return TestFlags(FLAG_BOXED); }
     Items::iterator FindItem(int id);
@@ -162,7 +163,7 @@ private:
     void KeyDown(int key, bool isCharacter);
 
     Items items_;
-    /// Taken out, but perhaps still in the middle of a message.
+    /// Removed items. They are deleted later, because one of them may still be handling a message.
     Items removed_;
     std::vector<MenuEntry> pending_;
     int leftMargin_ = 8;
@@ -173,7 +174,7 @@ private:
     GuiRef<> target_;
     bool open_ = false;
     int level_ = 0;
-    bool waiting_ = false; ///< DoMenu runs
+    bool waiting_ = false; ///< true while DoMenu() waits
     uint32_t result_ = 0;
 };
 

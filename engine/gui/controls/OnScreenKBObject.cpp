@@ -72,7 +72,8 @@ void OnScreenKBObject::UpdateLook() {
     }
 }
 
-/// The shade has changed what lies beside a key's round corners.
+/// Restores the transparent pixels around the rounded corners of a key. They were changed when the key was
+/// shaded.
 void OnScreenKBObject::RestoreTransparentPixels(Bitmap& bitmap, const KeyboardKey& key) const {
     const BitmapLock lock(bitmap), pictureLock(*picture_, true);
     const Colour& clear = FindFX(STATE_NORMAL)->GetSrcKey();
@@ -131,7 +132,7 @@ void OnScreenKBObject::PressEnded(bool released) {
 }
 
 void OnScreenKBObject::Hide() {
-    if (std::exchange(capsLock_, false)) Invalidate(); // the next viewer begins with small letters
+    if (std::exchange(capsLock_, false)) Invalidate(); // start with small letters for the next viewer
     SetHovered(nullptr);
     WindowBaseObject::Hide();
 }

@@ -18,7 +18,7 @@ namespace ambrel {
 
 namespace {
 
-/// Of the thumb, from either end of the track.
+/// Distance of the thumb from the ends of the track, in pixels.
 constexpr int Margin = 3;
 constexpr int SmallestThumb = 10;
 const Colour TrackColour(28, 48, 85);
@@ -77,7 +77,7 @@ void SliderObject::ParseTag(const TagItem& item) {
     }
 }
 
-/// The thumb hears the mouse through the slider, which decides what a press means.
+/// The slider handles the mouse and passes messages on to the thumb.
 void SliderObject::MakeThumb() {
     if (GObject* thumb = thumb_.Get()) {
         thumb->SetParent(this);
@@ -173,7 +173,7 @@ void SliderObject::Tell(int message, MessParam p2) {
 }
 
 void SliderObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
-    // While it is dragged, the thumb stays pressed wherever the mouse is.
+    // // While the thumb is dragged, it stays highlighted even if the mouse leaves it.
     const bool hovers = message == MSG_MOUSEENTER || message == MSG_MOUSEEXIT;
     if (thumb_ && !(hovers && IsDragging())) thumb_->OnMess(sender, message, p1, p2, p3);
 
@@ -239,7 +239,7 @@ std::vector<GObject*> SliderObject::GetControlParts() const {
 
 void SliderObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(placement);
-    if (!thumb_) return; // still being created
+    if (!thumb_) return; // the object is still being created
     if (canvas_) canvas_->Resize({COORD_UNSET, COORD_UNSET, GetWidth(), GetHeight()});
     SetRange(minimum_, ruler_ ? maximum_ : maximum_ + page_, page_);
 }
@@ -249,7 +249,7 @@ void SliderObject::RefreshContent() {
     SetValue(value_);
 }
 
-/// Two lines along the middle, with marks above and below; those at the ends are longer.
+/// Draws two lines in the middle with marks above and below. The first and the last mark are longer.
 void SliderObject::DrawRuler() {
     Bitmap* bitmap = canvas_ ? canvas_->GetBitmap() : nullptr;
     if (!bitmap) return;

@@ -4,24 +4,21 @@
 
 namespace ambrel {
 
-/// A track with a thumb whose place stands for a value.
-///
-/// A press on the track moves the thumb there, and the same press drags it on. If the slider has a page size,
-/// the press turns a page instead.
-///
-/// The parent hears MSG_PRESSED when a drag starts, MSG_SLIDERMOVING with every move, MSG_RELEASED and
-/// MSG_SLIDERMOVED when it ends, and MSG_SLIDERMOVED alone when a page is turned, or the wheel. p1 is the
-/// value without its fraction.
+/// A slider: a track with a thumb whose position represents a value.||A press on the track moves the thumb
+/// there, and the user can continue dragging. If the slider has a page size, the press moves the value by one
+/// page instead.||The parent receives MSG_PRESSED when dragging starts, MSG_SLIDERMOVING for each move, and
+/// MSG_RELEASED and MSG_SLIDERMOVED when it ends. A page or a step of the mouse wheel only sends
+/// MSG_SLIDERMOVED. p1 is the value without its fraction.
 class SliderObject : public WindowBaseObject {
 public:
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Page{129}, Value{130};
-    /// The picture of the track, which the caller may paint anew.
+    /// The picture of the track. The caller may change it later.
     static constexpr TagKey<std::shared_ptr<Bitmap>> Track{10001};
-    /// An object of the caller's in place of the slider's own thumb. It keeps its size across the track.
+    /// An object that is used as the thumb. The slider only changes its size along the track.
     static constexpr TagKey<GObject*> Thumb{10002};
-    /// Distance of the thumb from the start of the track.
+    /// Distance in pixels between the thumb and the edge of the track.
     static constexpr TagKey<int> Inset{10003};
-    /// A ruler in place of the track; every mark is one unit.
+    /// Shows a ruler instead of the track. The distance between two marks is one unit.
     static constexpr TagKey<bool> Ruler{10004};
 
     SliderObject();
@@ -33,20 +30,20 @@ public:
     void Resize(const Rect& placement) override;
     void RefreshContent() override;
 
-    /// `page` is the part of the range that is seen at once, and the value is where it begins. It is 0 for
-    /// sliders without pages.
+    /// `page` is the visible part of the range, e.g. for scroll bars. The value is then the start of this
+    /// part. 0 for sliders without pages.
     void SetRange(double minimum, double maximum, double page);
     void SetValue(double value);
     double GetValue() const { return value_; }
     double GetMinimum() const { return minimum_; }
-    /// The greatest value, which the page lies below the end of the range.
+    /// Returns the highest value. If there is a page size, this is the end of the range minus the page.
     double GetMaximum() const { return maximum_; }
     bool IsDragging() const { return drag_.IsActive(); }
 
 private:
     std::vector<GObject*> GetControlParts() const override;
     bool IsHorizontal() const { return TestFlags(FLAG_HORIZONTAL); }
-    /// The coordinate along the track.
+    /// Returns the coordinate in the direction of the track.
     double PositionAlongTrack(const Vector3& point) const { return IsHorizontal() ? point.x : point.y; }
     double TrackLength() const;
     double ThumbStart() const;
@@ -72,7 +69,7 @@ private:
     GuiPtr<> canvas_;
     std::shared_ptr<Bitmap> track_;
     PressCapture drag_{[this](bool) { EndDrag(); }};
-    double grab_ = 0; ///< where the thumb was taken, from its start
+    double grab_ = 0; ///< distance from the start of the thumb to the point where it was grabbed
 
     double value_ = 0;
     double minimum_ = 0;

@@ -66,7 +66,7 @@ void SpinObject::ParseTag(const TagItem& item) {
 
 void SpinObject::Resize(const Rect& placement) {
     WindowBaseObject::Resize(placement);
-    if (!field_) return; // still being created
+    if (!field_) return; // the object is still being created
     const double left = GetWidth() - ArrowsWidth, height = GetHeight();
     const double upper = std::trunc((height - 2) / 2);
     field_->Resize({0, 0, left, height});
@@ -149,10 +149,11 @@ void SpinObject::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
     switch (message) {
     case MSG_TEXTCHANGED:
         if (sender != field_.get()) break;
-        // p2 tells that the user took it back. A text that he only looked at changes nothing.
+        // // p2 is set if the user has cancelled. If the text was not changed, keep the exact value, which
+        // may have more digits.
         if (!p2 && field_->HasNumber() && field_->GetNumber() != shown_) SetValue(TypedValue(), 1);
-        ShowValue(); // whatever was typed for it
-        // A window may close with Enter and Escape.
+        ShowValue(); // replaces the typed text by the accepted value
+        // // The parent may close its window after Enter or Escape.
         SendGUIMessage(GetParent(), this, message, p1, p2);
         break;
     case MSG_PRESSED:

@@ -17,7 +17,8 @@ bool ViewObject::clipToStage = true;
 
 namespace {
 
-/// True if the object shows the text that the author edits. In a show, viewers edit texts.
+/// True if the object contains the text that the author is editing. False while a presentation plays, because
+/// then the viewer edits texts.
 bool IsEditedByAuthor(const GObject& object) {
     const GObject* edited = GetEditedObject();
     return edited && edited->GetHost() == &object && playback.playing == 0;
@@ -35,7 +36,8 @@ void ViewObject::Draw() {
     Bitmap* target = GetTarget();
     if (TestFlags(FLAGS_INVISIBLE) || !target || !vscreen.GetScreen()) return;
     if (canvas_) {
-        // Scaled one by one, small texts would be illegible.
+        // // Draw everything in its own size first and then scale the whole picture. Otherwise, small texts
+        // would be illegible.
         const int width = vscreen.canvasWidth, height = vscreen.canvasHeight;
         const bool fits = canvas_->GetWidth() == width && canvas_->GetHeight() == height &&
                           canvas_->GetPixelFormat().HasSameLayout(target->GetPixelFormat());
@@ -100,13 +102,13 @@ void ViewObject::DrawCanvasAndObjects(Bitmap& target) {
 void ViewObject::DrawGrid(Bitmap& target) const {
     const double stepX = zoom_.x * gridAcross_, stepY = zoom_.y * gridDown_;
     if (stepX < 1 || stepY < 1) return;
-    // Well apart from the ground, whatever that is.
+    // // Choose a colour that is clearly different from the background.
     const auto channel = [](int value) { return value > 128 ? 118 : value - value % 128 + 118; };
     const Colour& ground = vscreen.GetScreen()->GetBackgroundColour();
     const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
     const double left = GetScreenPosition().x, top = GetScreenPosition().y;
     const ClipGuard clip(target, VisibleArea());
-    // Lines stand where actors snap to them, at every zoom, also where the canvas begins within the view.
+    // // Round each line separately, because actors snap to the rounded positions.
     const auto eachLine = [](double offset, double step, double end, const auto& draw) {
         for (int line = static_cast<int>(std::ceil(offset / step));; ++line) {
             const int place = RoundCoordinate(line * step - offset);
@@ -144,7 +146,7 @@ void ViewObject::DrawMarquee(Bitmap& target) const {
     target.DrawDashedRect(Marquee(), dash, marqueePhase_, Colour(0, 0, 255), Colour());
 }
 
-/// The dashes march while the marquee stands.
+/// Animates the dashes of the selection rectangle.
 void ViewObject::TimerProc() {
     constexpr int period = 10;
     marqueePhase_ = (marqueePhase_ + 1) % period;

@@ -75,7 +75,7 @@ void ViewObject::SetOffset(const Vector3& offset) {
     TakeSet(offset_.x, offset.x);
     TakeSet(offset_.y, offset.y);
     TakeSet(offset_.z, offset.z);
-    offset_.RoundToInt(); // what is drawn and what is clicked lie on the same pixels
+    offset_.RoundToInt(); // round, so that clicks hit exactly the pixel that is shown
     SyncScrollers();
     ApplyScrollAndZoom();
 }
@@ -110,7 +110,8 @@ void ViewObject::RoundZoomToOne() {
 
 void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
     const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
-    // Screens have even sizes: a canvas with an odd size would be blurred for a single pixel.
+    // // Do not scale by less than one per cent. Screens have even sizes, so a canvas with an odd size would
+    // become blurred just for one pixel.
     constexpr double LeastGain = 1.01;
     const bool isScaled =
         size != CanvasSize::Own && (fit < 1 || (size == CanvasSize::ScaleToDisplaySize && fit >= LeastGain));

@@ -11,27 +11,25 @@ namespace ambrel {
 
 class ScrollBarObject;
 
-/// What the editor hangs into its view.
+/// Functions of the editor that a view calls.
 struct ViewHooks {
-    /// The user has drawn a rectangle around something; in canvas coordinates. Without it there is no
-    /// marquee.
+    /// Called when the user has drawn a selection rectangle. `area` is in canvas coordinates. If this is not
+    /// set, the user cannot draw one.
     std::function<void(const Rect& area)> selected;
 };
 extern ViewHooks viewHooks;
 
-/// The size at which a view shows the canvas.
+/// The size in which a view shows the canvas.
 enum class CanvasSize {
     Own,
-    Reduced,            ///< smaller if the view has too little room, otherwise its own size
-    ScaleToDisplaySize, ///< as large as the view has room for
+    Reduced,            ///< reduced if the view is too small; otherwise in its own size
+    ScaleToDisplaySize, ///< as large as possible
 };
 
-/// Shows the canvas of a presentation. Its children lie in canvas coordinates; a canvas point p appears at
-/// p x zoom - offset.
-///
-/// In its zoom mode, a click zooms in, a right click out, a rectangle fills the view, and the right button
-/// drags the canvas. The parent hears MSG_ZOOMED whenever zoom or offset have changed by it, and MSG_ZOOMOFF
-/// when a rectangle has ended the mode.
+/// Shows the canvas of a presentation. The children of the view have canvas coordinates: a canvas point p is
+/// shown at p * zoom - offset.||In zoom mode, a left click zooms in and a right click zooms out. Drawing a
+/// rectangle enlarges that area. Dragging with the right button scrolls. The parent receives MSG_ZOOMED after
+/// each change of zoom or offset, and MSG_ZOOMOFF when zoom mode ends after a rectangle was drawn.
 class ViewObject : public GObject {
 public:
     ViewObject();
@@ -52,40 +50,40 @@ public:
     void SetOffset(const Vector3& offset) override;
     Vector3 GetOffset() const override { return offset_; }
 
-    /// The canvas point that is seen at (x, y) comes to the middle.
+    /// Zooms and scrolls, so that the canvas point now shown at (x, y) moves to the middle.
     void ZoomAt(double zoomX, double zoomY, double x, double y);
-    /// A zoom close to 1 becomes 1.
+    /// Sets the zoom to exactly 1 if it is close to 1.
     void RoundZoomToOne();
-    /// Puts the canvas in the middle of the view.
+    /// Scrolls, so that the canvas is in the middle of the view.
     void CenterView();
-    /// Gives the canvas this size and puts it in the middle of the view.
+    /// Resets the zoom and shows the canvas in this size in the middle of the view.
     void ShowUnzoomedCanvas(CanvasSize size);
-    /// The canvas at its own size in the corner, until PopView.
+    /// Shows the canvas in its own size in the upper left corner, until PopView() is called.
     void PushView();
     void PopView();
 
     // --- Scrolling: ViewScrolling.cpp ---
 
     void SetShowScrollers(bool show);
-    /// What lies beyond the canvas can be scrolled to: edges in zoomed pixels.
+    /// Sets the area to which the user can scroll, in pixels after zooming. It may be larger than the canvas.
     void SetScrollRange(double left, double top, double right, double bottom);
-    /// Leaves room for bars that lie over the view.
+    /// Reserves space at the top for bars that are in front of the view.
     void SetTopMargin(int pixels);
     int GetTopMargin() const { return topMargin_; }
-    /// What neither those nor the scroll bars cover, in pixels of the view.
+    /// Returns the area that is not covered by bars or scroll bars, in pixels of the view.
     Rect GetUncoveredArea() const;
     ScrollBarObject* GetHorizontalScroller() const { return horizontal_.get(); }
 
     // --- Drawing: ViewDrawing.cpp ---
 
     void Draw() override;
-    /// Draws the canvas, at its own size, on another bitmap; the screen shows nothing of it.
+    /// Draws the canvas in its own size into another bitmap, not on the screen.
     void DrawCanvasOnto(Bitmap& canvas);
     void TimerProc() override;
     void SetDrawCanvasBackground(bool fill) { fillStage_ = fill; }
     void SetShowGrid(bool show) { showGrid_ = show; }
     bool GetShowGrid() const { return showGrid_; }
-    /// How far its lines stand apart on the canvas.
+    /// Sets the distances between the lines of the grid, in pixels of the canvas.
     void SetGrid(int across, int down) { gridAcross_ = across, gridDown_ = down; }
     void SetShowBounds(bool show, bool overChildren = false) {
         showBounds_ = show;
@@ -93,18 +91,19 @@ public:
     }
     bool GetShowBounds() const { return showBounds_; }
     bool GetBoundsOverChildren() const { return boundsOverChildren_; }
-    /// Children are clipped at the edges of the canvas, except for the text that the author edits.
+    /// If true, objects are clipped at the edges of the canvas, except the text that the author is editing.
     static bool clipToStage;
 
     // --- The mouse: ViewTools.cpp ---
 
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void SetZoomMode(bool on);
-    /// The rectangle that the user draws begins where he has pressed on something that lets him pass.
+    /// Starts drawing a selection rectangle at the place where the user pressed an object that does not use
+    /// the press.
     void BeginMarquee(const Vector3& pressed);
-    /// The press that it began with means nothing any more.
+    /// Cancels the selection rectangle, because the mouse press was used for something else.
     void CancelMarquee();
-    /// Otherwise all messages go to the main screen.
+    /// If false, the view sends all mouse messages to the main screen.
     void SetInteractive(bool interactive);
 
 private:
@@ -112,7 +111,7 @@ private:
         Vector3 zoom;
         Vector3 offset;
     };
-    /// Tells everybody who draws on the canvas.
+    /// Updates all objects that depend on the zoom and offset.
     void ApplyScrollAndZoom();
     void NotifyZoomed();
 
@@ -121,8 +120,8 @@ private:
     void SyncScrollers();
     void ApplyScrollBar(const ScrollBarObject& bar, double& offset);
 
-    Rect CanvasAreaOnScreen() const; ///< the canvas, in pixels of the screen
-    Rect VisibleArea() const;        ///< the view, in pixels of the screen
+    Rect CanvasAreaOnScreen() const; ///< area of the canvas in pixels of the screen
+    Rect VisibleArea() const;        ///< area of the view in pixels of the screen
     void DrawCanvasAndObjects(Bitmap& target);
     void DrawGrid(Bitmap& target) const;
     void DrawBounds(Bitmap& target) const;
@@ -140,7 +139,7 @@ private:
     Vector3 zoom_{1, 1, 1};
     Vector3 offset_;
     std::vector<Transform> pushed_;
-    std::unique_ptr<Bitmap> canvas_; ///< the canvas in its own size, if it is shown in another one
+    std::unique_ptr<Bitmap> canvas_; ///< the canvas in its own size, used if it is shown scaled
 
     GuiPtr<ScrollBarObject> horizontal_;
     GuiPtr<ScrollBarObject> vertical_;

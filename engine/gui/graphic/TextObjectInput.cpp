@@ -176,7 +176,7 @@ void TextObject::DoubleClick() {
     VeltroGUI::SetCursor(pointer::Text);
     SetSelectionAnimated(false);
     const WString text = editor_.rules.multiline ? WString() : GetText();
-    const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // e.g. "(None)"
+    const bool isPlaceholder = text.StartsWith(u"(") && text.EndsWith(u")"); // texts such as "(None)"
     // If a double click starts editing, it only places the caret.
     const bool starts = entered && doubleClickEdits_;
     secondClick = {starts ? nullptr : this, FrameStartTime};

@@ -290,7 +290,8 @@ TEST_F(FullPlayerTest, AListGoesBothWaysPastWhatCannotBePlayed) {
     player.reset();
     Start(folder + "list.vzu");
     EXPECT_EQ(playsAfter(PlayCommand::NextTrack), 400);
-    WaitUntil([] { return playback.playing && vscreen.GetScreenWidth() == 300; }); // from its start again
+    WaitUntil(
+        [] { return playback.playing && vscreen.GetScreenWidth() == 300; }); // the presentation starts again
 }
 
 TEST_F(FullPlayerTest, PlaysFromWhereTheSliderStands) {
@@ -345,7 +346,7 @@ TEST_F(FullPlayerTest, AStillPictureTakesItsTime) {
     EXPECT_EQ(playback.playing, 1);
 }
 
-/// The editor's own wishes, and what it offers for new presentations, are not the player's business.
+/// Settings of the editor and defaults for new presentations do not affect the player.
 TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
     platform::ManualClock clock;
     const platform::ClockInUse clockInUse(clock);
@@ -378,7 +379,7 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
                 seen["screen"] = vscreen.IsScreenMode(ScreenMode::Windowed);
                 seen["bar"] = FindButton(PlayCommand::PlayOrStop) != nullptr;
                 seen["frame"] = !(window.OuterArea() == window.ClientArea());
-                seen["place"] = window.ClientArea().x > 10; // away from the edge
+                seen["place"] = window.ClientArea().x > 10; // the window is not at the edge of the screen
                 Type(platform::key::Space);
             },
             [&] {
@@ -396,7 +397,7 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
             }};
         int passes = 0;
         player->inEachPass = [&] {
-            constexpr int Patience = 5; // passes, until a step has come through
+            constexpr int Patience = 5; // passes of the main loop between two steps
             if (steps.empty() || ++passes % Patience != 0) return;
             const auto step = std::move(steps.front());
             steps.pop_front();
@@ -405,14 +406,14 @@ TEST_F(FullPlayerTest, OnlyThePresentationThatPlaysSaysHow) {
         WaitUntil([&] { return steps.empty(); });
         Pass(5);
         player->inEachPass = nullptr;
-        if (fromFullScreen) WindowPlace::SaveFullScreenMode(false); // as at first
+        if (fromFullScreen) WindowPlace::SaveFullScreenMode(false); // restore the initial state
         return seen;
     };
     const std::map<std::string, int> usual = play(nullptr, false), usualFull = play(nullptr, true);
     const struct {
         const char* name;
         bool Properties::*option;
-        const char* effect; ///< empty for what is only kept in the file
+        const char* effect; ///< empty if the option is stored but has no effect
     } cases[] = {
         {"Maintain Aspect Ratio", &Properties::maintainAspect, ""},
         {"Use Screen Sizes", &Properties::useScreenSizes, ""},
@@ -617,7 +618,7 @@ TEST_F(FullPlayerTest, RemembersWhatTheUserChose) {
     Pass();
     Press(PlayCommand::ToggleRepeat);
     Pass();
-    SetRegistryValue("PlayRandom", "true"); // by another player
+    SetRegistryValue("PlayRandom", "true"); // simulates another running player
     Press(PlayCommand::Quit);
     Pass();
     EXPECT_FALSE(ProgramRunning);
@@ -760,7 +761,7 @@ TEST_F(FullPlayerTest, AFilmUsesAllPixelsOfTheMonitor) {
     EXPECT_EQ(desktop.PictureOf(window).width, 640);
 }
 
-/// The message that it has ended is on its way when the user goes on.
+/// The message that the film has ended arrives while the user starts the next one.
 TEST_F(FullPlayerTest, AFilmMayEndInThePassInWhichItIsLeft) {
     std::filesystem::create_directory(native + "/films");
     for (const char* name : {"films/a.mkv", "films/b.mkv", "films/c.mkv"}) Film(name);

@@ -71,7 +71,7 @@ protected:
             {"Space",
              {Play::Paused, Play::Running, Play::Running},
              [&] {
-                 clock.Advance(2s); // it is not part of a word
+                 clock.Advance(2s); // long enough that the space bar does not belong to a typed word
                  Type(platform::key::Space);
              }},
             {"H, twice", Nothing, [&] { Type('H'), Type('H'); }},

@@ -31,7 +31,7 @@ protected:
         lists.Push(std::move(list));
         return Names(lists);
     }
-    /// Names of the entries that come until there are no more, or `most`.
+    /// Returns the names of the next entries, at most `most`.
     static std::string Names(PlaylistStack& lists, int most = 9) {
         std::string names;
         for (int i = 0; i < most; ++i) {

@@ -615,7 +615,7 @@ TEST_F(Input, AButtonCanReopenAnUnusedField) {
     EXPECT_EQ(Value(u"Answer"), "Ann");
 }
 
-/// Each answer leads to a scene with the next field.
+/// Each answer leads to the scene with the next field.
 TEST_F(Input, FastTypingContinuesInTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {
         fixture::Actor field = At(Here, fixture::Text(name, u""));

@@ -7,9 +7,9 @@ using namespace ambrel;
 
 namespace {
 
-/// Looks at every picture that the window shows, at points all over it.
+/// Examines each picture that the window shows, at many points.
 struct SceneChanges : Playing {
-    static constexpr int Width = 800, Height = 600; // more than the window has room for
+    static constexpr int Width = 800, Height = 600; // larger than the window
 
     void CentreView() override { view->ShowUnzoomedCanvas(CanvasSize::Own); }
     void ShowPlayTime(double) override {
@@ -42,7 +42,8 @@ struct SceneChanges : Playing {
         return actor;
     }
 
-    /// The largest step of a channel from one picture to the next, and whether one has ever gone back.
+    /// The largest change of a colour channel between two pictures, and whether the channel ever changed
+    /// back.
     struct Course {
         int largestStep = 0;
         bool goesBack = false;
@@ -58,7 +59,7 @@ struct SceneChanges : Playing {
                     };
                     const int step = channel(i) - channel(i - 1);
                     course.largestStep = std::max(course.largestStep, std::abs(step));
-                    // Mixed colours are rounded.
+                    // // Ignore rounding errors.
                     if (std::abs(step) <= 1) continue;
                     if (direction * step < 0) course.goesBack = true;
                     direction = step;
@@ -99,9 +100,9 @@ TEST_F(SceneChanges, NoPictureShowsMoreOrLessThanThoseBesideIt) {
     struct Case {
         const char* name;
         std::vector<fixture::Actor> before, after;
-        bool soft = true;           ///< no point changes by more than a little
-        bool oneWay = true;         ///< each point only goes from its first colour to its last one
-        uint32_t colour = 0x2040F0; ///< of the second scene
+        bool soft = true;           ///< expect that no point changes much between two pictures
+        bool oneWay = true;         ///< expect that each point only changes towards its final colour
+        uint32_t colour = 0x2040F0; ///< background colour of the second scene
     };
     constexpr uint32_t Same = 0xC08040;
     const Case cases[] = {
