@@ -1,9 +1,9 @@
-# Turns the folders of levels.txt into targets. Sources are globbed, so that adding a file or a folder
-# never means editing a shared list. A folder that needs more than that says it in its own files:
-#   libraries.cmake   what its library links besides the folders below it
-#   CMakeLists.txt    whole targets of its own: a program, a plug-in, generated data
+# Creates a target for each folder in levels.txt. Source files are found automatically. A folder can contain
+# two additional files:
+#   libraries.cmake   links libraries that are not in a lower level
+#   CMakeLists.txt    adds other targets, e.g. a program, a plug-in or generated data
 
-# Sources below `folder` that belong to no other folder of the list, tests left out.
+# Lists the sources in `folder`, except tests and sources of other folders in levels.txt.
 function(ambrel_sources result folder others)
     file(GLOB_RECURSE sources RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(FILTER sources EXCLUDE REGEX "/(tests|fuzz|bench)/")
@@ -15,7 +15,7 @@ function(ambrel_sources result folder others)
     set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
-# Links a target with packages found by pkg-config.
+# Links a target to packages found by pkg-config.
 function(ambrel_packages target)
     foreach(package ${ARGN})
         string(MAKE_C_IDENTIFIER pkg_${package} id)
@@ -24,7 +24,8 @@ function(ambrel_packages target)
     endforeach()
 endfunction()
 
-# The same, built into the programs: published ones run where these are missing or have other versions.
+# Does the same, but builds the libraries into the program, because published programs also run on computers
+# with other versions of them.
 function(ambrel_archives target)
     ambrel_packages(${target} ${ARGN})
     foreach(package ${ARGN})
@@ -36,15 +37,15 @@ function(ambrel_archives target)
     endforeach()
 endfunction()
 
-# A program of the suite, standing where an installation would have it.
+# Adds a program of the suite and places it where an installation has it.
 function(ambrel_program name)
     add_executable(${name} ${ARGN})
     target_link_libraries(${name} PRIVATE ambrel_engine)
     set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${SUITE})
 endfunction()
 
-# Builds files into a program, under numbers: "::RESOURCE:167" then opens the file given after 167. The
-# program calls AddProgramResources once.
+# Builds files into a program. Each file has a number: "::RESOURCE:167" opens the file given after 167. The
+# program must call AddProgramResources once.
 function(ambrel_resources target)
     set(code ${CMAKE_CURRENT_BINARY_DIR}/${target}Resources.cpp)
     set(data "")
@@ -67,7 +68,7 @@ void AddProgramResources() {\n${calls}}\n")
     target_sources(${target} PRIVATE ${code})
 endfunction()
 
-# One test program for all tests in a folder.
+# Adds one test program for all tests in a folder.
 function(ambrel_tests name folder)
     file(GLOB_RECURSE tests CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(tests AND GTest_FOUND)
@@ -77,10 +78,10 @@ function(ambrel_tests name folder)
         target_link_libraries(test_${name} PRIVATE ${ARGN} GTest::gmock)
         target_compile_definitions(test_${name} PRIVATE AMBREL_SOURCE="${CMAKE_SOURCE_DIR}"
             AMBREL_SUITE="${SUITE}")
-        # Tests are compiled far more often than they run.
+        # Do not optimise, because compiling tests takes longer than running them.
         target_compile_options(test_${name} PRIVATE -O0)
         target_precompile_headers(test_${name} REUSE_FROM test_headers)
-        # The editor's take longest: parts of them run side by side.
+        # Run the tests of the editor in several parts at the same time, because they take longest.
         set(parts 1)
         if(name STREQUAL editor)
             set(parts 4)
@@ -98,11 +99,11 @@ function(ambrel_tests name folder)
     endif()
 endfunction()
 
-# Headers that nearly every file includes are read once for all.
+# Precompiles headers that almost all source files include.
 function(ambrel_headers name)
     file(CONFIGURE OUTPUT ${name}.cpp CONTENT "")
     add_library(${name} OBJECT ${CMAKE_CURRENT_BINARY_DIR}/${name}.cpp)
-    target_compile_definitions(${name} PRIVATE _REENTRANT) # as the flags of SDL 2 have it
+    target_compile_definitions(${name} PRIVATE _REENTRANT) # same flags as for SDL 2
     target_precompile_headers(${name} PRIVATE ${ARGN})
 endfunction()
 
@@ -111,7 +112,7 @@ function(ambrel_folders)
     ambrel_headers(standard_headers ${AMBREL_HEADERS})
     if(GTest_FOUND)
         ambrel_headers(test_headers <gtest/gtest.h>)
-        target_compile_options(test_headers PRIVATE -O0 -fPIE) # as programs are
+        target_compile_options(test_headers PRIVATE -O0 -fPIE) # same options as for programs
         target_link_libraries(test_headers PRIVATE GTest::gtest)
     endif()
     file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/levels.txt lines REGEX "^[0-9]")
@@ -119,8 +120,8 @@ function(ambrel_folders)
     list(TRANSFORM folders REPLACE "^[0-9]+ " "")
 
     add_library(ambrel_engine INTERFACE)
-    set(below) # libraries of smaller levels, highest first
-    set(same)  # libraries of the present level
+    set(below) # libraries of lower levels, highest level first
+    set(same) # libraries of the current level
     set(current 0)
     foreach(line ${lines})
         string(REGEX MATCH "^([0-9]+) (.*)$" line "${line}")
@@ -153,15 +154,15 @@ function(ambrel_folders)
         endif()
     endforeach()
 
-    # Folders that stand beside the levels: plug-ins, assets, measurements, and the tests of the whole.
+    # Folders without a level: plug-ins, assets, measurements and tests of the whole suite.
     file(GLOB more RELATIVE ${CMAKE_SOURCE_DIR} CONFIGURE_DEPENDS
         assets/CMakeLists.txt plugins/*/CMakeLists.txt tools/*/CMakeLists.txt)
-    # These look for the libraries of all others.
+    # These folders use the libraries of all others, so they come last.
     foreach(file ${more} bench/CMakeLists.txt fuzz/CMakeLists.txt)
         get_filename_component(folder ${file} DIRECTORY)
         add_subdirectory(${folder})
     endforeach()
-    # What ./run builds: all that an installation has, or only what playing takes.
+    # ./run builds one of these targets: the whole suite, or only the player.
     add_custom_target(player DEPENDS AmbrelPlayer samples)
     add_custom_target(suite DEPENDS player AmbrelMedia AmbrelPlay SoloRunner setupfinish gfx skins documentation
         gallery)

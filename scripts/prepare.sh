@@ -22,5 +22,6 @@ if [ -n "$missing" ]; then
         exit 1
     }
 fi
-# ccache serves files with precompiled headers only where it is told so, and would read these anew for each file.
+# Allows ccache to use its cache for files with precompiled headers, and to remember which headers it has
+# read.
 export CCACHE_SLOPPINESS=pch_defines,time_macros CCACHE_INODECACHE=1

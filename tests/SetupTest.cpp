@@ -1,4 +1,4 @@
-// // Runs `setupfinish` for a user whose home directory is empty.
+// Runs `setupfinish` for a user whose home directory is empty.
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

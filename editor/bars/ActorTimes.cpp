@@ -152,7 +152,7 @@ void ActorTimes::SetLengths(const Line& line) {
     for (int point = FirstPoint; point < LastPoint(); ++point) ScaleWaits(ProgramAt(point), waits[point]);
     const StepPath before = path_;
     SetSegmentTimes(std::move(segments), path_.GetTotalTime());
-    // // Do not lock segments whose length has not changed.
+    // Do not lock segments whose length has not changed.
     for (int segment = FirstPoint; segment < LastPoint(); ++segment) {
         const bool changed = !NearlyEqual(before.GetSegmentTime(segment), path_.GetSegmentTime(segment));
         if (!changed && !before.IsSegmentLocked(segment)) path_.UnlockSegment(segment);

@@ -25,7 +25,7 @@ namespace key = platform::key;
 
 namespace {
 
-// // The bar has two rows of controls. Those before the last divider are the same for all commands.
+// The bar has two rows of controls. Those before the last divider are the same for all commands.
 constexpr double UpperLine = 20;
 constexpr double LowerLine = 56;
 constexpr double BetweenGroups = 14;
@@ -153,7 +153,7 @@ void CommandsBar::Show() {
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
-    // // Continue at the command that was selected before playing.
+    // Continue at the command that was selected before playing.
     if (before && before == shownPlace_) SetEditCommand(row);
 }
 
@@ -187,7 +187,7 @@ void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
-    // // The page may have to show another point now, because the author can also select control points in
+    // The page may have to show another point now, because the author can also select control points in
     // the scene.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
@@ -278,7 +278,7 @@ Command* CommandsBar::GetEditCommand() {
 void CommandsBar::ShowCommand() {
     const MessageBlock block;
     const Command* command = GetEditCommand();
-    // // The variable window belongs to the command for which it was opened.
+    // The variable window belongs to the command for which it was opened.
     if (pickedFor_ != CurrentCommandSelection()) variableWindow_ = nullptr;
     shownCommand_ = command ? std::optional(*command) : std::nullopt;
     for (const GuiPtr<>& part : commandParts_) part->SetVisible(command);
@@ -293,7 +293,7 @@ void CommandsBar::ShowCommand() {
     Invalidate();
     if (!command) return;
 
-    // // Older presentations contain commands and conditions that the menus no longer offer.
+    // Older presentations contain commands and conditions that the menus no longer offer.
     if (!command_->SelectChoice(MenuId(command->Code()))) command_->SetButtonText("???");
     if (!condition_->SelectChoice(MenuId(static_cast<uint32_t>(command->conditionMode),
                                          static_cast<uint32_t>(command->conditionKind))))
@@ -375,7 +375,7 @@ void CommandsBar::StoreUndo(const char* description) {
 void CommandsBar::CommandChanged() {
     Command* command = GetEditCommand();
     if (!command) return;
-    // // Several steps while an arrow of a number field is held count as one change.
+    // Several steps while an arrow of a number field is held count as one change.
     constexpr int64_t oneGesture = 500;
     const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
     if (shownCommand_ && shownCommand_ != *command && !goesOn) {

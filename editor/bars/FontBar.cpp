@@ -118,7 +118,7 @@ constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "1
                                  "36", "48", "60", "72", "100", "150", "200", "250", "500"};
 constexpr int MostSize = 1024, SizeOfNothing = 72;
 
-// // The stored number is the index plus 1. A stored 0 means the normal weight or character set.
+// The stored number is the index plus 1. A stored 0 means the normal weight or character set.
 constexpr const char* Weights[] = {"Thin",      "Extra Light", "Light",      "Normal", "Medium",
                                    "Semi Bold", "Bold",        "Extra Bold", "Black",  "Extra Black"};
 constexpr const char* Charsets[] = {
@@ -156,7 +156,7 @@ bool FontBar::Init() {
     textColour_ = MakeLabelledColour(this, 396, "Color", "Text Color", Colour(255, 230, 230));
     backColour_ = MakeLabelledColour(this, 447, "BackCol", "Background Color", Colour(0, 0, 0));
     const auto takeTextColour = [this] {
-        // // Remove the texture, because it would hide the colour.
+        // Remove the texture, because it would hide the colour.
         Change(
             GI_TEXT_COLOUR | GI_TEXTURE_FLAG,
             [this](GlyphInfo& look) {
@@ -349,7 +349,7 @@ void FontBar::SwitchStyle(size_t style, bool openWindow) {
     const bool on = openWindow || styles_[style]->GetCheckState();
     const bool incomplete = on && window && !window->IsComplete();
     if (window && (openWindow || incomplete)) window->Open();
-    // // Show the actual style of the letters again.
+    // Show the actual style of the letters again.
     if (incomplete || (openWindow && !window)) return ShowValues();
     Change(row.attributes, [&](GlyphInfo& look) {
         if (on && window) window->CopySettingsTo(look.style);

@@ -204,7 +204,7 @@ void MiniBar::Draw() {
     if (!target) return;
     target->PushClip(
         {0, 0, double(target->GetWidth()),
-         double(target->GetHeight())}); // // Also draw parts of the bar that are outside of the canvas.
+         double(target->GetHeight())}); // Also draw parts of the bar that are outside of the canvas.
     PropertyBar::Draw();
     target->PopClip();
 }

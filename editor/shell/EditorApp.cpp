@@ -36,7 +36,7 @@ UndoHistory* spareMemory = nullptr;
 std::thread::id spareMemoryOwner;
 
 void GiveUpHistory() {
-    // // Only the thread that owns the undo history may change it. Other threads report the error, and the
+    // Only the thread that owns the undo history may change it. Other threads report the error, and the
     // main thread tries again.
     if (std::this_thread::get_id() != spareMemoryOwner) throw std::bad_alloc();
     spareMemory->SetLowMemory();
@@ -79,7 +79,7 @@ bool EditorApp::DisplayOpened() {
     if (guiSettings.attended && !IsSoundDisabled() && !OpenSoundDevice())
         LogPrintfLn("Can't open DirectSound, sounds will be disabled.");
     AddDebugOverlay();
-    // // When the program becomes active again, do not catch up on timer ticks missed in the background.
+    // When the program becomes active again, do not catch up on timer ticks missed in the background.
     VeltroGUI::SetActivateCallBack([](bool) { ResetTimerTicks(); });
     crashFileFound_ = editor_.crashFile->Find();
     if (!crashFileFound_) OpenFirstPresentation();

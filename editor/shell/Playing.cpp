@@ -147,7 +147,7 @@ private:
         view.SetShowBounds(false);
         view.SetInteractive(false);
         view.SetDrawCanvasBackground(true);
-        // // While playing, only the canvas is redrawn. So clear the rest of the screen now.
+        // While playing, only the canvas is redrawn. So clear the rest of the screen now.
         view.Hide();
         vscreen.GetScreen()->ClearToBackground();
         vscreen.GetScreen()->Invalidate();
@@ -249,7 +249,7 @@ void Playing::PlayPresentationFile(const WString& name) {
             const WaitCursorGuard wait;
             presentation.Load(name, false);
         }
-        // // If the canvas is smaller than the editor's window, fill the rest with the background.
+        // If the canvas is smaller than the editor's window, fill the rest with the background.
         ShowBackdrop = playback.wholeWindow = true;
         presentation.Play(RulesOf(presentation.properties));
     } catch (const veltroFileException& error) {

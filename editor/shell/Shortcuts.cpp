@@ -191,7 +191,7 @@ constexpr int F(int number) {
 
 // clang-format off
 constexpr Shortcut Table[] = {
-    // // --- Storyboard ---
+    // --- Storyboard ---
     {S::OnStoryboard, S::Key, key::Enter, S::Any, "Enter", "Opens the selected scene", OpenSelectedScene},
     {S::OnStoryboard, S::Key, key::Left, S::Any, "Arrow keys", "Select another scene", MoveThumb<key::Left>},
     {S::OnStoryboard, S::Key, key::Right, S::Any, "", "", MoveThumb<key::Right>},
@@ -200,7 +200,7 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Character, ')', S::Any, "Shift + 0", "Adds a scene", MenuCommand::AddScene},
     {S::OnStoryboard, S::Character, 'a', S::NoControl, "A", "Adds a scene", MenuCommand::AddScene},
 
-    // // --- Changing scenes ---
+    // --- Changing scenes ---
     {S::Everywhere, S::Key, key::PageUp, S::Any, "Page Up", "Opens the previous scene", EditPreviousScene},
     {S::Everywhere, S::Key, key::PageDown, S::Any, "Page Down", "Opens the next scene", EditNextScene},
     {S::Everywhere, S::Key, key::Home, S::Any, "Home", "Opens the first scene", EditFirstScene},
@@ -210,7 +210,7 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Character, '@', S::Any, "Shift + 2", "Adds a scene with a background", MenuCommand::AddSceneWithBackground},
     {S::Everywhere, S::Character, '#', S::Any, "Shift + 3", "Adds a scene from a template", MenuCommand::AddSceneFromTemplate},
 
-    // // --- Function keys ---
+    // --- Function keys ---
     {S::Everywhere, S::Key, F(1), S::NoShift, "F1", "Opens the help", MenuCommand::HelpContents},
     {S::Everywhere, S::Key, F(1), S::Shift, "Shift + F1", "Shows all scenes", MenuCommand::SceneView},
     {S::Everywhere, S::Key, F(2), S::NoShift, "F2", "Lists all hot keys", MenuCommand::HelpHotKeys},
@@ -231,11 +231,11 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Key, F(11), S::Any, "F11", "Shows the time of films and sounds", MenuCommand::ShowMediaTime},
     {S::Everywhere, S::Key, F(12), S::Any, "F12", "Turns Snap to Grid on and off", MenuCommand::SnapToGrid},
 
-    // // --- Playing ---
+    // --- Playing ---
     {S::Everywhere, S::Character, 'p', S::NoControl, "P", "Plays the presentation", MenuCommand::Play},
     {S::Everywhere, S::Character, ' ', S::Any, "Space", "Plays the scene", MenuCommand::Preview},
 
-    // // --- Files ---
+    // --- Files ---
     {S::Everywhere, S::Character, 'n', Ctrl, "Ctrl + N", "Begins a new presentation", MenuCommand::New},
     {S::Everywhere, S::Character, 'o', Ctrl, "Ctrl + O", "Opens a presentation", MenuCommand::Open},
     {S::Everywhere, S::Character, 's', Ctrl, "Ctrl + S", "Saves the presentation", MenuCommand::Save},
@@ -244,7 +244,7 @@ constexpr Shortcut Table[] = {
     {S::Everywhere, S::Character, 'l', Ctrl, "Ctrl + L", "Adds the scenes of another presentation", MenuCommand::LoadScenes},
     {S::Everywhere, S::Character, 'p', Ctrl, "Ctrl + P", "Prints the screen", MenuCommand::DumpToPrinter},
 
-    // // --- Edit menu ---
+    // --- Edit menu ---
     {S::Everywhere, S::Character, 'z', Ctrl, "Ctrl + Z", "Undoes the last change", MenuCommand::Undo},
     {S::Everywhere, S::Character, 'y', Ctrl, "Ctrl + Y", "Repeats the undone change; also Ctrl + Shift + Z", MenuCommand::Redo},
     {S::Everywhere, S::Character, 'Z', Ctrl, "", "", MenuCommand::Redo},
@@ -256,13 +256,13 @@ constexpr Shortcut Table[] = {
     {S::InScene, S::Character, 'a', CtrlOnly, "Ctrl + A", "Selects all actors", MenuCommand::SelectAll},
     {S::InScene, S::Character, 'd', Ctrl, "Ctrl + D", "Selects only the current actor", MenuCommand::SelectNone},
 
-    // // --- View of a scene ---
+    // --- View of a scene ---
     {S::InScene, S::Character, '`', S::Any, "`", "Hides or shows all bars", ToggleBars},
     {S::InScene, S::Character, '+', S::Any, "+", "Zooms in; so does the wheel with Shift", ZoomIn},
     {S::InScene, S::Character, '=', S::Any, "", "", ZoomIn},
     {S::InScene, S::Character, '-', S::Any, "-", "Zooms out", ZoomOut},
 
-    // // --- New actors ---
+    // --- New actors ---
     {S::InScene, S::Character, '1', S::Any, "1", "Adds a picture", MenuCommand::AddImage},
     {S::InScene, S::Character, '2', S::Any, "2", "Adds a Last Scene actor", MenuCommand::AddLastScene},
     {S::InScene, S::Character, '3', S::Any, "3", "Adds a sound", MenuCommand::AddSound},
@@ -271,7 +271,7 @@ constexpr Shortcut Table[] = {
     {S::InScene, S::Character, '6', S::Any, "6", "Adds a model", MenuCommand::Add3D},
     {S::InScene, S::Character, '7', S::Any, "7", "Adds a button", MenuCommand::AddButton},
 
-    // // --- Selected actors ---
+    // --- Selected actors ---
     {S::OnActor, S::Character, key::Tab, S::NoShift, "Tab", "Selects the next actor", NextActor},
     {S::OnActor, S::Character, key::Tab, S::Shift, "Shift + Tab", "Selects the previous actor", PreviousActor},
     {S::OnActor, S::Key, key::Left, S::NoControl, "Arrow keys", "Move the selected actors; with Shift by 10 pixels", MoveActors<-1, 0>},
@@ -284,7 +284,7 @@ constexpr Shortcut Table[] = {
     {S::OnActor, S::Character, 't', Ctrl, "Ctrl + T", "Turns a model with the mouse", MenuCommand::RotateActor},
     {S::OnActor, S::Character, 'h', S::Any, "H", "Hides the frames around the selected actors", ToggleFrames},
 
-    // // --- Path of the current actor ---
+    // --- Path of the current actor ---
     {S::OnActor, S::Key, key::Left, CtrlOnly, "Ctrl + arrow keys", "Move the selected point", MovePoint<-1, 0>},
     {S::OnActor, S::Key, key::Right, CtrlOnly, "", "", MovePoint<1, 0>},
     {S::OnActor, S::Key, key::Up, CtrlOnly, "", "", MovePoint<0, -1>},

@@ -285,7 +285,7 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
     }
     EXPECT_GT(read, 15);
 
-    // // The variable is also saved.
+    // The variable is also saved.
     const WString file = folder + u"numbers.vzn";
     editor().presentation->Save(file);
     Vision reopened;
@@ -528,7 +528,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     EXPECT_FALSE(window->IsVisible());
     EXPECT_EQ(bar->GetEditCommand()->Text(VariableName), u"V_x");
 
-    // // Commands that use the variable get its new name.
+    // Commands that use the variable get its new name.
     Press("Open the Variable Window");
     name.SetText("V_x");
     auto& list = static_cast<ListViewObject&>(*[&] {
@@ -546,7 +546,7 @@ TEST_F(CommandsBarTest, TheChosenVariableGoesWhereItWasAskedFor) {
     Press("Open the Variable Window");
     EXPECT_EQ(list.SelectedRowIndex(), -1) << "was chosen for another place";
 
-    // // The window must close, because its answer would change the wrong command.
+    // The window must close, because its answer would change the wrong command.
     ASSERT_TRUE(window->IsVisible());
     bar->SetEvent(CommandsBar::Key);
     EXPECT_TRUE(std::ranges::none_of(GObject::All(), [](const GObject* object) {

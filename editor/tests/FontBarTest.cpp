@@ -192,7 +192,7 @@ TEST_F(FontBarTest, ASizeIsTypedWhileTheTextWaits) {
         EXPECT_EQ(Sizes().GetEditText(), WString(each.size));
         EXPECT_EQ(GetKeyboardFocus(), &text);
     }
-    // // A click on the scene ends editing of the field and of the text.
+    // A click on the scene ends editing of the field and of the text.
     Click({int(Sizes().ScreenX()) + 10, int(Sizes().ScreenY()) + 10});
     Click({780, 580});
     EXPECT_FALSE(text.IsEditing());
@@ -250,7 +250,7 @@ TEST_F(FontBarTest, StyleWindowsComeAndGoWithTheBar) {
     EXPECT_TRUE(OpenWindow("Outline"));
     EXPECT_FALSE(OpenWindow("Interspace"));
 
-    // // A right click does nothing if the style has no window.
+    // A right click does nothing if the style has no window.
     Click(Gadget(bar(), "Italic"), PointerButton::Right);
     EXPECT_FALSE(IsTicked("Italic") || Letter(text).italic);
 }
@@ -298,7 +298,7 @@ TEST_F(FontBarTest, APictureFillsLetters) {
     EXPECT_FALSE(Letter(text).texture) << "it would hide the colour";
     EXPECT_FALSE(IsTicked("Texture"));
 
-    // // Captions of buttons cannot have textures.
+    // Captions of buttons cannot have textures.
     Add<ButtonActor>(ActorTypeCode::Button, "Button");
     EXPECT_FALSE(window->IsVisible());
     AddText("Next");
@@ -392,7 +392,7 @@ TEST_F(FontBarTest, ATextStaysWhereItIsWhileOneTypes) {
     const StepPath& path = *editor().selection->CurrentActor()->FirstPath();
     const Vector3 size = path.GetSize(1);
     const double x = text.GetHost()->GetX();
-    // // Returns the position of a text's edge. `part` is 0 for the left edge and 1 for the right one.
+    // Returns the position of a text's edge. `part` is 0 for the left edge and 1 for the right one.
     const auto edge = [&](double part) { return path.GetPosition(1).x + path.GetSize(1).x * (part - 0.5); };
     EXPECT_EQ(text.anchor, TextObject::Anchor::TopLeft) << "as it is aligned";
     text.EnterEditFocus();

@@ -29,7 +29,7 @@ constexpr Word optionWords[] = {
     {"trace", [](StartOptions&) { TraceEcho = true; }, "writes each step into the log"},
     {"debug", [](StartOptions& o) { o.logHeaders = true; }},
     {"debugall", [](StartOptions& o) { o.logHeaders = TraceEcho = true; }},
-    // // These options have no effect. They are accepted because old desktop links contain them.
+    // These options have no effect. They are accepted because old desktop links contain them.
     {"log", [](StartOptions&) {}},
     {"profile", [](StartOptions&) {}},
     {"exitonerror", [](StartOptions&) {}},
@@ -149,7 +149,7 @@ void ProcessCommandLine(const std::vector<WString>& words) {
         if (const Word* word = FindWord(optionWords, words[i])) {
             word->apply(options);
         } else if (const TextOption* text = FindWord(textOptions, words[i])) {
-            // // If the next word is a presentation, the user has forgotten the value of this option.
+            // If the next word is a presentation, the user has forgotten the value of this option.
             if (i + 1 < words.size() && !IsPresentationExtension(words[i + 1])) {
                 ++i;
                 options.*text->value = FileExists(words[i]) ? AbsolutePath(words[i]) : words[i];

@@ -139,7 +139,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     if (!row) {
         return;
     }
-    // // While the presentation is paused, actors ignore the mouse. The right button still works for the
+    // While the presentation is paused, actors ignore the mouse. The right button still works for the
     // scene and for the player's menu.
     if (paused_ && (message == MSG_MBUTTON2DOWN || message == MSG_MBUTTON2UP)) {
         RecordMouseEvent(nullptr, message);
@@ -159,7 +159,7 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
 }
 
-// // Many people double click buttons. If the first click leads to another scene, the second one must not
+// Many people double click buttons. If the first click leads to another scene, the second one must not
 // press a button there, e.g. an answer to the next question.
 bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) const {
     constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
@@ -171,13 +171,13 @@ bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) con
     return acts(event::LeftDown) || acts(event::LeftUp);
 }
 
-// // The mouse may have moved or been released while the scene did not receive its events.
+// The mouse may have moved or been released while the scene did not receive its events.
 void PlaySession::UpdateHeldButtons() {
     pressBefore_ = LastPressTime();
     for (size_t i = 0; i < buttons_.size(); ++i) buttons_[i].isHeard = buttons_[i].pressed;
 }
 
-// // Stores the event in the actor, or in the scene if no actor is under the mouse.
+// Stores the event in the actor, or in the scene if no actor is under the mouse.
 void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     const MouseRow& row = *FindMouseRow(message);
     if (IsPress(row) || IsRelease(row)) DelayOtherInput();
@@ -191,7 +191,7 @@ void PlaySession::RecordMouseEvent(Actor* actor, int message) {
     }
 }
 
-// // Each press, release, key and notch of the wheel is handled in a step of its own. Otherwise, some of them
+// Each press, release, key and notch of the wheel is handled in a step of its own. Otherwise, some of them
 // would be lost. Besides, an action may change the scene, and the remaining input then belongs to the new
 // one.
 void PlaySession::DelayOtherInput() {
@@ -199,7 +199,7 @@ void PlaySession::DelayOtherInput() {
     DelayInput();
 }
 
-// // Discards all waiting input, because it was not meant for whatever is shown next.
+// Discards all waiting input, because it was not meant for whatever is shown next.
 void PlaySession::ConsumeRemainingInput() {
     do {
         hasInput_ = false;
@@ -207,7 +207,7 @@ void PlaySession::ConsumeRemainingInput() {
     } while (hasInput_);
 }
 
-// // Store the events in all actors before any program runs, so that the programs do not depend on the order
+// Store the events in all actors before any program runs, so that the programs do not depend on the order
 // of the actors.
 void PlaySession::FireActorEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FireActorEvents()", this);
@@ -217,7 +217,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (size_t i = 0; i < buttons_.size(); ++i) {
         if (!buttons_[i].pressed || mouse.buttons[i]) continue;
         Actor& actor = *std::exchange(buttons_[i].pressed, nullptr);
-        // // If an actor is dragged, the button may be released anywhere.
+        // If an actor is dragged, the button may be released anywhere.
         if (!(actor.pendingEvents & ReleaseBits[i]))
             actor.pendingEvents |= ReleaseBits[i] | PendingEvent::ReleasedElsewhere;
     }
@@ -227,7 +227,7 @@ void PlaySession::FireActorEvents(VisionChapter& scene) {
     for (Actor* actor : actors) actor->FirePendingEvents();
 }
 
-// // Handles typed texts and triggers that belong to the scene that is ending. Each program runs for one step
+// Handles typed texts and triggers that belong to the scene that is ending. Each program runs for one step
 // only. These programs cannot change the next scene, because it is already determined.
 void PlaySession::FinishEvents(VisionChapter& scene) {
     const CallTrace trace("PlaySession::FinishEvents()", this);
@@ -284,7 +284,7 @@ void PlaySession::OnMessage(GObject* sender, int message, MessParam p1, MessPara
     }
 }
 
-// // A held key repeats only in the scene in which it was pressed, except the arrow keys, which change
+// A held key repeats only in the scene in which it was pressed, except the arrow keys, which change
 // scenes. At most one repetition counts per picture, so that none are left when the key is released.
 void PlaySession::KeyDown(const KeyPress& press, bool isRepeated) {
     if (state.textEdit.actor) return;
@@ -326,7 +326,7 @@ void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
-// // An actor that stays on may still be pressed from the previous scene.
+// An actor that stays on may still be pressed from the previous scene.
 void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
@@ -342,7 +342,7 @@ void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& 
     UpdateHeldButtons();
 }
 
-// // Converts the input since the last pass into events.
+// Converts the input since the last pass into events.
 void PlaySession::DispatchInput(VisionChapter& scene) {
     const CallTrace trace("PlaySession::DispatchInput()", this);
     const auto take = [this](uint32_t bit) {
@@ -400,7 +400,7 @@ void PlaySession::AcceptTypedText(bool byViewer) {
     if (state.textEdit.actor) EndTextEdit();
 }
 
-// // A click on a button that changes the scene accepts the text that the field already contained.
+// A click on a button that changes the scene accepts the text that the field already contained.
 bool PlaySession::IsPrefilledTextAccepted() const {
     return state.textEdit.endsWithClick && !state.textEdit.actor->GetTextObject()->GetText().IsEmpty();
 }
@@ -411,12 +411,12 @@ bool PlaySession::IsTextTyped() const {
 
 void PlaySession::StoreTypedText() {
     if (Variable* variable = state.variables.FindVariableByName(state.textEdit.variableName)) {
-        // // Mark typed characters that would otherwise be formatting codes.
+        // Mark typed characters that would otherwise be formatting codes.
         variable->SetValue(MarkupOfPlainText(state.textEdit.actor->GetTextObject()->GetText()));
     }
 }
 
-// // Ends editing because the viewer has clicked elsewhere. Programs of the clicked actor may check the
+// Ends editing because the viewer has clicked elsewhere. Programs of the clicked actor may check the
 // answer. They may also open another text field. If the viewer has not typed anything, the text does not
 // count as changed then.
 void PlaySession::EndTypingByClick() {
@@ -427,7 +427,7 @@ void PlaySession::EndTypingByClick() {
 
 void PlaySession::EndTextEdit() {
     state.textEdit.actor->GetTextObject()->SetEditable(false);
-    // // Do not store an unchanged text after a click, because a program of the clicked actor may have
+    // Do not store an unchanged text after a click, because a program of the clicked actor may have
     // changed the variable.
     if (!state.textEdit.endsWithClick || IsTextTyped()) StoreTypedText();
     if (!state.textEdit.isTakenOver || IsTextTyped()) {

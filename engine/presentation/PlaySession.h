@@ -57,7 +57,7 @@ public:
     /// Ends the actors that stay on after their scene. Called when no other scene follows.
     void EndActors(VisionChapter& scene);
 
-    // // Functions for the editor's time line, which moves the actors of a scene without playing it.
+    // Functions for the editor's time line, which moves the actors of a scene without playing it.
 
     /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
@@ -149,7 +149,7 @@ private:
         GuiRef<> view_;
     };
 
-    // // --- Order of the scenes (PlaySession.cpp) ---
+    // --- Order of the scenes (PlaySession.cpp) ---
     bool PlayScenes(int first, int last);
     int IndexOf(const VisionChapter& scene) const;
     /// Index of the scene that plays after the one at `index`. -1 if the name of a jump's target is unknown.
@@ -171,7 +171,7 @@ private:
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
 
-    // // --- Playing one scene (SceneLoop.cpp) ---
+    // --- Playing one scene (SceneLoop.cpp) ---
     bool RunScene(VisionChapter& scene);
     void StartScene(VisionChapter& scene, bool again);
     void StartClock(const VisionChapter& scene);
@@ -196,7 +196,7 @@ private:
     void PauseOrContinueActors(bool held);
     bool IsPlaybackAborted() const;
 
-    // // --- Keyboard and mouse events (PlayInput.cpp) ---
+    // --- Keyboard and mouse events (PlayInput.cpp) ---
     void PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting);
     void RecordMouseEvent(Actor* actor, int message);
     void DelayOtherInput();
@@ -243,7 +243,7 @@ private:
 
     bool paused_ = false;
     int suspended_ = 0;
-    // // All times are in milliseconds. In each pass, the scene time advances in steps until it reaches the
+    // All times are in milliseconds. In each pass, the scene time advances in steps until it reaches the
     // clock.
 
     static constexpr int64_t MostAhead =

@@ -121,7 +121,7 @@ void PlayerApp::PropertiesRead(Vision& presentation) {
     vscreen.canvasHeight = presentation.properties.canvasHeight;
     stage_ = {vscreen.canvasWidth, vscreen.canvasHeight};
     ApplyScreenOptions(presentation.properties, {stage_.width, stage_.height + WindowPlace::roomBelow});
-    // // Adapt the screen now, so that messages before the first scene are centred, too.
+    // Adapt the screen now, so that messages before the first scene are centred, too.
     if (vscreen.IsScreenMode(ScreenMode::Windowed)) ResizeScreenToWindow();
 }
 

@@ -42,7 +42,7 @@ platform::Size FullPlayer::InitialWindowSize() {
 }
 
 bool FullPlayer::Begin() {
-    // // Use the last size of the window until a file is opened.
+    // Use the last size of the window until a file is opened.
     stage_ = WindowPlace::LoadSavedPlace().SavedSizeOr(IdleSize);
     stage_.height -= WindowPlace::roomBelow;
     WindowPlace::roomBelow = HeightForBar(!vscreen.IsScreenMode(ScreenMode::Windowed));
@@ -56,7 +56,7 @@ bool FullPlayer::Begin() {
     View()->AddMessHandler(InputHook, static_cast<FullPlayer*>(this));
     RememberWindowPlacement();
     if (!Options().fileToOpen.IsEmpty()) {
-        // // Use absolute names, because presentations change the current folder.
+        // Use absolute names, because presentations change the current folder.
         requests_.files = {AbsolutePath(Options().fileToOpen)};
         std::ranges::transform(Options().moreFiles, std::back_inserter(requests_.files), AbsolutePath);
         OpenFiles();
@@ -67,7 +67,7 @@ bool FullPlayer::Begin() {
 // --- A pass ---
 
 void FullPlayer::ServeRequests() {
-    // // Do nothing while a requester is open or the player waits for an answer.
+    // Do nothing while a requester is open or the player waits for an answer.
     if (RequesterClass::OpenCount() > 0 || resting_ > 0) return;
     ShowRequestedMenu();
     AskForFile();

@@ -12,10 +12,11 @@
 
 namespace ambrel {
 
-/// The program AmbrelPlayer. Plays presentations, films and music, one after the other, until the user
-/// quits.|Keys, the menu and the control bar only store requests. Each pass of the main loop handles them in
-/// a fixed order, also while a presentation is playing. A file that the user opens is loaded while the
-/// current one continues to play. It replaces the current one only if it can be played.
+/// The program AmbrelPlayer. Plays presentations, films and music, one after the other, until the user quits.
+///
+/// Keys, the menu and the control bar only store requests. Each pass of the main loop handles them in a fixed
+/// order, also while a presentation is playing. A file that the user opens is loaded while the current one
+/// continues to play. It replaces the current one only if it can be played.
 class FullPlayer : public PlayerApp, public PlayCommands {
 public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
@@ -60,7 +61,7 @@ private:
         FullPlayer& player_;
     };
 
-    // // Overrides of PlayCommands
+    // Overrides of PlayCommands
     void Do(PlayCommand command) override;
     void Set(PlayLevel level, double value) override;
     double Get(PlayLevel level) const override;
@@ -73,7 +74,7 @@ private:
     bool MayStep(bool forward) const;
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
-    // // --- Steps of a pass, in this order ---
+    // --- Steps of a pass, in this order ---
     void ShowRequestedMenu();
     void AskForFile();
     void AskForFolder();
@@ -88,7 +89,7 @@ private:
     /// Called when the current item has reached its end without being stopped by the user.
     void ItemEnded();
 
-    // // --- Choosing what is played (OpenFiles.cpp) ---
+    // --- Choosing what is played (OpenFiles.cpp) ---
 
     /// Opens a file that the user has chosen. It may be a playlist.
     void Open(const WString& file);
@@ -105,7 +106,7 @@ private:
     /// Updates the ticks of the menu items "Repeat" and "Random".
     void UpdateMenuTicks();
 
-    // // --- Size and position of the window (PlayerWindow.cpp) ---
+    // --- Size and position of the window (PlayerWindow.cpp) ---
 
     void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
@@ -120,7 +121,7 @@ private:
     bool IsFilm() const;
     void WatchMouse();
 
-    // // --- Keyboard and mouse (PlayerInput.cpp) ---
+    // --- Keyboard and mouse (PlayerInput.cpp) ---
 
     static void InputHook(GObject* object, GObject* sender, int message, MessParam p1, MessParam p2,
                           void* player);

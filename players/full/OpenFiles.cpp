@@ -49,7 +49,7 @@ void FullPlayer::OpenFilesAndFolders(const std::vector<WString>& names) {
                std::ranges::any_of(FolderScan(scanned(name) + "*.*", TreatAsEmpty), isSeenFolder);
     };
     if (guiSettings.attended && std::ranges::any_of(names, hasSubfolders)) {
-        // // Enter chooses the first answer. This is the one that the user chose last time.
+        // Enter chooses the first answer. This is the one that the user chose last time.
         const std::vector<WString> answers = options_.recurseFolders ? std::vector<WString>{"&Yes", "&No"}
                                                                      : std::vector<WString>{"&No", "&Yes"};
         const int answer =
@@ -157,7 +157,7 @@ std::unique_ptr<PlayItem> FullPlayer::LoadEntry(List& list, bool forward) {
     WString last;
     for (;;) {
         const std::optional<WString> entry = forward ? list.Next() : list.Previous();
-        // // Going back from the first entry returns the first entry again.
+        // Going back from the first entry returns the first entry again.
         if (!entry || (!forward && *entry == last)) return nullptr;
         WString reason;
         if (auto item = LoadItem(*entry, reason)) return item;

@@ -129,7 +129,7 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
 /// by then, an action may have changed the scene, and an answered question is closed.
 void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     const PlaySession* session = PlaySession::Current();
-    // // If nothing was typed into a text field, Escape ends the presentation.
+    // If nothing was typed into a text field, Escape ends the presentation.
     const bool isTyped =
         !ExclusiveObjects.empty() || (session && session->state.textEdit.actor && code != key::Escape);
     const auto isUsed = [&] {
@@ -139,14 +139,14 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     pressedInShow_ = session;
     if (isCharacter) return;
-    // // These keys repeat while they are held.
+    // These keys repeat while they are held.
     constexpr double Step = 5; // in seconds
     if (pressedKey_ == key::Left) SeekBy(-Step);
     if (pressedKey_ == key::Right) SeekBy(Step);
 }
 
 void FullPlayer::KeyUp(int code) {
-    // // With Control, a letter arrives in lower case.
+    // With Control, a letter arrives in lower case.
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const PlaySession* show = PlaySession::Current(); // the presentation may use the key itself
     const int pressed = std::exchange(pressedKey_, 0);
@@ -160,7 +160,7 @@ void FullPlayer::KeyUp(int code) {
         if (!show) Do(IsPlaying() ? PlayCommand::Pause : PlayCommand::Play);
         break;
     case key::Escape:
-        // // If this presentation was called by another one, or is part of a playlist, Escape only ends this
+        // If this presentation was called by another one, or is part of a playlist, Escape only ends this
         // one.
         if (show)
             requests_.stop |= show->Rules().escapeStops && !show->Caller();

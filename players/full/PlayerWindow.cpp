@@ -45,7 +45,7 @@ void FullPlayer::AdaptWindowToItem() {
     usersFullScreen_ = isTooLarge || stage.fullScreen ? std::optional(users) : std::nullopt;
 
     DetectUserWindowChange();
-    // // Presentations are not scaled here. If the user has only moved the window, enlarge it if the canvas
+    // Presentations are not scaled here. If the user has only moved the window, enlarge it if the canvas
     // would not fit.
     const bool isCutOff =
         !stage.scales && (stage.size.width > stage_.width || stage.size.height > stage_.height);
@@ -85,7 +85,7 @@ platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
 void FullPlayer::DetectUserWindowChange() {
     if (IsFullScreen()) return;
     const platform::Area now = MainWindow().Framed();
-    // // Some desktops move the window a little later, or still report the old size. So ignore changes during
+    // Some desktops move the window a little later, or still report the old size. So ignore changes during
     // this time.
     constexpr int64_t Settling = 500;
     const platform::Size size{now.width, now.height};

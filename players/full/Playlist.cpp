@@ -34,7 +34,7 @@ bool Playlist::ReadFile(const WString& file) {
                     platform::JoinPath(folder.View(), line.Substring(1, quote - 1).View()));
             };
             const size_t next = line.Find(Quote, 1), last = line.FindLast(Quote);
-            // // A file name may contain quotes itself.
+            // A file name may contain quotes itself.
             const size_t end = last > next && FileExists(pathUpTo(last)) ? last : next;
             if (end > 1 && line.Length() > 1) entries_.push_back(pathUpTo(end));
         }
@@ -93,7 +93,7 @@ bool PlaylistStack::HasEntriesBesides(const std::set<WString>& entries) const {
 }
 
 void PlaylistStack::Push(Playlist list) {
-    // // Do not repeat an inner playlist. Otherwise, the outer one would never continue.
+    // Do not repeat an inner playlist. Otherwise, the outer one would never continue.
     if (!lists_.empty()) list.random = list.repeat = false;
     lists_.push_back(std::move(list));
 }

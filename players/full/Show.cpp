@@ -25,7 +25,7 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// // If this presentation has called another one, stop the called one.
+// If this presentation has called another one, stop the called one.
 
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();
@@ -63,7 +63,7 @@ bool Show::IsLocked() const {
 }
 
 void Show::SetLevels(const PlayLevels& levels) {
-    // // Presentations set the volume of their sounds and films. The player's volume is applied on top of
+    // Presentations set the volume of their sounds and films. The player's volume is applied on top of
     // that.
     const double gain = platform::GainFromVolume(levels.volume) / platform::GainFromVolume(1);
     platform::SetOverallGain({.left = static_cast<float>(gain * std::min(2 - 2 * levels.balance, 1.0)),

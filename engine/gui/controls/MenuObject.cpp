@@ -52,7 +52,7 @@ MenuObject::~MenuObject() {
 
 bool MenuObject::Create(GObject* parent, const TagList& tags) {
     pending_.clear();
-    // // Give the menu its own surface, which is needed for transparency.
+    // Give the menu its own surface, which is needed for transparency.
     TagList all{tag::AlwaysRedraw(false), tag::Z(depth::Menus)};
     all.Add(tags).Add({tag::Hidden(true), tag::DragBar(false), tag::Resizable(false), tag::TakesKeys(true)});
     PreparePressable(parent, all, style::Menu, ObjectType::Menu);
@@ -102,7 +102,7 @@ Vector3 MenuObject::PositionWithinScreen(double x, double y) const {
     if (!parent) return {x, y, 0};
     const auto keep = [](double position, double extent, double room) {
         if (RoundCoordinate(position + extent - room) > 0) position = room - extent;
-        // // If the menu is too large, keep its beginning visible.
+        // If the menu is too large, keep its beginning visible.
         return RoundCoordinate(-position) > 0 ? 0 : position;
     };
     x = keep(x, GetWidth(), parent->GetWidth());
@@ -151,13 +151,13 @@ void MenuObject::ShowMenu(double x, double y, double z, MenuButtonObject* owner,
         if (item->button && item->button->GetState() != STATE_DISABLED) item->button->SetState(STATE_NORMAL);
     }
     owner_ = owner;
-    // // If the owner belongs to a modal window, the menu belongs to it, too.
+    // If the owner belongs to a modal window, the menu belongs to it, too.
     SetHost(owner ? owner : target_.Get());
     level_ = level;
     innermost = this;
     if (!std::exchange(open_, true)) {
         for (const int message : ListenedMessages) AddMessageListener(this, message);
-        // // While a pop-up menu is open, a click outside only closes it and has no other effect.
+        // While a pop-up menu is open, a click outside only closes it and has no other effect.
         if (IsPopUp()) RegisterGObject(this);
     }
     if (IsPopUp()) SetKeyboardFocus(this);
@@ -188,7 +188,7 @@ uint32_t MenuObject::DoMenu(int x, int y) {
     waiting_ = true;
     result_ = 0;
     ShowMenu(x, y);
-    // // Closing a submenu closes this menu, too.
+    // Closing a submenu closes this menu, too.
     while (self && waiting_ && open_ && ProgramRunning) MainLoopPass();
     if (!self) return 0;
     waiting_ = false;

@@ -67,12 +67,14 @@ struct MenuItem {
     void Enable(bool enabled);
 };
 
-/// A menu. It opens at a given position, below a title, or next to an item of another menu.||The object that
-/// opened the menu receives MSG_SELECTED with the id of the chosen item in p2, or MSG_NOTSELECTED. The upper
-/// half of p1 is the same id, the lower half is the id of the item in the outermost menu.
+/// A menu. It opens at a given position, below a title, or next to an item of another menu.
+///
+/// The object that opened the menu receives MSG_SELECTED with the id of the chosen item in p2, or
+/// MSG_NOTSELECTED. The upper half of p1 is the same id, the lower half is the id of the item in the
+/// outermost menu.
 class MenuObject : public WindowObject {
 public:
-    // // Creation options of this class, in addition to the common ones. With tag::Boxed(true), the menu has
+    // Creation options of this class, in addition to the common ones. With tag::Boxed(true), the menu has
     // no margins and no background. This is used for menus of pictures.
     static constexpr TagKey<MenuEntry> Item{137};
     /// The object that receives the messages of the menu if it was not opened by a button.
@@ -125,7 +127,7 @@ public:
 
     /// Returns null for separators and unknown ids.
     MenuButtonObject* GetItemButton(int id) const;
-    // // These functions skip separators and disabled items. They return null if there is no further item.
+    // These functions skip separators and disabled items. They return null if there is no further item.
     MenuButtonObject* FirstEnabledButton() const { return FindNextEnabledButton(nullptr, 1); }
     MenuButtonObject* LastEnabledButton() const { return FindNextEnabledButton(nullptr, -1); }
     MenuButtonObject* NextEnabledButton(const MenuButtonObject* button) const {

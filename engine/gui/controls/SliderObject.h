@@ -4,11 +4,14 @@
 
 namespace ambrel {
 
-/// A slider: a track with a thumb whose position represents a value.||A press on the track moves the thumb
-/// there, and the user can continue dragging. If the slider has a page size, the press moves the value by one
-/// page instead.||The parent receives MSG_PRESSED when dragging starts, MSG_SLIDERMOVING for each move, and
-/// MSG_RELEASED and MSG_SLIDERMOVED when it ends. A page or a step of the mouse wheel only sends
-/// MSG_SLIDERMOVED. p1 is the value without its fraction.
+/// A slider: a track with a thumb whose position represents a value.
+///
+/// A press on the track moves the thumb there, and the user can continue dragging. If the slider has a page
+/// size, the press moves the value by one page instead.
+///
+/// The parent receives MSG_PRESSED when dragging starts, MSG_SLIDERMOVING for each move, and MSG_RELEASED and
+/// MSG_SLIDERMOVED when it ends. A page or a step of the mouse wheel only sends MSG_SLIDERMOVED. p1 is the
+/// value without its fraction.
 class SliderObject : public WindowBaseObject {
 public:
     static constexpr TagKey<double> Minimum{127}, Maximum{128}, Page{129}, Value{130};

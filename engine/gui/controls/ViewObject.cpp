@@ -110,7 +110,7 @@ void ViewObject::RoundZoomToOne() {
 
 void ViewObject::ShowUnzoomedCanvas(CanvasSize size) {
     const double fit = std::min(GetWidth() / vscreen.canvasWidth, GetHeight() / vscreen.canvasHeight);
-    // // Do not scale by less than one per cent. Screens have even sizes, so a canvas with an odd size would
+    // Do not scale by less than one per cent. Screens have even sizes, so a canvas with an odd size would
     // become blurred just for one pixel.
     constexpr double LeastGain = 1.01;
     const bool isScaled =

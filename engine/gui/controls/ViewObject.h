@@ -27,9 +27,11 @@ enum class CanvasSize {
 };
 
 /// Shows the canvas of a presentation. The children of the view have canvas coordinates: a canvas point p is
-/// shown at p * zoom - offset.||In zoom mode, a left click zooms in and a right click zooms out. Drawing a
-/// rectangle enlarges that area. Dragging with the right button scrolls. The parent receives MSG_ZOOMED after
-/// each change of zoom or offset, and MSG_ZOOMOFF when zoom mode ends after a rectangle was drawn.
+/// shown at p * zoom - offset.
+///
+/// In zoom mode, a left click zooms in and a right click zooms out. Drawing a rectangle enlarges that area.
+/// Dragging with the right button scrolls. The parent receives MSG_ZOOMED after each change of zoom or
+/// offset, and MSG_ZOOMOFF when zoom mode ends after a rectangle was drawn.
 class ViewObject : public GObject {
 public:
     ViewObject();

@@ -59,7 +59,7 @@ struct SceneChanges : Playing {
                     };
                     const int step = channel(i) - channel(i - 1);
                     course.largestStep = std::max(course.largestStep, std::abs(step));
-                    // // Ignore rounding errors.
+                    // Ignore rounding errors.
                     if (std::abs(step) <= 1) continue;
                     if (direction * step < 0) course.goesBack = true;
                     direction = step;
