@@ -53,7 +53,7 @@ void TrackedPlay(benchmark::State& state) {
     allocationSwitches.tracking = true;
     const double extra =
         BlockTime([](size_t size) { return AllocateTrackedMemory(size, "NULL", 0); },
-                  [](void* memory) { FreePictures(memory, "NULL", 0); }) -
+                  [](void* memory) { FreeMemory(memory, "NULL", 0); }) -
         BlockTime([](size_t size) { return std::malloc(size); }, [](void* memory) { std::free(memory); });
     player.PlayFrames(5);
 

@@ -15,6 +15,7 @@
 #include "engine/presentation/VisionChapter.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 namespace ambrel {
@@ -50,8 +51,13 @@ void ScaleSizesTo(StepPath& path, int point, const Vector3& size) {
 
 /// True if the actor has the same size everywhere on its path.
 bool HasOneSize(const StepPath& path) {
-    for (int point = 2; point < path.GetLastPointIndex(); ++point)
-        if (path.GetSize(point) != path.GetSize(1)) return false;
+    constexpr double roundingError = 0.01; // scaling a path leaves tiny differences
+    const Vector3 size = path.GetSize(1);
+    for (int point = 2; point < path.GetLastPointIndex(); ++point) {
+        const Vector3 other = path.GetSize(point);
+        for (const double difference : {other.x - size.x, other.y - size.y, other.z - size.z})
+            if (std::abs(difference) > roundingError) return false;
+    }
     return true;
 }
 

@@ -134,7 +134,7 @@ void ControlPoints::AlignControlPoints(int reference, int other, bool alignX, bo
     StepPath* path = editor_.selection->Current().GetStepPath();
     if (!path || !path->HasPoint(reference) || editor_.selection->CurrentActor()->positionLocked) return;
     int first = 0, last = path->GetLastPointIndex();
-    if (other != AbsolutePath) {
+    if (other != AllPoints) {
         if (!path->HasPoint(other) || other == reference) return;
         first = std::min(reference, other);
         last = std::max(reference, other);

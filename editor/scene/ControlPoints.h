@@ -13,7 +13,7 @@ class ControlPoints {
 public:
     static constexpr int MaxControlPoints = 1000002;
     /// Used instead of the second control point in AlignControlPoints to align the whole path.
-    static constexpr int AbsolutePath = -2;
+    static constexpr int AllPoints = -2;
 
     explicit ControlPoints(Editor& editor) : editor_(editor) {}
 

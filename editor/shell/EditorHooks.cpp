@@ -196,7 +196,7 @@ void EditorMainHook(GObject* object, GObject* sender, int message, MessParam p1,
             editor.view->CancelMarquee();
             editor.storyboard->Cancel();
         }
-        if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1));
+        if (isFree && !(p2 & KeyIsText)) HandleKey(editor, message, static_cast<int>(p1), p2 & KeyRepeats);
         break;
     // Do not check `isFree`, because the view has already captured the mouse.
     case MSG_MBUTTON1DOWN: HearMouse(editor, object, message); break;

@@ -137,11 +137,11 @@ void MovePoint(Editor& editor) {
     editor.points->MoveControlPoint(X, Y);
 }
 
-template <bool AlignX, bool AlignY, bool AbsolutePath>
+template <bool AlignX, bool AlignY, bool WithAllPoints>
 void Align(Editor& editor) {
     const PathViewObject& paths = *editor.pathView;
     editor.points->AlignControlPoints(paths.GetSelectedPoint(),
-                                      AbsolutePath ? ControlPoints::AbsolutePath : paths.GetPointUnderMouse(),
+                                      WithAllPoints ? ControlPoints::AllPoints : paths.GetPointUnderMouse(),
                                       AlignX, AlignY);
 }
 
@@ -393,7 +393,7 @@ const char* ShortcutLabel(MenuCommand command) {
     return "";
 }
 
-void HandleKey(Editor& editor, int message, int code) {
+void HandleKey(Editor& editor, int message, int code, bool isRepeat) {
     const Shortcut::Kind kind = message == MSG_KEYDOWN ? S::Key : S::Character;
     if (kind == S::Character && code == key::Escape && CloseOneWindow(editor)) return;
     const int held = (IsHeld(Control) ? S::Control : S::NoControl) | (IsHeld(Shift) ? S::Shift : S::NoShift);
@@ -402,6 +402,9 @@ void HandleKey(Editor& editor, int message, int code) {
     });
     if (found == std::end(Table) || (ActiveCloseButton() && !PassesWindow(*found))) return;
     const Shortcut::Action& action = found->action;
+    // After each deletion, another actor or scene is selected. A held key must not delete that, too.
+    constexpr MenuCommand once[] = {MenuCommand::Delete, MenuCommand::Cut, MenuCommand::Paste};
+    if (isRepeat && std::ranges::find(once, action.command) != std::end(once)) return;
     action.function ? action.function(editor) : RunCommand(editor, action.command);
 }
 

@@ -48,7 +48,7 @@ std::span<const Shortcut> Shortcuts();
 /// Returns the name of the key for a menu command, or an empty text if there is none.
 const char* ShortcutLabel(MenuCommand command);
 
-/// Executes the function of a pressed key.
-void HandleKey(Editor& editor, int message, int key);
+/// Executes the function of a pressed key. `isRepeat` is true if the key is held down.
+void HandleKey(Editor& editor, int message, int key, bool isRepeat = false);
 
 } // namespace ambrel

@@ -80,7 +80,7 @@ TEST_F(ControlPointsTest, PointsAreAlignedWithOneOfThem) {
     points().AlignControlPoints(2, 3, false, true);
     EXPECT_EQ(At(3), (Vector3{300, 200, 0}));
     EXPECT_EQ(At(1), (Vector3{100, 300, 0}));
-    points().AlignControlPoints(1, ControlPoints::AbsolutePath, true, false);
+    points().AlignControlPoints(1, ControlPoints::AllPoints, true, false);
     for (int i = 0; i < 5; ++i) EXPECT_EQ(At(i).x, 100) << i;
     EXPECT_EQ(At(3).y, 200);
     editor().undo->FreeUndoList();

@@ -207,6 +207,24 @@ TEST_F(TimeLineBarTest, DraggedTimesBecomeThePathsAndCanBeTakenBack) {
     EXPECT_FALSE(editor().undo->CanUndo()) << "a click changes no times";
 }
 
+TEST_F(TimeLineBarTest, ABarThatIsDraggedBeyondTheScaleStaysUnderTheMouse) {
+    const platform::Point from = AtTime(Line(), 3), to = AtTime(Line(), 5);
+    std::vector<platform::Event> drag{
+        platform::Event::Pointer(platform::EventKind::PointerMove, from),
+        platform::Event::Pointer(platform::EventKind::PointerDown, from, PointerButton::Left)};
+    constexpr int Moves = 20;
+    for (int i = 1; i <= Moves; ++i)
+        drag.push_back(platform::Event::Pointer(platform::EventKind::PointerMove,
+                                                {from.x + (to.x - from.x) * i / Moves, from.y}));
+    drag.push_back(platform::Event::Pointer(platform::EventKind::PointerUp, to, PointerButton::Left));
+    for (const platform::Event& event : drag) {
+        desktop.Script({event});
+        Pass();
+    }
+    EXPECT_THAT(Lengths(), ElementsAre(DoubleNear(2, 0.11), 2, 2, 2));
+    EXPECT_NEAR(Line().maximum, 8, 0.11);
+}
+
 TEST_F(TimeLineBarTest, DraggingABorderLocksOnlyTheSegmentsThatItChanges) {
     for (int segment = 1; segment <= 3; ++segment) path->UnlockSegment(segment);
     bar.ShowValues();

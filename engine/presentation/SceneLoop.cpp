@@ -271,7 +271,8 @@ bool PlaySession::RunScene(VisionChapter& scene) {
             waiting->ExecuteCurrentProgram(state);
         }
         if (MustEndScene(scene))
-            return !IsPlaybackAborted() && (state.events & play::WayOut) == play::RestartScene;
+            return !IsPlaybackAborted() && state.events & play::RestartScene &&
+                   !(state.events & play::PreviousScene);
         if (rules_.endsAtErrors && !paused_ && state.events & play::ScriptError) {
             Notifier::Current().Tell("Script Error", state.pendingScriptError);
             return false;

@@ -106,7 +106,7 @@ void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alig
     return block;
 }
 
-void FreePictures(void* memory, const char* file, int line) {
+void FreeMemory(void* memory, const char* file, int line) {
     if (!memory) return;
     auto* header = reinterpret_cast<Header*>(static_cast<char*>(memory) - sizeof(Header));
     if (header->marker != Live) {
@@ -149,16 +149,16 @@ void* operator new(size_t size, std::align_val_t alignment) {
     return ambrel::AllocateTrackedMemory(size, "NULL", 0, static_cast<size_t>(alignment));
 }
 void operator delete(void* memory) noexcept {
-    ambrel::FreePictures(memory, "NULL", 0);
+    ambrel::FreeMemory(memory, "NULL", 0);
 }
 void operator delete(void* memory, size_t) noexcept {
-    ambrel::FreePictures(memory, "NULL", 0);
+    ambrel::FreeMemory(memory, "NULL", 0);
 }
 void operator delete(void* memory, std::align_val_t) noexcept {
-    ambrel::FreePictures(memory, "NULL", 0);
+    ambrel::FreeMemory(memory, "NULL", 0);
 }
 void operator delete(void* memory, size_t, std::align_val_t) noexcept {
-    ambrel::FreePictures(memory, "NULL", 0);
+    ambrel::FreeMemory(memory, "NULL", 0);
 }
 
 #endif

@@ -18,7 +18,7 @@ extern AllocationSwitches allocationSwitches;
 /// Allocates memory. Throws std::bad_alloc if that fails.
 void* AllocateTrackedMemory(size_t size, const char* file, int line, size_t alignment = 16);
 /// Releases memory. Does nothing if it was not allocated here or is already released.
-void FreePictures(void* memory, const char* file, int line);
+void FreeMemory(void* memory, const char* file, int line);
 
 struct LiveBlocks {
     size_t count = 0;

@@ -146,7 +146,6 @@ void TimeLineObject::UpdateHoveredPoint() {
 }
 
 void TimeLineObject::Press() {
-    rangeGrown_ = false;
     UpdateHover();
     if (hoveredPoint_ >= 0 || hoveredSegment_ >= 0) {
         dragging_ = hoveredPoint_ >= 0 ? Dragging::Point : Dragging::Chain;
@@ -159,11 +158,8 @@ void TimeLineObject::Press() {
     Tell(MSG_PRESSED, NearerSegmentEnd(), hoveredPoint_);
 }
 
-double TimeLineObject::LimitSegmentLength(double length, double others) {
-    if (!rangeMayGrow) return std::min(length, maximum - others);
-    maximum = std::max(maximum, others + length);
-    rangeGrown_ = true;
-    return length;
+double TimeLineObject::LimitSegmentLength(double length, double others) const {
+    return rangeMayGrow ? length : std::min(length, maximum - others);
 }
 
 size_t TimeLineObject::NextSegment(size_t segment) const {
@@ -221,13 +217,18 @@ void TimeLineObject::DragAllSegments() {
 void TimeLineObject::EndDrag(bool released) {
     const Dragging dragged = std::exchange(dragging_, Dragging::Nothing);
     if (!released || !IsMouseOver()) readout_.Hide();
+    // Do not change the scale before the end of the drag. Otherwise, the segment would not follow the mouse.
+    const double end = TimeOf(static_cast<int>(points.size()) - 1);
+    const bool isLonger = rangeMayGrow && end > maximum;
+    if (isLonger) maximum = end;
     const GuiRef<> self = this;
     dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
-    if (self && std::exchange(rangeGrown_, false)) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
+    if (self && isLonger) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
 }
 
 void TimeLineObject::DrawTimeText(double time, double length) {
-    time = std::max(minimum, std::min(time, maximum));
+    const double end = std::max(maximum, TimeOf(static_cast<int>(points.size()) - 1));
+    time = std::max(minimum, std::min(time, end));
     WString text = Format("|C000000%0.2f", time);
     if (!NearlyEqual(length, 0)) text += Format(" (%0.2f)", length);
     readout_.SetText(text, GetHeight());

@@ -19,7 +19,7 @@ protected:
     static void* Take(size_t size, size_t alignment = 16) {
         return AllocateTrackedMemory(size, "here.cpp", 7, alignment);
     }
-    static void Give(void* memory) { FreePictures(memory, "there.cpp", 8); }
+    static void Give(void* memory) { FreeMemory(memory, "there.cpp", 8); }
 };
 
 TEST_F(AllocationTrackerTest, LiveBlocksAreKnownWhicheverThreadTookThem) {
