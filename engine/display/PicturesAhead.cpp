@@ -49,7 +49,8 @@ struct PicturesAhead::Picture : Expected {
     ~Picture() { stop.request_stop(); }
 
     bool IsEnough() const { return bitmap->IsLargeEnoughFor(largestWidth, largestHeight); }
-    /// Used if several actors show the same picture. It is then loaded for the largest of their sizes.
+    /// Used if several objects show the same picture. The picture is then loaded for the largest of their
+    /// sizes.
     void ShareWith(const Expected& other) {
         const bool isAnySize = largestWidth == 0 || other.largestWidth == 0;
         largestWidth = isAnySize ? 0 : std::max(largestWidth, other.largestWidth);

@@ -38,7 +38,8 @@ public:
             for (size_t i = 0; i < columns_.size(); ++i) stretched_[i] = pixels[columns_[i]];
             stretchedRow_ = row_;
         }
-        // Each step is divided by 65535 instead of 65536. Existing presentations rely on this rounding.
+        // A row is divided into 65535 parts instead of 65536. Existing presentations rely on the resulting
+        // rounding.
         errorY_ += stepY_;
         if (errorY_ > 65535) {
             const int64_t skipped = (errorY_ - 1) / 65535;

@@ -23,8 +23,8 @@ struct MetafileBrush {
 };
 
 struct MetafileFont {
-    /// In logical units. A negative number is the height of the letters, a positive one the height of the
-    /// whole line.
+    /// Font size in logical units. A negative number is the height of the letters, a positive one the height
+    /// of the whole line.
     double height = 12;
     bool bold = false;
     bool italic = false;

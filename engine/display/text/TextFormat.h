@@ -102,8 +102,8 @@ using TextFormatPtr = std::shared_ptr<TextFormat>;
 /// List of all fonts in use. It may be cleared at any time, because texts keep their fonts alive.
 class FontList {
 public:
-    /// Normal value on the scale of font weights from 0 to 10. For weights and character sets (0 to 16), 0
-    /// and invalid numbers mean 4, too.
+    /// Weight of normal text, on a scale of font weights from 1 to 10. If an invalid weight or character set
+    /// is requested, the default value is used.
     static constexpr int NormalWeight = 4;
     static constexpr int DefaultCharset = 4;
 

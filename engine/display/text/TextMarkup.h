@@ -46,7 +46,7 @@ WString GenerateFormatStrings(const GlyphInfo& info);
 
 /// Replaces the file names of pictures that fill letters (textures).
 WString RenameTextures(const WString& markup, const std::function<WString(const WString&)>& newName);
-/// Replaces the names of actors whose pictures fill letters (textures).
+/// Replaces the names of actors (objects in a scene) whose pictures fill letters.
 WString RenameTextureActors(const WString& markup, const std::function<WString(const WString&)>& newName);
 
 /// Returns the text without formatting codes.

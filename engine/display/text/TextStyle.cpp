@@ -6,7 +6,7 @@ namespace ambrel {
 
 namespace {
 
-/// Largest width in pixels of an outline, and by which letters can be thickened.
+/// Largest width of an outline in pixels, and largest number of pixels by which letters can be thickened.
 constexpr uint8_t MostPixels = 31;
 
 /// Calls `visit` with the flag and the member variable of every formatting attribute. The font is not

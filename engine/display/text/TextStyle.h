@@ -35,7 +35,7 @@ struct TextStyle {
     Colour shadowColour{100, 100, 100};
 
     std::shared_ptr<Bitmap> textureBitmap; ///< Picture from a file that fills the letters.
-    WString textureName;                   ///< Name of an actor whose present picture fills the letters.
+    WString textureName; ///< Name of the object in a scene whose current picture fills the letters.
 
     friend bool operator==(const TextStyle&, const TextStyle&) = default;
 

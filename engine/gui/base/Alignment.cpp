@@ -194,7 +194,8 @@ void Alignment::Update(const Rect& placement) {
         ++rounds_;
         const std::vector<Link> links = links_;
         for (auto link = links.rbegin(); link != links.rend() && self; ++link) {
-            // If the object is aligned with its own size or position, this may have resized it.
+            // The owner can be aligned with its own size or position. Then the previous pass of this loop may
+            // have changed its placement.
             changed |= owner_.changed_;
             GObject* subject = link->subject.Get();
             if (!((changed | owner_.CollectChanged(link->mask)) & link->mask)) continue;

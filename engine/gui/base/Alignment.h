@@ -89,8 +89,8 @@ private:
     // In both lists, the oldest alignment rule is first. Newer rules are applied first.
     std::vector<Link> links_;
     std::vector<Anchor> anchors_;
-    // Number of nested calls of Update for this object. Limited, because objects can be aligned with each
-    // other.
+    // Number of nested calls of Update for this object. Limited, because two objects that are aligned with
+    // each other would otherwise update each other endlessly.
     int rounds_ = 0;
 };
 

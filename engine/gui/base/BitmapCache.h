@@ -76,8 +76,8 @@ public:
     virtual double Seconds() const { return 0; }
 };
 using MediaPictureOpener = std::unique_ptr<MediaPicture> (*)(const WString& name);
-/// Registers the function that opens picture files with the media library. The media library calls this
-/// itself. Without it, the files cannot be loaded.
+/// Sets the function that opens picture files in formats that only the media library supports. Until it is
+/// set, such files cannot be loaded.
 void SetMediaPictureOpener(MediaPictureOpener opener);
 
 } // namespace ambrel

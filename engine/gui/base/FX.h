@@ -119,7 +119,8 @@ struct ExtensionGroup {
 class FX {
 public:
     FX() = default;
-    /// Copies the default look with this number. If the number is invalid, copies look 0.
+    /// Copies the default look (colours, font and frame) with this number. If the number is invalid, copies
+    /// look 0.
     explicit FX(int styleNumber);
     /// Copies the groups of attributes that exist in `source`. Other groups stay unchanged.
     void Copy(const FX& source) { *this = source; }
@@ -186,7 +187,7 @@ public:
     double GetOffsetY() const { return offsets_ ? offsets_->first.y : 0; }
     double GetOffsetZ() const { return offsets_ ? offsets_->first.z : 0; }
 
-    // Flags and numbers of the look
+    // Flags and numbers that control how the object is drawn
     void SetFlags64(int32_t flags);
     /// True if the low 32 bits of the flags contain all bits of `low`, and the high 32 bits all bits of
     /// `high`.
@@ -241,11 +242,11 @@ public:
     int GetShadowAlpha() const { return GetShadow().alpha; }
     const Colour& GetShadowColour() const { return GetShadow().colour.colour; }
 
-    // Options of the look, converted for the drawing functions
+    // Settings of this object, converted for the drawing functions
     FrameStyle GetFrameStyle() const;
     BlitParams GetBlitParams() const;
-    /// Returns the drawing flags BLIT_SRCKEY (transparent colour) and BLIT_ALPHA (opacity) if the look uses
-    /// them.
+    /// Returns the drawing flags: BLIT_SRCKEY if a transparent colour is set, and BLIT_ALPHA if an opacity is
+    /// set.
     uint32_t GetBlitMode() const;
 
 private:

@@ -113,7 +113,7 @@ enum ObjectFlag : uint64_t {
     /// The object is drawn without a background picture, e.g. an item of a menu.
     FLAG_FACELESS = 1ull << 32,
     FLAG_PLAIN = 1ull << 33,
-    /// The text of the object is not copied into its look for the normal state.
+    /// The object's text is not copied into its visual attributes (FX) for the normal state.
     FLAG_OWNTEXTONLY = 1ull << 36,
     FLAG_IGNOREOWNEROFFSET = 1ull << 37,
     FLAG_HITTHROUGHVIEW = 1ull << 40,
@@ -242,13 +242,13 @@ public:
     // --- Looks: colours, font and frame for each state ---
 
     void SetFX(int state, const FX& look);
-    /// Returns the look for exactly this state, or null if there is none.
+    /// Returns the look (colours, font and frame) for exactly this state, or null if there is none.
     FX* FindFX(int state) const;
-    /// Returns the look with which an object in this state is drawn. If this state has no look, returns the
-    /// best substitute, or null.
+    /// Returns the look (colours, font and frame) with which an object in this state is drawn. If this state
+    /// has no look, returns the best substitute, or null.
     FX* GetFX(int state = STATE_CURRENT) const;
-    /// Returns the look for a state. If there is none, creates it as a copy of the default look with this
-    /// number.
+    /// Returns the look (colours, font and frame) for a state. If there is none, creates it as a copy of the
+    /// default look with the number `styleNumber`.
     FX& GetOrCreateFX(int state, int styleNumber);
     void ChangeFXFlags(bool set, uint16_t mask);
     /// Must be called after colours, font or frame were changed directly, so that the object is drawn again.
@@ -284,8 +284,9 @@ public:
 
     virtual void Draw();
     virtual void DrawChildren();
-    /// Draws a bitmap at the position of this object, with the object's current look. If `source` is null,
-    /// the object's own bitmap is drawn. An empty `area` means the whole bitmap.
+    /// Draws a bitmap at the position of this object, with the colours and effects set for the object's
+    /// current state. If `source` is null, the object's own bitmap is drawn. An empty `area` means the whole
+    /// bitmap.
     virtual void Blit(Bitmap* source = nullptr, const Rect& area = {0, 0, 0, 0},
                       Transfer transfer = Transfer::Look);
     virtual void Show();
@@ -381,7 +382,8 @@ public:
     Alignment& GetOrCreateAlignment();
 
 protected:
-    /// First half of Create(): sets the default look, the parent, the options and the alignment.
+    /// First half of Create(): sets the default look (colours, font and frame), the parent, the options and
+    /// the alignment.
     void Prepare(GObject* parent, const TagList& tags, int styleNumber, ObjectType type);
     /// Second half of Create(): adds the object to the tree, sets its depth and size, and shows it.
     virtual bool FinishCreation();

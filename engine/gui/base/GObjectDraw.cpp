@@ -184,7 +184,8 @@ Bitmap* GObject::DrawFadeStep(Bitmap& source, Rect& from) {
         effectBitmap_->Create({.width = width, .height = height, .depth = source.GetBitsPerPixel()});
     }
     if (!map || !effectBitmap_->SetSize(width, height)) return &source;
-    // Clear the transparency data by removing and adding them, because parts of the picture may be missing.
+    // Make all pixels transparent by removing and adding the transparency data. Otherwise, areas that the
+    // picture does not cover would show an old frame.
     effectBitmap_->SetCoverage(false);
     effectBitmap_->SetCoverage(true);
     const Rect area(0, 0, width, height);

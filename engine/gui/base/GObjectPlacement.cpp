@@ -15,8 +15,8 @@ namespace {
 
 constexpr double Rect::*Parts[] = {&Rect::x, &Rect::y, &Rect::z, &Rect::width, &Rect::height, &Rect::depth};
 
-/// Largest coordinate of an object. Presentations can calculate any number, but only up to this limit, the
-/// sum of a position and a size is exact.
+/// Largest coordinate of an object. Presentations can calculate larger numbers, but these are reduced to this
+/// limit. Otherwise, the sum of a position and a size would be inexact.
 constexpr double Farthest = 1e9;
 
 /// Limits a number to the range between minimum and maximum. If they contradict each other, the minimum

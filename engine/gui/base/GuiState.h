@@ -37,7 +37,7 @@ struct PostedMessage {
 ///
 /// Does not contain caches and callbacks that other folders install only once.
 struct GuiState {
-    // State for MainLoop.h
+    // Variables of the main loop, see MainLoop.h
     bool programRunning = true;
     bool appActive = false;
     bool drawWhenInactive = false;
@@ -49,49 +49,49 @@ struct GuiState {
     bool keptAwake = false;
     std::vector<std::function<void()>> deferredCalls;
 
-    // State for MessageQueue.h
+    // Variables for the functions in MessageQueue.h
     int32_t messageBlockCount = 0;
     bool messagingClosed = false;
     std::deque<PostedMessage> postedMessages;
 
-    // State for MouseTracking.h
+    // Variables for the functions in MouseTracking.h
     MousePosition mouse;
     int32_t wheelDelta = 0;
     GuiRef<> over;
     std::vector<GObject*> exclusiveObjects;
     std::map<int32_t, std::vector<GObject*>> messageListeners;
     std::map<uint16_t, GObject*> hotKeys;
-    std::vector<PressCapture*> presses; ///< mouse buttons that objects hold, the newest press last
+    std::vector<PressCapture*> presses; ///< mouse presses that have not ended yet; the newest is last
     bool tracking = true;
     int32_t lastMouseMessage = 0;
     GuiRef<> focusAtClick;
     bool secondClick = false;
     std::optional<int64_t> lastPress;
 
-    // State for KeyFocus.h
+    // Variables for the functions in KeyFocus.h
     std::vector<GuiRef<>> keyHandlers;
     std::vector<GuiRef<>> keyFocus; ///< stack of objects that took the keyboard focus; the last one has it
     bool keyFocusSuspended = false;
     GuiRef<> activePanel;
     std::vector<GuiRef<>> focusKeepers;
-    /// The text object that was being edited when the held key was pressed, or null. Unset if another text is
-    /// edited since then. Only for comparison, because the object may be destroyed.
+    /// The text object that was being edited when the user pressed the key that is still held down, or null.
+    /// Unset if another text was edited since then. Only for comparison, because the object may be destroyed.
     std::optional<const GObject*> textAtPress;
     std::optional<int64_t> lastTyped; ///< time when the user typed the last character of a text
     bool textIsEntered = false;       ///< true if the user has finished the last text with Enter
 
-    // State for VeltroGUI.h
+    // Variables for the functions in VeltroGUI.h
     bool closeRequested = false;
     bool sessionEnds = false;
     bool closeInProgress = false;
-    /// True if a mouse move was handled since the last frame. Only one move is handled per frame.
-    /// `waitingMove` stores the latest further one, so that the last position of the mouse is never lost.
+    /// True if a mouse movement was handled since the last frame. Only one movement is handled per frame. If
+    /// the mouse moves again before the next frame, `waitingMove` stores its latest position.
     bool movePassedOn = false;
     std::optional<platform::Point> waitingMove;
     std::vector<platform::Event>
         waitingReleases; ///< mouse button releases that arrived while the program was busy
 
-    // State for Pointers.h
+    // Variables for the functions in Pointers.h
     PointerSettings pointerSettings;
     int presentationPointer = -1;
     int currentPointer = 0;
@@ -100,7 +100,7 @@ struct GuiState {
     int pointerHiders = 0; ///< number of HiddenPointer objects
     bool pointerInWindow = false;
 
-    // State for Screen.h, VirtualScreen.h, WindowPlace.h and GObject.h
+    // Variables for the functions in Screen.h, VirtualScreen.h, WindowPlace.h and GObject.h
     FrameRecorder* frameRecorder = nullptr;
     WString debugText[2];
     bool showBackdrop = true;
@@ -113,7 +113,7 @@ struct GuiState {
     std::vector<DisplayDeviceInfo> displayDevices;
     int displayDeviceCount = 0;
 
-    // State for FileRequester.h
+    // Variables for the functions in FileRequester.h
     std::vector<WString> selectedFiles;
     bool systemRequesterOpen = false;
     /// Folder of the last chosen file. File dialogs that were never used before start there.

@@ -28,8 +28,9 @@ constexpr MessParam KeyIsText = 0x20000;
 /// If that object does not handle the message, every visible key handler gets it. The first parameter of the
 /// message is the key. The second one is the typed character with the flags KeyRepeats and KeyIsText.
 ///
-/// Repeats of a held key are dropped as soon as the user edits another text field, or none any more. If the
-/// user continues to type after a field has closed, these characters are marked with KeyIsText.
+/// While a key is held down, its repetitions are dropped as soon as the user stops editing the text or edits
+/// another one. If the user continues to type after a text field has closed, these characters are marked with
+/// KeyIsText.
 void SendKeyMessage(int message, int key, const KeyContext& context = {});
 /// Must be called when the user stops typing a text, e.g. with a click. Characters typed later do not belong
 /// to that text.

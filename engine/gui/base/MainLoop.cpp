@@ -43,7 +43,7 @@ struct QueuedObject {
 };
 std::vector<QueuedObject> deletions;
 
-/// Returns the set of all objects in `deletions`, for a fast search.
+/// Returns the set of all objects that are queued for deletion. Used to find an object quickly.
 std::unordered_set<const GObject*>& Doomed() {
     // This set is never destroyed, because objects in global variables may use it until the program ends.
     static auto& objects = *new std::unordered_set<const GObject*>;

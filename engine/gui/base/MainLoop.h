@@ -28,7 +28,8 @@ extern bool& DrawWhenInactive;
 /// passes start at regular intervals, while the duration of drawing varies.
 extern int64_t& FrameStartTime;
 
-/// State of the playback of presentations, for code in lower levels that does not know presentations.
+/// State of the playback of presentations. Lower-level code uses it, because it has no access to the
+/// presentations themselves.
 struct Playback {
     /// Number of presentations that are playing. A presentation may start another one.
     int playing = 0;
@@ -75,8 +76,8 @@ private:
 void QueueDeferredCall(std::function<void()> call);
 bool HasDeferredCalls();
 void RunDeferredCalls();
-/// Sets a function that can delay deferred calls. They wait as long as `blocked` returns true. Message boxes
-/// use this until they were shown.
+/// Sets a function that can delay deferred calls: they are not made while `blocked` returns true. Message
+/// boxes use this until they are visible.
 void SetDeferredCallsBlocked(bool (*blocked)());
 
 /// Deletes an object when no code in the main loop can be using it any more. May be called twice for the same

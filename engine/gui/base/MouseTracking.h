@@ -26,7 +26,8 @@ struct ToolTipHooks {
 };
 extern ToolTipHooks toolTipHooks;
 
-/// Ends StopMouseOverTracking() and restores the keyboard focus that it removed.
+/// Reverses StopMouseOverTracking(): objects react to the mouse again, and the previous object gets the
+/// keyboard focus back.
 void StartMouseOverTracking();
 /// Until StartMouseOverTracking() is called, no object counts as being under the mouse or has the keyboard
 /// focus.

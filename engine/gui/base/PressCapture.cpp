@@ -25,7 +25,7 @@ void PressCapture::Begin(GObject& holder, int message) {
         return press->takesAll_ && !(press->holder_ == &holder);
     });
     BeginNonExclusive(holder, message);
-    if (isTaken) return; // another object has the mouse until its button is released
+    if (isTaken) return; // until the mouse button is released, another object gets all mouse input
     takesAll_ = true;
     // As an exclusive object, the holder is the only one that gets mouse input. As a listener, it also gets
     // the moves over its children.

@@ -28,7 +28,7 @@ struct StyleImage {
     };
 
     int kind = 0;
-    /// Area of the element, in pixels. If one of the following flags is set, the number is a fraction of the
+    /// Area of the element, in pixels. The flags below determine which of its numbers are fractions of the
     /// control's size instead.
     Rect placement{0, 0, 1, 1};
     bool relativeX = true;

@@ -25,7 +25,7 @@ inline constexpr int Text = 81;
 inline constexpr int DockedStickyBar = 93;
 inline constexpr int FloatingStickyBar = 97;
 inline constexpr int WindowStickyBar = 101;
-/// Look of objects that are not controls.
+/// Number of the default look (colours, font and frame) for objects that are not controls.
 inline constexpr int Plain = 113;
 
 } // namespace style

@@ -54,7 +54,7 @@ public:
     double scaleY = 1;
     int canvasWidth = 0;
     int canvasHeight = 0;
-    /// True if the editor shows a scene, false if it shows the storyboard.
+    /// True if the editor shows a single scene, false if it shows the overview of all scenes.
     bool sceneEditing = false;
 
 private:

@@ -280,7 +280,7 @@ WString Uncoloured(const WString& text) {
         size_t code = 0;
         if (text[i] == u'|') {
             switch (text[i + 1]) {
-            // This code displays a single bar, so keep it.
+            // This formatting code displays a vertical bar, so keep it.
             case u'|':
                 plain += u"||";
                 i += 2;
@@ -334,7 +334,7 @@ void WindowBaseObject::DrawLook() {
     constexpr int Gap = 5;
     Vector3 at;
     switch (textPlacement_ & ~TEXT_OUTSIDE) {
-    // If the text is next to the control, the text offset in the look increases the distance.
+    // If the text is next to the control, the text offset set for this state increases the distance.
     case TEXT_LEFT: at = {outside ? -width - Gap - 2 * look->GetTextOffsetX() : 0, middle, 0}; break;
     case TEXT_RIGHT: at = {outside ? area.width + Gap : freeX, middle, 0}; break;
     case TEXT_TOP: at = {freeX / 2, outside ? -height - Gap : 0, 0}; break;

@@ -45,7 +45,8 @@ void CheckBoxObject::UpdateTickPictures() {
             if (!face->images.empty()) face->images.pop_back();
             continue;
         }
-        // A control with pictures of its own no longer shows the shared ones, so copy those first.
+        // A control with its own pictures does not show the pictures that all controls of its type share. So
+        // copy the shared pictures first.
         if (face->images.empty() && face->typeImages) face->images = *face->typeImages;
         const ImageSource& tick = ticks_.images[state];
         StyleImage& image = face->images.emplace_back();

@@ -165,7 +165,8 @@ void ColourObject::MakeModeButton(int channel) {
                  tag::UseSourceKey(true),
                  tag::Boxed(true),
                  tag::ToolTip("All colors in the field have this value of the channel")};
-    // The first radio button names no other one, so it starts selected.
+    // Each radio button must refer to the previous one in its group. The first radio button refers to none,
+    // so it starts selected.
     if (channel != Red) tags.Add(RadioObject::NextInGroup(modeButtons_[channel - 1].get()));
     if (Bank* bank = guiSettings.controlBank) {
         using namespace picture;
@@ -390,7 +391,7 @@ void ColourObject::Move() {
         VeltroGUI::SetCursor(pointer::Pipette);
         PickColourFromScreen();
     } else if (std::exchange(picking_, false)) {
-        // If the user did not click, restore the colour from before.
+        // The mouse has returned to the window without a click, so restore the previous colour.
         VeltroGUI::SetCursor(pointer::Arrow);
         pickedScreen_.reset();
         SetCol(beforePicking_);

@@ -44,7 +44,8 @@ private:
     Handle HandleAtMouse() const;
     void SetActiveHandle(Handle handle);
     void Drag();
-    /// `released` is false if the page was closed, or a question opened, before the button was released.
+    /// Called when dragging a handle ends. `released` is false if dragging was interrupted before the user
+    /// released the mouse button, e.g. because a message box opened.
     void EndDrag(bool released);
     void DrawHandle(Bitmap& bitmap, Handle handle, double x);
     void DrawPosition(Bitmap& bitmap);

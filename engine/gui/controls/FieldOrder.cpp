@@ -16,8 +16,8 @@ void Collect(GObject& object, std::vector<TextObject*>& fields) {
     for (GObject* child : object.GetChildren()) Collect(*child, fields);
 }
 
-/// Returns the group of a field. Vertical lines divide a panel into groups. The number is that of the lines
-/// left of the field.
+/// Returns the number of the group to which a text field belongs. Vertical lines divide a panel into groups,
+/// so this is the number of lines to the left of the field.
 long GroupOf(const GObject& panel, const TextObject& field) {
     constexpr double Thin = 2;
     return std::ranges::count_if(panel.GetChildren(), [&field](const GObject* child) {

@@ -22,7 +22,7 @@ namespace {
 constexpr int FirstButtonId = 100;
 const Colour White(255, 255, 255);
 
-/// Id for the next additional control. No two requesters use the same ids.
+/// Id for the next additional control. Controls in different dialog windows never have the same id.
 int nextGadgetId = 23456;
 
 bool IsControl(const WString& word) {
@@ -47,7 +47,7 @@ WString NormaliseLayout(const WString& text) {
 
 } // namespace
 
-// --- Creating the requester ---
+// --- Creating the dialog window ---
 
 bool ListRequester::Requester(GObject* owner, const WString& prompt, int defaultButton,
                               const WString& buttons, const WString& title,
@@ -195,7 +195,7 @@ void ListRequester::AddRow(GuiPtr<> object, const WString& help) {
     if (list_ && list_->AddItem(std::move(object))) rowHelp_.push_back(help);
 }
 
-// --- While the requester is open ---
+// --- While the dialog window is open ---
 
 void ListRequester::Show() {
     WindowObject::Show();
@@ -247,7 +247,7 @@ void ListRequester::CloseLater() {
 }
 
 void ListRequester::Close() {
-    // If the owner has already hidden or released the requester, `closed` is not called.
+    // If the owner has already hidden or released the dialog window, `closed` is not called.
     const bool isNews = IsVisible();
     active_ = false;
     Hide();

@@ -11,7 +11,7 @@
 namespace ambrel {
 
 struct ListRequesterOptions {
-    /// Options that all requesters have. Its `dontShowKey` is ignored here.
+    /// Options that all dialog windows with a question have. `dontShowKey` has no effect in a ListRequester.
     RequesterOptions common{};
     bool draggable = true;
     bool showList = true;
@@ -20,7 +20,8 @@ struct ListRequesterOptions {
     /// Width of each button. 0: as wide as the space allows.
     int buttonWidth = 0;
     int buttonHeight = 23;
-    /// Position and total width of the row of buttons. By default, it is at the lower edge of the requester.
+    /// Position and total width of the row of buttons. By default, it is at the lower edge of the dialog
+    /// window.
     std::optional<int> buttonsX{};
     std::optional<int> buttonsY{};
     std::optional<int> buttonsWidth{};
@@ -32,12 +33,12 @@ struct ListRequesterOptions {
     std::optional<Rect> rowHelpPlace{};
     bool closesAfterAnswer = true;
     bool closesAfterListPress = false;
-    /// True if no other window receives mouse input while the requester is open.
+    /// True if no other window receives mouse input while this dialog window is open.
     bool captures = true;
 
     /// Called for every answer with the index of the button, AnswerEscape or AnswerRow.
     std::function<void(int answer)> answered{};
-    /// Called when the requester has closed itself. Its owner may destroy it from then on.
+    /// Called when the dialog window has closed itself. Its owner may destroy it from then on.
     std::function<void()> closed{};
 
     /// Additional controls, one after the other, each in the form: keyword x y depth width height 'text'. The
@@ -46,20 +47,20 @@ struct ListRequesterOptions {
     WString layout{};
 };
 
-/// A requester that does not block the program while it is open. Contains a text, a list of rows, buttons and
-/// more controls.
+/// A dialog window that does not block the program while it is open. Contains a text, a list of rows, buttons
+/// and more controls.
 ///
 /// For every answer, it calls `answered` from its options. Its owner, if any, also receives MSG_CUSTOM1: p1
 /// is the index of the button, AnswerEscape, or AnswerRow after a click in the list; p2 is the index of the
 /// selected row or -1. Messages of additional controls are passed on to the owner unchanged. The owner
-/// receives MSG_CUSTOM5 when the requester has closed.
+/// receives MSG_CUSTOM5 when the dialog window has closed.
 class ListRequester : public WindowObject {
 public:
     static constexpr int AnswerRow = -1, AnswerEscape = -2;
 
     ~ListRequester() override { Uninitialise(); }
 
-    /// Creates the requester, but does not show it yet. Add the rows, then call Show().
+    /// Creates the dialog window, but does not show it yet. Add the rows, then call Show().
     bool Requester(GObject* owner, const WString& prompt, int defaultButton, const WString& buttons,
                    const WString& title, const ListRequesterOptions& options = {});
     void Show() override;

@@ -109,10 +109,10 @@ public:
     static MenuButtonObject* FindOpenMenuTitle();
     static void CloseAll();
 
-    // --- Items: MenuItems.cpp. Ids need not be unique; the first one counts. ---
+    // --- Items: MenuItems.cpp. If several items have the same id, the first one is used. ---
 
     bool AddItem(const MenuEntry& entry);
-    /// Adds an item before the one with `beforeId`, or at the end if that does not exist.
+    /// Adds an item before the item with the id `beforeId`, or at the end if there is no such item.
     bool AddBeforeItem(int beforeId, const MenuEntry& entry);
     /// Adds an Image item to the right of another one.
     bool AddImageAfterItem(int afterId, const MenuEntry& entry);

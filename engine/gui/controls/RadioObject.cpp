@@ -27,7 +27,7 @@ bool RadioObject::FinishCreation() {
     SetLabelsForStates(*this);
     if (!WindowBaseObject::FinishCreation()) return false;
     for (const int state : PressableStates) unselectedFaces_[state] = *FindStateImages(state);
-    // The first button of a group names no other one and starts selected.
+    // The first button of a group refers to no other button and starts selected.
     selected_ = !next_;
     UpdateSelectedPictures();
     return true;

@@ -235,7 +235,8 @@ void RequesterClass::Window::AddButtons() {
         }
         buttons_.push_back(NewObject<ButtonObject>(this, tags));
         controls_.On(buttons_.back(), {.released = [this, button = buttons_.back().get()] {
-                         // The caller may have given this button the id that stands for the Enter key.
+                         // If the caller has given a button this id, the button works like the Enter key: it
+                         // returns the default answer.
                          constexpr int enterId = 126;
                          answer_ = button->GetId() == enterId ? default_ : button->GetId() - 1;
                      }});

@@ -7,15 +7,15 @@
 
 namespace ambrel {
 
-/// Parts that all kinds of requesters share.
+/// Parts that message boxes and similar dialog windows share.
 
-/// Returns the look of a requester with a shadow: `given` if it has a background picture, otherwise the
-/// standard look.
+/// Returns the look (colours, frame and background) of a message box, with a shadow: `given` if it has a
+/// background picture, otherwise the standard look.
 FX RequesterLook(const FX* given);
 TagList PictureTags(const RequesterPicture& picture);
-/// Returns the picture of the figure at the right edge of a requester with this width.
+/// Returns the picture of the figure at the right edge of a message box with this width.
 RequesterPicture RequesterFigurePicture(int requesterWidth);
-/// Returns the picture and size for check boxes and radio buttons in requesters.
+/// Returns the picture and size for check boxes and radio buttons in message boxes.
 TagList SmallBoxTags();
 /// Like SmallBoxTags, but also with the pictures for the tick of a check box.
 TagList SmallCheckBoxTags();

@@ -46,7 +46,7 @@ public:
 private:
     std::vector<GObject*> GetControlParts() const override;
     bool IsHorizontal() const { return TestFlags(FLAG_HORIZONTAL); }
-    /// Returns the coordinate in the direction of the track.
+    /// Returns the x coordinate of the point if the slider is horizontal, otherwise the y coordinate.
     double PositionAlongTrack(const Vector3& point) const { return IsHorizontal() ? point.x : point.y; }
     double TrackLength() const;
     double ThumbStart() const;

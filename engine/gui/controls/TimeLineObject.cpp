@@ -121,7 +121,7 @@ void TimeLineObject::OnMess(GObject*, int message, MessParam, MessParam, MessPar
         break;
     case MSG_MBUTTON1DOWN: Press(); break;
     case MSG_MBUTTON2UP:
-        readout_.Hide(); // Hide the text, because it would cover the menu that opens now.
+        readout_.Hide(); // Hide the text next to the mouse, because it would cover the menu that opens now.
         UpdateHover();   // Find the segment again, because the owner may have changed the points.
         if (hoveredSegment_ >= 0) Tell(MSG_MBUTTON2UP, HoveredSegmentEndPoint());
         break;

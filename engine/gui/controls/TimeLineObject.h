@@ -89,7 +89,8 @@ private:
     void UpdateHover();
     void UpdateHoveredPoint();
     void Press();
-    /// `released` is false if the page was closed, or a question opened, before the button was released.
+    /// Called when dragging a point or segment ends. `released` is false if dragging was interrupted before
+    /// the user released the mouse button, e.g. because a message box opened.
     void EndDrag(bool released);
     void DragPoint();
     /// Returns the index of the next segment that is not a pause, or the number of points if there is none.

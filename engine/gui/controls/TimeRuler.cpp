@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// How many marks a second has if it is wider than `pixels`.
+/// Number of marks per second, used if a second on the ruler is wider than `pixels`.
 struct Division {
     int pixels;
     int marks;

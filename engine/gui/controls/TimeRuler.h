@@ -18,7 +18,7 @@ struct TimeRuler {
     /// Number of seconds that are visible without zoom.
     double seconds = 0;
     double zoom = 1;
-    /// Scroll position of time 0, as a fraction of the width.
+    /// Horizontal position of time 0, as a fraction of the ruler's width. Changes when the ruler is scrolled.
     double scroll = 0;
 
     double UsableWidth() const { return width - 2 * Margin; }

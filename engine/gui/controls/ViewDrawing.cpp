@@ -108,7 +108,7 @@ void ViewObject::DrawGrid(Bitmap& target) const {
     const Colour colour(channel(ground.Red()), channel(ground.Green()), channel(ground.Blue()));
     const double left = GetScreenPosition().x, top = GetScreenPosition().y;
     const ClipGuard clip(target, VisibleArea());
-    // Round each line separately, because actors snap to the rounded positions.
+    // Round each grid line separately, because dragged objects snap to the rounded positions.
     const auto eachLine = [](double offset, double step, double end, const auto& draw) {
         for (int line = static_cast<int>(std::ceil(offset / step));; ++line) {
             const int place = RoundCoordinate(line * step - offset);

@@ -120,8 +120,9 @@ public:
         Fit fit = Fit::BoxToText;
         std::optional<Anchor> anchor{}; ///< unset: the edge at which the text is aligned
         int boxWidth = 0;
-        /// Indices of lines that end at an automatic line break. These breaks are kept with all fonts until
-        /// somebody edits the text. Unset for texts from older files, whose markup may describe the box.
+        /// Indices of lines that end at an automatic line break. These line breaks stay the same with all
+        /// fonts until somebody edits the text. Unset for texts from older files, whose markup may contain
+        /// the size of the text box.
         std::optional<std::vector<int>> wrappedLines{};
         friend bool operator==(const EditedText&, const EditedText&) = default;
     };
@@ -131,7 +132,8 @@ public:
     // --- Editing the text ---
 
     bool EnterEditFocus();
-    /// Starts editing. Selects the whole text if it has a single line, and again with the first click.
+    /// Starts editing. A text with a single line is selected completely, and again when the user clicks it
+    /// for the first time.
     void BeginTyping();
     /// Sets whether the next click selects the whole text. Has no effect on texts with several lines.
     void SetClickSelectsAll(bool awaits) { untouched_ = awaits && !editor_.rules.multiline; }

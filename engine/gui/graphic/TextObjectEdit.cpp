@@ -60,8 +60,8 @@ bool TextObject::EnterEditFocus() {
     ShowCaret();
     Timer().Start(SelectionPeriod);
 
-    // End the previous text only now, after this one has announced itself. But a text in a scene remains open
-    // for editing while the user types into a field of a tool bar.
+    // End editing of the previous text only now, after other objects were informed that this text is being
+    // edited. But a text in a scene remains open for editing while the user types into a field of a tool bar.
     GObject* other = GetKeyboardFocus();
     if (other && other != this && other->IsEditing() && (GetHost() || !other->GetHost()))
         SendGUIMessage(other, other, MSG_CLEARFOCUSUP);
@@ -73,7 +73,8 @@ bool TextObject::EnterEditFocus() {
 
 void TextObject::BeginTyping() {
     EnterEditFocus();
-    if (editor_.rules.multiline) return; // a text with several lines is rarely replaced as a whole
+    // Do not select a text with several lines, because users rarely replace it as a whole.
+    if (editor_.rules.multiline) return;
     SelectAll();
     untouched_ = true;
 }

@@ -110,7 +110,7 @@ void TextObject::OnMess(GObject* sender, int message, MessParam p1, MessParam, M
         if (message == MSG_CHARKEYDOWN) Character(static_cast<char16_t>(p1));
         if (message == MSG_KEYUP && p1 == key::Escape)
             field_ ? RestoreTextBeforeTyping() : ExitEditFocus(true, true);
-        SetHandled(true); // other messages may have reset this meanwhile
+        SetHandled(true); // message handlers may have reset this flag
         break;
     }
 }

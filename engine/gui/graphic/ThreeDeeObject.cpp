@@ -155,8 +155,8 @@ void ThreeDeeObject::Update() {
     Invalidate();
 }
 
-/// Called whenever the look of the object was set, even without a change. Draws the model again only if its
-/// position or rotation has changed.
+/// Called whenever the object's visual attributes were set, even without a change. Draws the model again only
+/// if its position or rotation has changed.
 void ThreeDeeObject::LookChanged() {
     if (mesh_ && RoundedPositionAndAngles() != shownPose_) Update();
 }

@@ -64,8 +64,8 @@ TEST(FXTest, MergeTakesWhatTheOtherHasSet) {
     EXPECT_EQ(look.GetForeColour(), Colour(2, 2, 2));
     EXPECT_EQ(look.GetFrameType(), uint32_t{FRM_FILLED});
     EXPECT_EQ(look.GetText(), u"kept");
-    // After merging, only attributes of the other look count as set. So merging the result into a third look
-    // does not pass on the flags.
+    // After merging, only the attributes that were set in `other` count as set in `look`. So merging `look`
+    // into `third` does not pass on the flags.
     third.Merge(look);
     EXPECT_EQ(third.GetFrameType(), uint32_t{FRM_FILLED});
     EXPECT_FALSE(third.HasFlags(5, 0));

@@ -28,7 +28,7 @@ TEST_F(GObjectDrawTest, ComposesChildrenOntoTheNearestBitmap) {
     Paint();
     EXPECT_EQ(Pixel(10, 10), 0u);
 
-    // Objects without a bitmap move their children.
+    // If an object has no bitmap, moving it also moves its children on the screen.
     group->SetPosition(20, 20);
     EXPECT_EQ(leaf->GetScreenPosition().x, 22);
     EXPECT_EQ(leaf->ScreenX(), 32);
@@ -82,12 +82,12 @@ TEST_F(GObjectDrawTest, LeavesOutTheKeyColour) {
 TEST_F(GObjectDrawTest, CastsAShadowBesideItself) {
     const auto patch = Patch(&root, 10, 10, 20, 20, Red, {tag::Shadow(true)});
     FX& look = *patch->FindFX(STATE_NORMAL);
-    // 0 means opaque.
+    // An opacity of 0 means opaque.
     look.SetShadowAlpha(0);
     look.SetShadowColour(Blue);
     look.SetShadowOffset(3, 4, 0);
     Paint();
-    // Start of the lower part of the shadow.
+    // This pixel is at the start of the lower part of the shadow.
     EXPECT_EQ(Pixel(13, 33), 0x0000FFu);
     EXPECT_EQ(Pixel(12, 31), 0u);
     EXPECT_EQ(Pixel(32, 14), 0x0000FFu);
@@ -177,7 +177,7 @@ TEST_F(GObjectDrawTest, ShadowsGrowWithTheView) {
 TEST_F(GObjectDrawTest, FadesThroughAnAlphaMap) {
     const auto below = Patch(&root, 0, 0, 40, 10, Blue);
     const auto patch = Patch(&root, 0, 0, 40, 10, Red);
-    // Dark on the left, bright on the right.
+    // This grey picture is dark on the left and bright on the right.
     const auto map = std::make_shared<Bitmap>();
     map->Create({.width = 2, .height = 1, .depth = 8});
     {

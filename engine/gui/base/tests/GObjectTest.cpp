@@ -63,7 +63,7 @@ TEST_F(GObjectTest, DescendsFromParentsHostsAndDelegates) {
     EXPECT_TRUE(child.IsDescendantOf(&stranger));
     child.SetHost(&host);
     EXPECT_FALSE(child.IsDescendantOf(&parent));
-    // A cycle must not cause an endless loop.
+    // Two objects that are displayed on each other must not cause an endless loop.
     host.SetHost(&child);
     EXPECT_FALSE(child.IsDescendantOf(&parent));
 }
@@ -179,7 +179,7 @@ TEST_F(GObjectTest, FollowsDelegatesToTheEnd) {
     c.Create(&root);
     EXPECT_EQ(a.FinalDelegate(), &c);
     c.SetDelegate(&b);
-    // A cycle must not cause an endless loop.
+    // Two objects that pass their messages to each other must not cause an endless loop.
     a.FinalDelegate();
 }
 

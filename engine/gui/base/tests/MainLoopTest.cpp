@@ -131,7 +131,7 @@ TEST_F(MainLoopTest, DeferredCallsRunInOrderAndOnceAPass) {
     SetDeferredCallsBlocked([] { return blocked; });
     MainLoopPass();
     EXPECT_EQ(order, "ab");
-    // While a presentation plays, its calls are not blocked.
+    // Deferred calls are not blocked while a presentation plays.
     playback.playing = 1;
     MainLoopPass();
     EXPECT_EQ(order, "aba");

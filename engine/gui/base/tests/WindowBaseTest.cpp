@@ -74,8 +74,8 @@ TEST_F(WindowBaseTest, DrawsTheFaceOfItsState) {
     const std::vector<StyleImage> shared{Frame(*gadget->FindFX(STATE_NORMAL))};
     gadget->SetStateImages(STATE_NORMAL, &shared);
     EXPECT_EQ(gadget->At(59, 29), 0xC80000u);
-    // In a state without pictures of its own, the first picture of the normal state is drawn with the look of
-    // the current state.
+    // In a state without pictures of its own, the first picture of the normal state is drawn with the colours
+    // of the current state.
     gadget->SetState(STATE_SELECTED);
     EXPECT_EQ(gadget->At(59, 29), 0x00C800u);
 

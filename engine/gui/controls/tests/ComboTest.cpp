@@ -179,7 +179,7 @@ TEST_F(ComboTest, AddsTypedAddsNewTexts) {
     EXPECT_EQ(fruit->GetSelectedIndex(), 2);
     EXPECT_EQ(fruit->GetEditText(), u"ki");
     Click(110, 108);
-    Type(u"a |B\r"); // | is the markup sign, but must work as a letter here
+    Type(u"a |B\r"); // a vertical bar begins a formatting code, but must work as a typed letter here
     EXPECT_EQ(fruit->GetSelectedIndex(), 3);
     EXPECT_EQ(fruit->GetEditText(), u"a |B");
     Click(110, 108);

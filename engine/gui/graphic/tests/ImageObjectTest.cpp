@@ -313,7 +313,7 @@ TEST_F(ImageObjectTest, ThinLinesStayInLargePictures) {
     DeleteFileForced(file);
 }
 
-/// Tests a drawing with a colour key and all combinations of looks.
+/// Tests a drawing with a transparent colour and all combinations of visual attributes.
 TEST_F(ImageObjectTest, NoLookShowsTheKeyColourOrDrawsBesideThePictureAndItsShadow) {
     constexpr int Width = 60, Height = 40, Place = 40;
     const Colour key(255, 0, 255), ground(100, 150, 120);
