@@ -87,8 +87,8 @@ void Blend(benchmark::State& state, uint32_t mode, const BlitParams& params) {
         Repeats(state));
 }
 
-/// Compares the time for drawing 40 transparent pictures with that of the pixman library. The pictures are
-/// either round with soft edges, or translucent everywhere. Target: the same time.
+/// Compares the time for drawing 40 transparent pictures with that of the pixman library, which should be the
+/// same. The pictures are either round with soft edges, or translucent everywhere.
 void SeeThrough(benchmark::State& state, bool isCutOut) {
     constexpr int Side = 150, Count = 40;
     const int depth = static_cast<int>(state.range(0));

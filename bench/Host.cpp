@@ -37,8 +37,8 @@ std::string Picture(int seed) {
     return pixels;
 }
 
-/// Measures packing a thousand pictures, compared with the zlib library alone for the same data. Target: 0.83
-/// times as fast.
+/// Measures packing a thousand pictures, compared with the zlib library alone for the same data. Should be at
+/// least 0.83 times as fast.
 void PackPictures(benchmark::State& state) {
     char name[] = "/tmp/packXXXXXX";
     const std::string folder = mkdtemp(name);

@@ -9,7 +9,7 @@ namespace ambrel {
 
 namespace {
 
-/// A root object that draws into a bitmap instead of a screen.
+/// Root object of the GUI for measurements. Draws into a bitmap instead of a screen.
 struct Stage : GObject {
     Stage() {
         Preferences().SetDefaults();

@@ -255,7 +255,8 @@ size_t ResidentMegabytes() {
 /// Measures the time from loading the textures to the first frame of a model. With the argument 1, the
 /// textures are loaded in advance, as during the previous scene.
 void TenPhotographs(benchmark::State& state) {
-    mallopt(M_MMAP_THRESHOLD, 1 << 20); // as the programs of the suite do
+    // Return large freed blocks to the system at once, as the programs of the suite do.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     Plugin<PicturePort> pictures(WString(platform::StoredPath(AMBREL_SUITE "/PlugIns/")) +
                                  PicturePort::ModuleName);
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / "ambrel-gallery";

@@ -44,7 +44,7 @@ GuiPtr<> MakeText(GObject* parent, int number) {
 }
 
 /// Measures drawing a frame with 100 moving translucent pictures and 20 texts, compared with only copying
-/// their pixels. Target: 0.77 times as fast.
+/// their pixels. Should be at least 0.77 times as fast.
 void ComposeFrame(benchmark::State& state) {
     Stage stage;
     std::vector<GuiPtr<>> pictures, texts;

@@ -96,7 +96,8 @@ int OpenToAppend(const std::string& path, std::chrono::milliseconds patience) {
         }
         if (file.descriptor < 0) return -errno;
         while (flock(file.descriptor, LOCK_EX | LOCK_NB) != 0) {
-            if (errno != EWOULDBLOCK && errno != EINTR) break; // this file system does not support locks
+            if (errno != EWOULDBLOCK && errno != EINTR)
+                break; // continue without a lock if the file system does not support locks
             if (clock.Now() >= end) return -EWOULDBLOCK;
             clock.Sleep(5ms);
         }

@@ -48,7 +48,8 @@ int Show(int count, char** words) {
                                  static_cast<int>(buttons.size()), buttons.data(), nullptr};
     int answer = Dialogs::Cancelled;
     if (SDL_ShowMessageBox(&box, &answer) != 0) return EXIT_FAILURE;
-    // The user has closed the box with the window's close button.
+    // If the user has closed the message box with its close button, return the button that Escape would
+    // choose.
     if (answer == Dialogs::Cancelled) answer = std::atoi(words[EscapeButton]);
     std::printf("%d\n", answer);
     std::fflush(stdout);

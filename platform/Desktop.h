@@ -18,7 +18,7 @@ struct Monitor {
     std::vector<Size> sizes{}; ///< possible sizes of a full-screen window, largest first
 };
 
-/// The standard mouse pointers. Commands store these numbers.
+/// The standard mouse pointers. Presentations store these shapes as numbers, beginning with 0.
 enum class PointerShape { None, Arrow, Wait, Text, UpDown, LeftRight, DownRight, UpRight, AllWays };
 
 /// Access to windows, input and message boxes. There are two implementations: one uses SDL2, the other
@@ -32,7 +32,8 @@ public:
     /// The monitor that shows the largest part of `area`.
     Monitor MonitorOf(const Area& area);
     virtual std::unique_ptr<Window> OpenWindow(const WindowOptions& options) = 0;
-    /// The upper left corners of the windows of all programs, if the desktop tells them.
+    /// Returns the upper left corners of the windows of all programs. Empty if the desktop does not report
+    /// them.
     virtual std::vector<Point> WindowCorners() { return {}; }
 
     /// Removes the next event from the queue. Returns false if the queue is empty.
@@ -48,7 +49,7 @@ public:
     /// under `number`.
     virtual void SetPointer(int number, const Frame& picture, Point hotSpot, uint32_t transparent) = 0;
 
-    /// Keeps the screen from going dark while a presentation plays.
+    /// If `awake` is true, the screen stays on without user input, e.g. while a presentation plays.
     virtual void KeepScreenOn(bool awake) = 0;
 
     /// Redraws the windows while the program waits for something. Discards mouse and keyboard events.

@@ -15,10 +15,11 @@ struct Question {
     std::string text{};
     std::vector<std::string> buttons{"OK"};
     int enterButton = 0;
-    /// Index of the button that Escape and closing the box stand for. If unset, they return Cancelled, and
-    /// the box gets an additional button for that.
+    /// Index of the button that is chosen by Escape and by closing the message box. If it is not set, both
+    /// return Cancelled, and a button "Cancel" is added if there is none.
     std::optional<int> escapeButton{};
-    /// If nobody answers within this time, the box closes and returns Cancelled. 0: waits forever.
+    /// If nobody answers the message box within this time, it closes, and Ask returns Cancelled. 0 means that
+    /// the box waits forever.
     std::chrono::milliseconds patience{};
 };
 

@@ -65,7 +65,7 @@ bool StartWith(const std::string& program, const std::string& parameters) {
     return StartProgram(command);
 }
 
-// File managers show a file's properties on request over the session bus.
+// Asks the file manager over the session bus (D-Bus) to show the properties of a file.
 bool ShowProperties(const std::string& target) {
     std::string address = "file://";
     for (const char unit : target) {

@@ -26,19 +26,21 @@ enum class PointerButton : uint8_t { None, Left, Right, Middle };
 
 enum class EventKind : uint8_t {
     None,
-    PointerMove, ///< sets `position`
-    PointerDown, ///< sets `button` and `position`
-    PointerUp,   ///< sets `button` and `position`
-    DoubleClick, ///< sets `button` and `position`; replaces the second PointerDown
-    Wheel,       ///< sets `wheel` and `position`
+    PointerMove, ///< mouse moved; `position` is set
+    PointerDown, ///< mouse button pressed; `button` and `position` are set
+    PointerUp,   ///< mouse button released; `button` and `position` are set
+    DoubleClick, ///< sent instead of the second PointerDown, with the same values
+    Wheel,       ///< mouse wheel turned; `wheel` and `position` are set
     PointerEnter,
     PointerLeave,
-    KeyDown,       ///< sets `key`, `base` and `repeated`
-    KeyUp,         ///< sets `key` and `base`
+    KeyDown,       ///< key pressed; `key`, `base` and `repeated` are set
+    KeyUp,         ///< key released; `key` and `base` are set
     SystemKeyDown, ///< a key pressed together with Alt, and F10
     SystemKeyUp,
-    Character, ///< sets `character`, `base`, `repeated`, and the `key` that typed it, if any
-    Drop,      ///< sets `names` and `position`
+    /// A key has typed a character. `character`, `base` and `repeated` are set, and `key` if the key is
+    /// known.
+    Character,
+    Drop, ///< files dropped on the window; `names` and `position` are set
     CloseRequest,
     EndOfSession, ///< the user logs out; the program must end without asking anything
     Resize,       ///< `area` is the new size of the content

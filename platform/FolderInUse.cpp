@@ -23,7 +23,9 @@ int LockFolder(const std::string& path) {
 FolderInUse::FolderInUse(const std::string& path) : lock_(LockFolder(path)) {
     try {
         keeper_ = std::jthread([this, path](const std::stop_token& stop) {
-            constexpr std::chrono::hours Rest{6}; // cleaning services keep files for at least one day
+            // Renew the access times after this time. Cleaning services only delete files that were unused
+            // for at least a day.
+            constexpr std::chrono::hours Rest{6};
             std::unique_lock lock(mutex_);
             while (!ended_.wait_for(lock, stop, Rest, [&stop] { return stop.stop_requested(); }))
                 MarkFilesAsUsed(path);

@@ -123,7 +123,7 @@ void FolderSnapshot::Add(const std::string& path) {
     const std::lock_guard lock(mutex);
     std::erase_if(snapshot, [](const auto& seen) {
         return !seen.second;
-        // Forget missing folders, because they may exist now.
+        // Remove missing folders from the cache, because they may exist now.
     });
     // If the folder of the file is new as well, add it to the listing of its parent, too.
     bool isKnown = false;

@@ -5,7 +5,7 @@
 #ifndef __x86_64__
 
 bool ambrel::platform::HasLibav() {
-    return true; // the libraries are linked normally
+    return true; // the program is linked with the libraries, so they are always available
 }
 
 #else
@@ -105,7 +105,7 @@ extern "C" __attribute__((visibility("hidden"), used)) void FillLibavSlot(Slot* 
         }
     }
     std::fprintf(stderr, "%s is missing\n", slot->name);
-    std::abort(); // the caller has not asked HasLibav first
+    std::abort(); // HasLibav() must be called before any function of the libraries
 }
 
 bool ambrel::platform::HasLibav() {

@@ -5,7 +5,8 @@
 
 namespace ambrel::platform {
 
-/// Functions that return descriptions of the machine for the user. An unknown description is empty.
+/// The following functions describe the machine in words, to be shown to the user. They return an empty text
+/// if the information is not available.
 
 std::string ComputerName();
 std::string ProcessorName();

@@ -187,7 +187,7 @@ std::string MediaClip::FailureSinceLastCall() {
 }
 
 void MediaClip::Fail(const std::string& reason) {
-    if (wanted_) return; // the failure belongs to a position that is no longer wanted
+    if (wanted_) return; // ignore errors at a position that is no longer wanted
     failed_ = true;
     failure_ = reason;
 }

@@ -122,7 +122,7 @@ void FilmDecoder::FindLength(const std::string& file) {
 void FilmDecoder::Describe() {
     const AVFormatContext& format = *tracks_->format;
     const MediaTrack& picture = tracks_->picture;
-    // A cover picture does not make music a film.
+    // Music files may contain a picture of the album cover. This does not make them films.
     const bool film = picture && !(picture.stream->disposition & AV_DISPOSITION_ATTACHED_PIC);
     info_.hasPicture = film && picture.codec->width > 0 && picture.codec->height > 0;
     info_.hasSound = static_cast<bool>(tracks_->sound);

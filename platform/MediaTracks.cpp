@@ -270,7 +270,7 @@ bool MediaTracks::IsNeeded(MediaTrack& track, const AVPacket& packet) const {
         if (track.firstNeeded == NoTime) track.firstNeeded = time;
         return time >= track.firstNeeded;
     }
-    // The decoder of the sound needs only a short lead.
+    // Decode one second of sound before the wanted time, because the decoder needs the preceding data.
     constexpr double lead = 1;
     return packet.duration <= 0 || time + track.Seconds(packet.duration) + lead > track.skipUntil;
 }

@@ -38,7 +38,7 @@ struct MediaTrack {
     double seenFrom = 0;
     std::deque<PacketPtr> packets;
     size_t packedBytes = 0;      ///< total size of `packets`
-    int heldBack = 0;            ///< packets for which the decoder has not returned a picture yet
+    int heldBack = 0;            ///< number of packets for which the decoder has not returned a picture yet
     bool drained = false;        ///< the decoder has been told that no packet follows
     double skipUntil = 0;        ///< pictures and sound before this time are decoded but not returned
     double next = NoTime;        ///< end of the last decoded picture or sound

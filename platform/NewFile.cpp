@@ -315,7 +315,8 @@ static int OpenSafetyCopy(const std::string& name, int old) {
     if (const int left = open(name.c_str(), Mode); left >= 0 || errno != ENOENT) return left;
     NewFile copy(name);
     fchmod(copy.Descriptor(), 0600);
-    fchmod(copy.Descriptor(), SafetyRights); // some file systems ignore the sticky bit
+    // Set the sticky bit separately, because some file systems do not support it.
+    fchmod(copy.Descriptor(), SafetyRights);
     if (!copy.Error() && CopyContents(old, copy.Descriptor()) && copy.Commit())
         return open(name.c_str(), Mode);
     if (copy.Error()) errno = copy.Error();

@@ -141,7 +141,8 @@ DesktopOpening::DesktopOpening(const std::vector<std::string>& programAndArgumen
     const std::vector<char*> arguments = Arguments(programAndArguments);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID); // the command outlives this program
+    // Start the command in a session of its own, so that it continues when this program ends.
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
     if (!MayStartDesktopProgram(programAndArguments) ||
         posix_spawnp(&process_, arguments[0], nullptr, &attributes, arguments.data(), environ) != 0)
         succeeded_ = false;

@@ -8,8 +8,8 @@
 
 namespace ambrel::platform {
 
-/// Detects whether the same user already runs a process with this name. The name is taken until the first
-/// process ends.
+/// Detects whether the same user already runs another process that has created a NamedLock with the same
+/// name. The name is free again when that process ends.
 class NamedLock {
 public:
     explicit NamedLock(std::string_view name);
@@ -44,7 +44,8 @@ bool StartDesktopProgram(const std::vector<std::string>& programAndArguments);
 /// Opens a web page, document or mail form with the desktop's default program.
 bool OpenWithDesktop(const std::string& addressOrFile);
 
-/// Like OpenWithDesktop, but also tells whether it worked.
+/// Opens a web page, document or mail form as OpenWithDesktop does. Unlike that function, also reports
+/// whether this worked.
 class DesktopOpening {
 public:
     explicit DesktopOpening(const std::string& addressOrFile)
@@ -73,8 +74,8 @@ void SetSuddenEndHandler(void (*handler)());
 
 /// Reports a minor problem that needs no reaction.
 void ReportProblem(const std::string& text);
-/// Sets the function that receives the texts passed to Complain, e.g. to write them to the log. Without it,
-/// the texts go to standard error.
+/// Sets the function that receives the texts passed to ReportProblem, e.g. to write them to the log. Without
+/// it, the texts go to standard error.
 void SetProblemHandler(void (*handler)(const std::string& text));
 
 /// Calls `handler` on a separate stack when a signal is about to end the process (a crash). The handler may

@@ -10,8 +10,8 @@ namespace ambrel::platform {
 /// not respond or permission is missing. It gets the errno value and may throw.
 using IfUnreadable = std::function<void(int error)>;
 
-/// Ignores unreadable files. Use this only to show something. A caller that writes afterwards would overwrite
-/// data that it could not read.
+/// Treats a file or folder that cannot be read as empty. Only use this function for showing contents. A
+/// caller that writes the file afterwards would overwrite the data that it could not read.
 inline void TreatAsEmpty(int /*error*/) {}
 
 /// Returns the contents of a file, or nothing if the file does not exist.

@@ -22,7 +22,7 @@ namespace {
 // Objects that scripts for the former engine use and Duktape lacks.
 constexpr char Prelude[] = R"js(
 (function (global) {
-    // The older engine had none of these. Some would work for a long time while nobody can stop them.
+    // Remove objects that the older engine did not have. Some could run for a long time and not be stopped.
     ["Duktape", "CBOR", "TextEncoder", "TextDecoder", "Buffer", "ArrayBuffer", "DataView", "Int8Array", "Uint8Array",
      "Uint8ClampedArray", "Int16Array", "Uint16Array", "Int32Array", "Uint32Array", "Float32Array", "Float64Array"
     ].forEach(function (name) { delete global[name]; });
@@ -43,7 +43,7 @@ constexpr char Prelude[] = R"js(
         var year = this.getFullYear();
         return year >= 1900 && year < 2000 ? year - 1900 : year;
     };
-    // Entries that are equal keep their order, as in a table of the best that several screens show.
+    // Entries that compare as equal keep their order, e.g. equal scores in a high-score table.
     var sort = Array.prototype.sort, map = Array.prototype.map;
     Array.prototype.sort = function (order) {
         if (typeof order !== "function") return sort.call(this, order);

@@ -8,7 +8,7 @@
 
 namespace ambrel::platform {
 
-/// The contents of a scripted window. Pixels are 0x00RRGGBB.
+/// The visible contents of a simulated window. Pixels are 0x00RRGGBB.
 struct Snapshot {
     int width = 0;
     int height = 0;

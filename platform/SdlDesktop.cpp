@@ -24,7 +24,8 @@ public:
     bool SetText(const std::string& text) override {
         const bool set = SDL_SetClipboardText(text.c_str()) == 0;
         own_ = ClipboardOwnerOnX11();
-        asked_ = 0; // a later owner may have the same window number
+        // Forget the last owner of the clipboard, because a new owner may get the same window number.
+        asked_ = 0;
         return set;
     }
     std::string Text() const override {
@@ -34,14 +35,16 @@ public:
         SDL_free(text);
         return result;
     }
-    /// Ask another program only once, because menus call this repeatedly.
+    /// Returns true if the clipboard contains text. Asks the program that owns the clipboard only once,
+    /// because menus call this function repeatedly.
     bool HasText() const override {
         const unsigned long other = OtherOwnerOnX11();
         if (!other) return SDL_HasClipboardText() == SDL_TRUE;
         if (std::exchange(asked_, other) != other) othersHasText_ = HasClipboardTextOnX11();
         return othersHasText_;
     }
-    /// Asks again from now on, because the user may have copied something in another program.
+    /// Called when this program becomes active. The clipboard is then checked again, because the user may
+    /// have copied something in another program.
     void ProgramActivated() { asked_ = 0; }
 
 private:
@@ -222,7 +225,7 @@ void SdlDesktop::RedrawWindows() {
             focusMoved = true;
         Translate(event);
     }
-    // The signal may have arrived before there was a window.
+    // If SIGTERM or SIGINT arrives before the first window exists, report it as soon as there is a window.
     if (IsEndRequested() && !windows_.empty() && !std::exchange(toldOfEnd_, true)) {
         Event end;
         end.kind = EventKind::EndOfSession;
@@ -287,7 +290,8 @@ void SdlDesktop::RedrawWhileWaiting() {
         } else if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
             modifiers_ = static_cast<SDL_Keymod>(event.key.keysym.mod);
         } else if (event.type == SDL_MOUSEBUTTONUP) {
-            TranslateButton(event.button); // the box may have opened while the button was pressed
+            TranslateButton(
+                event.button); // the mouse button may have been pressed before the message box opened
         }
     }
 }
@@ -421,7 +425,8 @@ bool SdlDesktop::ReleaseButton(Uint8 button) {
     return std::erase_if(heldButtons_, [=](const auto& held) { return held.button == button; }) > 0;
 }
 
-/// If another window gets the focus, the release of pressed buttons is never reported.
+/// Reports all pressed mouse buttons as released. SDL does not report their release if another window gets
+/// the focus.
 void SdlDesktop::ReleaseAllButtons() {
     for (SDL_MouseButtonEvent button : std::vector(heldButtons_)) {
         button.type = SDL_MOUSEBUTTONUP;
@@ -447,7 +452,8 @@ void SdlDesktop::TranslateWheel(const SDL_MouseWheelEvent& event) {
 
 void SdlDesktop::UseInputMethod(bool used) {
     if (used == inputMethod_) return;
-    RedrawWindows(); // SDL would discard the text of keys that are still in the queue
+    // Process the waiting key events first. Otherwise, SDL would discard the text that they have typed.
+    RedrawWindows();
     inputMethod_ = used;
     if (used) return SDL_StartTextInput();
     SDL_StopTextInput();

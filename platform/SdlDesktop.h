@@ -62,7 +62,7 @@ private:
     void TranslateWindowEvent(const SDL_WindowEvent& event);
     void PostResizeEvent(SdlWindow& window);
     void TranslateButton(const SDL_MouseButtonEvent& event);
-    /// Removes a button from the pressed ones. Returns true if it was pressed.
+    /// Removes a mouse button from the list of pressed buttons. Returns true if it was in the list.
     bool ReleaseButton(Uint8 button);
     void ReleaseAllButtons();
     void TranslateWheel(const SDL_MouseWheelEvent& event);
@@ -70,7 +70,7 @@ private:
     bool IsAltGrCharacter(const SDL_TextInputEvent& text) const;
     void TranslateText(const SDL_TextInputEvent& event);
     void TranslateDrop(const SDL_DropEvent& event);
-    /// Posts an event and replaces the last one in the queue if it is of the same kind.
+    /// Adds an event to the queue. If the last event in the queue is of the same kind, replaces that event.
     void QueueReplacingLast(Event event);
 
     std::vector<SdlWindow*> windows_;
@@ -94,7 +94,7 @@ private:
     std::vector<int> systemKeys_;                   ///< keys that were pressed together with Alt
     std::vector<SDL_MouseButtonEvent> heldButtons_; ///< press events of the buttons that are still pressed
     float wheel_ = 0;
-    Event press_; ///< key event whose text follows next
+    Event press_; ///< last key event; the character that the key types arrives in the next event
     bool inputMethod_ = true;
     bool active_ = false;
     bool toldOfEnd_ = false;

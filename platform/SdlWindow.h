@@ -101,7 +101,9 @@ private:
     Area damage_;
     Area textArea_;
     std::vector<uint32_t> converted_;
-    Area framed_;  ///< position and size in window units while neither maximised nor in full screen
+    /// Position and size of the window, in SDL's window units, when it was last neither maximised nor in full
+    /// screen.
+    Area framed_;
     Area settled_; ///< value of framed_ before its latest changes
     Area covered_; ///< area of a full screen that the window has just left
     Uint64 framedAt_ = 0;

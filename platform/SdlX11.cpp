@@ -26,12 +26,12 @@ namespace ambrel::platform {
 
 namespace {
 
-/// SDL has already loaded this library if there are X11 windows.
+/// Returns the handle of the X11 library. SDL has already loaded it if there are X11 windows.
 void* Xlib() {
     static void* const library = dlopen("libX11.so.6", RTLD_NOW);
     return library;
 }
-/// Returns null if the library that lists the monitors is missing.
+/// Returns the handle of the library that lists the monitors, or null if it is not installed.
 void* Xrandr() {
     static void* const library = dlopen("libXrandr.so.2", RTLD_NOW);
     return library;
@@ -102,8 +102,8 @@ bool HoldsFile(const XSelectionEvent& drop) {
     return found;
 }
 
-/// Rejects drops without a file. SDL would accept everything, and the dragging program only uses the first
-/// answer, so this one is sent before SDL's.
+/// Rejects drag and drop if no file is dragged. SDL would accept everything. The program from which the user
+/// drags only uses the first answer, so this function answers before SDL does.
 void RefuseOtherThanFiles(const XEvent& raw) {
     static Window source = None;
     Display* display = raw.xany.display;
@@ -450,7 +450,8 @@ std::vector<std::pair<std::string, Area>> MonitorsOfX11(Area& room) {
         if (name) X11(XFree)(name);
     }
     if (all) XRANDR(XRRFreeMonitors)(all);
-    // There are values for each virtual desktop, which hardly ever differ. Use the first ones.
+    // The desktop reports the free area of each virtual desktop. These areas hardly ever differ, so use the
+    // first.
     const std::vector<unsigned long> free = Property(connection, root, "_NET_WORKAREA", XA_CARDINAL);
     if (free.size() >= 4)
         room = {static_cast<int>(free[0]), static_cast<int>(free[1]), static_cast<int>(free[2]),

@@ -108,7 +108,7 @@ std::unique_lock<std::mutex> SoundMixer::Lock() {
     const Clock::time_point now = Now();
     if (isAsked_ && now - mixed_ < Patience) return lock;
     isAsked_ = false;
-    if (due_ - now > Patience) due_ = now; // another clock may be in use now
+    if (due_ - now > Patience) due_ = now; // correct the time if the program has switched to another clock
     const auto passed = std::chrono::duration_cast<Samples>(now - due_);
     if (passed.count() <= 0) return lock;
     for (const std::shared_ptr<SoundSource>& source : sources_) source->Skip(passed.count());

@@ -89,7 +89,8 @@ public:
     /// there and receive keys only while it is set.
     virtual void SetTextInputArea(const Area& area) = 0;
 
-    /// Requests a Paint event. Several areas are combined into one event, which arrives after all others.
+    /// Requests a Paint event. Several areas are combined into one event, which arrives after all other
+    /// events.
     virtual void Invalidate(const Area& area) = 0;
     /// Shows the part `source` of the frame at `target`. The window stores its whole picture, so later calls
     /// may contain only changes.

@@ -22,11 +22,11 @@ namespace {
 namespace fs = std::filesystem;
 
 struct Program {
-    const char* name; ///< of the program file; the desktop uses it to find the icon for a window
+    const char* name; ///< name of the program file; the desktop uses it to find the icon for a window
     const char* title;
     const char* comment;
     const char* categories;
-    uint16_t icon; ///< number of the resource
+    uint16_t icon; ///< number of the icon among the data built into the program
     bool plays;
 };
 constexpr Program Programs[] = {
@@ -66,7 +66,8 @@ constexpr const char* MediaTypes[] = {
     "video/x-ms-wmv", "video/x-msvideo", "video/vnd.avi",  "video/x-theora+ogg", "video/3gpp",
     "video/mp2t",     "video/x-flv"};
 
-/// A double click plays a file. Editing is the second choice.
+/// Returns the default program for each file type. A double click on a presentation plays it; the editor is
+/// only the second choice.
 const std::vector<MimeDefault>& Defaults() {
     static const std::vector<MimeDefault> defaults = {
         {"application/x-ambrel-presentation", "AmbrelPlayer.desktop"},

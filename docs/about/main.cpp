@@ -1,4 +1,5 @@
-// Writes the About window of the editor: a balloon rises above a lake until somebody clicks.
+// Writes the presentation that the editor shows as its About window: a balloon rises above a lake until the
+// user clicks.
 
 #include "engine/host/HostProfile.h"
 #include "platform/Paths.h"

@@ -22,7 +22,7 @@ void WriteHotKeys(const std::filesystem::path& file) {
         page << "\n## " << group.title << "\n\n| | |\n|---|---|\n";
         for (const Shortcut& key : Shortcuts()) {
             if (key.where != group.where || !*key.label) continue;
-            // A backquote cannot stand between single ones.
+            // In Markdown, a backquote must be enclosed in double backquotes.
             const bool isQuote = *key.label == '`';
             page << "| " << (isQuote ? "`` ` ``" : std::string("`") + key.label + "`") << " | " << key.meaning
                  << " |\n";

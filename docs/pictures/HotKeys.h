@@ -4,7 +4,7 @@
 
 namespace ambrel {
 
-/// Lists the keys that the editor obeys, as tables for the help pages.
+/// Writes tables of the editor's keyboard shortcuts for the help pages.
 void WriteHotKeys(const std::filesystem::path& file);
 
 } // namespace ambrel

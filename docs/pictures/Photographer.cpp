@@ -12,10 +12,11 @@ namespace ambrel {
 
 namespace {
 
-/// The whole session takes fewer passes, unless it waits for an answer that nobody gives.
+/// Largest number of passes of the main loop. If it is exceeded, the editor is waiting for an answer that
+/// nobody gives.
 constexpr int Patience = 20000;
 
-/// What stands on the screen, from back to front.
+/// Returns the visible objects on the screen, from back to front.
 std::vector<const GObject*> VisibleObjects() {
     const auto& all = vscreen.GetScreen()->GetChildren();
     std::vector<const GObject*> visible;
@@ -40,7 +41,7 @@ void Photographer::Begin(const WString& file) {
 void Photographer::Open(const WString& file) {
     editor().SetPresentationModified(false);
     editor().requests.load = file;
-    // Where the scene makes room for the bars.
+    // Move the mouse pointer to the upper left corner, so that the canvas moves below the tool bars.
     desktop.Script(platform::Event::Pointer(platform::EventKind::PointerMove, {5, 5}));
     WaitUntilDrawn();
 }
@@ -61,11 +62,12 @@ bool Photographer::RunMainLoopPass() {
 
 void Photographer::WaitUntilDrawn() {
     Pass(60);
-    // The scenes' photographs are read by another thread.
+    // Another thread loads the photographs of the scenes, so wait until all thumbnails are complete.
     const auto lacksPicture = [this](const auto& scene) {
         return !editor().storyboard->FindOrCreateThumbnail(scene.get())->IsPictureCurrent();
     };
-    constexpr int MostWaits = 10000; // a build must not hang
+    // Limit the waiting time, so that an error cannot block the build forever.
+    constexpr int MostWaits = 10000;
     for (int i = 0; i < MostWaits && editor().viewMode == ViewMode::Storyboard &&
                     std::ranges::any_of(editor().presentation->Scenes(), lacksPicture);
          ++i) {
@@ -96,7 +98,7 @@ void Photographer::PhotographDuring(const std::string& name, const std::function
     look_ = [&] {
         if (++passes != settled) return;
         const std::vector<const GObject*> now = VisibleObjects();
-        // The cursor of a field may stand in front of the window.
+        // The first new object is the menu or window that has opened. A text cursor may be in front of it.
         const auto opened = std::ranges::find_if(
             now, [&](const GObject* object) { return std::ranges::find(before, object) == before.end(); });
         if (opened == now.end()) throw std::runtime_error("nothing has opened");

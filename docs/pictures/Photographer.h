@@ -8,10 +8,10 @@
 
 namespace ambrel {
 
-/// Takes pictures of the editor at work, for the help pages, the manual and the tutorial.
+/// Controls the editor and saves screenshots for the help pages, the manual and the tutorial.
 class Photographer : public ScriptedEditor, private ClientHandler {
 public:
-    /// Pictures go to `folder`, as NAME.png.
+    /// Screenshots are saved in `folder` as "NAME.png".
     explicit Photographer(std::string folder);
     ~Photographer();
 
@@ -19,16 +19,17 @@ public:
     void Open(const WString& file);
     Actor& Select(const char16_t* actor);
 
-    /// What the window shows, or only a part of it.
+    /// Saves a screenshot of the editor's window, or only of the part `area`.
     void Take(const std::string& name, Rect area = {});
-    /// Does something that opens a menu or asks a question, takes the picture, and gives the question up with
-    /// Escape. The picture shows what has opened, and nothing around it.
+    /// Calls `work`, which opens a menu or asks a question. Saves a screenshot of only this menu or question,
+    /// and then closes it with Escape.
     void PhotographDuring(const std::string& name, const std::function<void()>& work);
 
 private:
-    /// Runs in each pass, also while a menu or a question waits for an answer.
+    /// Called in each pass of the main loop, also while a menu is open or a question waits for an answer.
     bool RunMainLoopPass() override;
-    /// Thumbnails come one after the other, and the scene follows the bars a moment after a click.
+    /// Waits until the editor has drawn everything. Thumbnails are created one after the other, and the
+    /// canvas moves below the tool bars a moment after a click.
     void WaitUntilDrawn();
 
     const std::string folder_;

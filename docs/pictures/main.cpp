@@ -1,5 +1,5 @@
-// Takes the pictures of the help pages, the manual and the tutorial from the running editor, and lists its
-// keys. Needs no display.
+// Starts the editor and saves the screenshots for the help pages, the manual and the tutorial. Also writes
+// the list of its keyboard shortcuts. Needs no display.
 
 #include "docs/pictures/HotKeys.h"
 #include "docs/pictures/Photographer.h"
@@ -43,7 +43,8 @@ public:
         editor().prefs.showCreateWin = true;
         PhotographDuring("begin", [this] { CreatePresWindow(editor()); });
         editor().prefs.showCreateWin = false;
-        // The window shows where the presentation lies: not where it was built.
+        // The window for publishing shows the path of the presentation. Use a typical path instead of that of
+        // the build folder.
         editor().files->currentFileName = platform::StoredPath("/home/anna/Presentations/show.vzn");
         PhotographDuring("publish", Command(MenuCommand::PublishSingleFile));
         PhotographDuring("preferences", Command(MenuCommand::Preferences));
@@ -60,7 +61,7 @@ private:
     std::function<void()> Command(MenuCommand command) {
         return [this, command] { RunCommand(editor(), command); };
     }
-    /// The window as far down as there is something to see.
+    /// Saves a screenshot of the upper part of the window, because the lower part is empty.
     void TakeTop(const std::string& name, double height = 790) { Take(name, {0, 0, 1044, height}); }
     void TakePage(const std::string& name, Page page, const PropertyBar& bar, double width = 760) {
         editor().bars->OpenPage(page);
@@ -73,7 +74,7 @@ private:
         return OnScreen(at.x, at.y);
     }
 
-    /// Does what the page of that name tells the reader to do.
+    /// Follows the instructions of the help page "First steps" and saves a screenshot after each step.
     void FirstSteps() {
         RunCommand(editor(), MenuCommand::AddBlankScene);
         Pass();
@@ -119,7 +120,7 @@ private:
         Select(u"balloon");
         editor().selection->EditActorPathClicked(3, 0);
         TakeTop("actor");
-        editor().view->SetOffset({0, 70, 0}); // the balloon stands nearer to the bars
+        editor().view->SetOffset({0, 70, 0}); // move the balloon nearer to the tool bars
         editor().desk->UpdateView();
         editor().selection->SetSelectBox();
         Take("tour-window", {0, 0, 700, 340});
@@ -143,7 +144,8 @@ private:
         editor().bars->OpenPage(Page::Actions);
         editor().bars->commands->SetEvent(CommandsBar::Mouse);
         editor().bars->commands->SetEditCommand(0);
-        editor().desk->ScrollScene(editor().desk->SceneOffset().x, 0); // the button stands at the bottom
+        // Scroll to the bottom of the scene, where the button is.
+        editor().desk->ScrollScene(editor().desk->SceneOffset().x, 0);
         TakeTop("actions");
         Take("tour-actions", {0, 95, 700, 190});
         TakePage("page-states", Page::States, *editor().bars->button);
@@ -152,7 +154,8 @@ private:
         PathAlone();
     }
 
-    /// The tutorial lets a balloon of its own fly along this path, as far as the picture reaches.
+    /// Saves a picture of a path without its balloon. In the tutorial, another balloon flies along this path.
+    /// The path is shortened, so that it ends inside the picture.
     void PathAlone() {
         const VisionChapter& scene = *editor().currentChapter;
         scene.FindActorByName(u"balloon-far")->FirstObject()->Hide();
@@ -200,7 +203,7 @@ int main(int count, char** arguments) {
     }
     const std::filesystem::path folder = std::filesystem::absolute(arguments[1]);
     const std::filesystem::path suite = std::filesystem::absolute(arguments[2]);
-    // The author's own settings stay out of the pictures, and the pictures' out of his.
+    // Use a temporary home folder. So the user's settings do not affect the screenshots, and stay unchanged.
     const ambrel::OwnHome home;
     try {
         AddProgramResources();

@@ -1,4 +1,4 @@
-// Writes the tutorial: short lessons that show how the editor is used, with pictures of it.
+// Writes the tutorial. It is a presentation with short lessons that explain the editor with screenshots.
 
 #include "engine/path/StepPath.h"
 #include "platform/Paths.h"
@@ -14,11 +14,11 @@ constexpr char16_t TitleFormat[] = u"|F'Georgia'28:|CFFFFFF|A";
 constexpr char16_t TextFormat[] = u"|F'Tahoma'12:|CDCE7F8|A";
 constexpr char16_t CaptionFormat[] = u"|F'Tahoma'13:|CFFC845|A";
 constexpr Colour Key(255, 0, 255);
-constexpr double Left = 50, Line = 484; ///< of what is said about a picture
+constexpr double Left = 50, Line = 484; ///< position of the text that explains a screenshot
 
 class Tutorial {
 public:
-    /// The folders of what was drawn, and of the pictures of the editor.
+    /// `art` is the folder of the drawings, `pictures` the folder of the editor's screenshots.
     Tutorial(std::string art, std::string pictures) : art_(std::move(art)), pictures_(std::move(pictures)) {}
 
     void Write(const std::string& file) {
@@ -38,7 +38,7 @@ private:
     static constexpr const char16_t* Lessons[] = {u"The window", u"Actors",  u"Paths",
                                                   u"Looks",      u"Actions", u"Your turn"};
 
-    // What all scenes have
+    // --- Parts that all scenes contain ---
 
     VisionChapter& AddScene(const char16_t* name, const char16_t* title) {
         VisionChapter& scene = studio_.AddScene(name);
@@ -71,7 +71,7 @@ private:
         FinishPath(actor);
         return actor;
     }
-    /// A picture of the editor, with its upper left corner there.
+    /// Adds a screenshot of the editor with its upper left corner at (x, y).
     void Show(VisionChapter& scene, const char* name, double x, double y) {
         Actor& picture = Picture(scene, name, pictures_, 0, 0);
         const GObject& object = *picture.FirstObject();
@@ -82,10 +82,11 @@ private:
     }
 
     struct Remark {
-        Vector3 place; ///< to which the pointer goes
+        Vector3 place; ///< position to which the picture of a mouse pointer moves
         const char16_t* text;
     };
-    /// The pointer goes from place to place, and each time a line says what is there.
+    /// Moves a picture of a mouse pointer from one part of a screenshot to the next. A text explains each
+    /// part.
     void Explain(VisionChapter& scene, const std::vector<Remark>& remarks) {
         constexpr double travel = 0.8, rest = 2.8, fade = 0.3;
         std::vector<Stop> way{{{400, 440}, travel}};
@@ -105,7 +106,7 @@ private:
         MoveAlongStops(Picture(scene, "pointer", 0, 0), way);
     }
 
-    // The lessons
+    // --- Lessons ---
 
     void MakeMenu() {
         VisionChapter& scene = AddScene(Menu, u"How presentations are made");
@@ -167,7 +168,7 @@ private:
         constexpr double x = 70, y = 116;
         Show(scene, "tour-path", x, y);
         Actor& balloon = Picture(scene, "balloon-far", 0, 0);
-        // The points of the picture, which shows the canvas from (60, 130) on.
+        // Control points of the path in the screenshot, which shows the canvas from the point (60, 130) on.
         std::vector<Vector3> points{{160, 470}, {250, 380}, {430, 330}, {560, 210}, {680, 170}};
         for (Vector3& point : points) point += Vector3{x - 60, y - 130, 0};
         MoveAlongCurve(balloon, points, 9);

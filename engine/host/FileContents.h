@@ -8,7 +8,7 @@ namespace ambrel {
 
 class VeltroFile;
 
-/// True if both names lead to the same file. The file need not exist.
+/// True if both names refer to the same file, e.g. through a link. The file need not exist.
 bool IsSameFile(const WString& a, const WString& b);
 /// Copies everything from the source's current position to its end.
 void CopyContents(VeltroFile& source, VeltroFile& target);

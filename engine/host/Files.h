@@ -77,7 +77,7 @@ bool DeleteFileForced(const WString& path);
 void DeleteFolderTree(const WString& path);
 
 WString CurrentFolder();
-/// Returns true if it failed.
+/// Changes the current folder of the program. Returns true if this failed, not if it succeeded.
 bool SetCurrentFolder(const WString& path);
 
 struct FolderEntry {

@@ -55,7 +55,8 @@ bool Ask(const WString& key, const WString& wish, const WString& what) {
 bool Decide(const WString& wish, const WString& what, const WString& hiddenFile = {}) {
     const auto isAllowed = [&] {
         const WString& contents = acting->ContentsHash();
-        // Without the contents, the answer would apply to all unreadable files.
+        // If the presentation file cannot be read, refuse without asking. The hash of its contents would be
+        // empty, so the user's answer would apply to all unreadable presentations.
         return !contents.IsEmpty() &&
                Ask(hiddenFile.IsEmpty() ? contents : contents + " " + hiddenFile, wish, what);
     };

@@ -4,8 +4,8 @@
 
 namespace ambrel {
 
-/// The presentation whose actions and scripts are running. It is the running one as long as this object
-/// exists. If it plays another presentation, that one gets its own object.
+/// Marks a presentation as the one whose actions and scripts are running, as long as this object exists. If
+/// the presentation plays another one, a second object marks that one meanwhile.
 class ActingPresentation {
 public:
     /// `ownFolder` is where the presentation saves its files. Files that cannot be saved there go to

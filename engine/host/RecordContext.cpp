@@ -32,8 +32,8 @@ WString RenameListed(std::u16string_view text, const NewName& newName) {
     return list;
 }
 
-/// True if the file `seen` lies in a sibling folder that contains another presentation. `seen` is relative to
-/// the folder of this presentation and begins with "..\".
+/// True if the file `seen` is in a sibling folder that contains another presentation. `seen` is relative to
+/// `around`, the folder of this presentation, and begins with "..\".
 bool IsOfAnotherWork(const WString& seen, const WString& around) {
     constexpr size_t name = std::u16string_view(u"..\\").size();
     const size_t end = seen.Find(u'\\', name);
@@ -79,7 +79,8 @@ WString RecordContext::FullFileName(const WString& name) const {
 WString RecordContext::RelativeToFolder(const WString& name) const {
     if (folder.IsEmpty() || !WithBackslashes(name).StartsWith(folder.View())) return name;
     if (HasDotDotPart(name))
-        return AbsolutePath(name); // the name leads out of the folder, which may be renamed
+        // The file is outside of the folder. Store its absolute path, because the folder may be renamed.
+        return AbsolutePath(name);
     const WString inside = name.Substring(folder.Length());
     // Keep the full name if the relative name would be read as something else.
     return FullFileName(inside) == inside ? name : inside;

@@ -10,7 +10,7 @@ namespace ambrel {
 /// The settings shared by all programs of the suite. They consist of texts, which can be grouped in sections.
 /// OpenRegistryRoot or MakeRegistryRoot must be called first, otherwise all other functions return false.
 
-/// The key of all settings of the suite.
+/// Name of the key that contains all settings of the suite.
 constexpr char MakerKey[] = "BrockLabs";
 
 /// Opens a key. `root` must be 0, the current user's settings. Returns false if the key does not exist. If

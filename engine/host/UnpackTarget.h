@@ -20,7 +20,8 @@ public:
     /// Creates the file for an entry. Returns null if the name is not allowed or the file cannot be created.
     std::unique_ptr<platform::NewFile> Create(const WString& entryName);
     bool CreateFolder(const WString& entryName);
-    /// Throws if the error means that the disk is full. All other errors only concern a single entry.
+    /// Throws if `error`, an errno value, means that the disk is full. Ignores all other errors, because they
+    /// only concern a single file.
     void ThrowIfFull(int error) const;
 
 private:

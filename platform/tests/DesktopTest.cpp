@@ -302,7 +302,7 @@ TEST(SdlDesktopDeathTest, ProgramsDoNotOutliveTheirDisplay) {
     EXPECT_EXIT(loseDisplay(), testing::ExitedWithCode(EXIT_FAILURE), "");
 }
 
-/// Otherwise, a dragged object would continue to follow the mouse.
+/// If the release of a mouse button were not reported, a dragged object would continue to follow the mouse.
 TEST(SdlDesktopDeathTest, ButtonsAreReleasedWhenAnotherProgramComesToTheFront) {
     const auto print = [] {
         std::fputs(ButtonsThatOutlastTheFocus().c_str(), stderr);

@@ -72,7 +72,7 @@ void PlayerApp::CreateView() {
     keyboard_ = NewObject<OnScreenKBObject>(&screen);
 }
 
-// --- Loading ---
+// --- Loading a presentation ---
 
 WString PlayerApp::FindDiscPresentation() {
     for (const char* name : {"data\\menu.vzn", "data\\menu.vzp"}) {
@@ -132,11 +132,12 @@ bool PlayerApp::AsksPassword(PasswordMode mode) const {
 void PlayerApp::PasswordRefused(Vision& presentation) {
     presentation.Reset();
     playRequested_ = false;
-    if (!guiSettings.attended) exitCode_ = 1; // an attended user has already seen the reason
+    // In an unattended run, nobody sees the error message, so report the failure by the exit code.
+    if (!guiSettings.attended) exitCode_ = 1;
     Quit();
 }
 
-// --- Passes ---
+// --- Work in each pass of the main loop ---
 
 bool PlayerApp::DoPendingWork() {
     DeleteQueuedObjects();
@@ -176,7 +177,7 @@ void PlayerApp::PlayPresentation(Vision& presentation) {
                        .spaceBarPauses = !properties.ignoreSpaceBar});
 }
 
-// --- The display ---
+// --- Size of the screen and position of the picture ---
 
 void PlayerApp::ResizeScreenToWindow() {
     Screen& screen = *vscreen.GetScreen();

@@ -26,7 +26,7 @@ constexpr platform::Size IdleSize{800, 600};
 
 } // namespace
 
-// --- Start and end ---
+// --- Start and end of the player ---
 
 FullPlayer::~FullPlayer() {
     options_.volume = levels_.volume;
@@ -64,7 +64,7 @@ bool FullPlayer::Begin() {
     return true;
 }
 
-// --- A pass ---
+// --- Work in each pass of the main loop ---
 
 void FullPlayer::ServeRequests() {
     // Do nothing while a requester is open or the player waits for an answer.

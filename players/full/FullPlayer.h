@@ -22,8 +22,9 @@ public:
     FullPlayer() : PlayerApp(FullPlayerProfile) {}
     ~FullPlayer() override;
 
-    void PropertiesRead(Vision&) override {
-    } // the window changes only after the whole presentation was loaded
+    /// Does nothing when the properties of a presentation have been read, because the window only changes
+    /// after the whole presentation was loaded.
+    void PropertiesRead(Vision&) override {}
     bool AsksPasswordFirst() const override { return true; }
     void PlayEnded(Vision& presentation) override;
 
@@ -39,7 +40,7 @@ private:
     static constexpr Colour IdleGround{21, 31, 51};
 
     struct Requests {
-        bool stop = false; ///< true until nothing plays any more
+        bool stop = false; ///< true from the user's command "Stop" until nothing plays any more
         bool next = false;
         bool previous = false;
         bool openFile = false;
@@ -133,7 +134,7 @@ private:
     PlayLevels levels_;
     Requests requests_;
     std::unique_ptr<PlayItem> item_;
-    std::unique_ptr<PlayItem> opened_; ///< starts when the current item has ended
+    std::unique_ptr<PlayItem> opened_; ///< loaded item, which starts when the current one has ended
     PlaylistStack playlists_;
     bool playlistMode_ = false;
     int resting_ = 0;
@@ -146,17 +147,18 @@ private:
     std::unique_ptr<PlayMenu> menu_;
     GuiPtr<PlayControl> bar_;
 
-    std::optional<bool> usersFullScreen_; ///< the user's choice of full screen or window, while a
-                                          ///< presentation uses another one
+    /// The user's choice of full screen or window. Stored while a presentation uses the other mode, to be
+    /// restored afterwards.
+    std::optional<bool> usersFullScreen_;
     int roomInWindow_ = 0;    ///< height of the control bar in the window, before full screen was entered
     platform::Area ownPlace_; ///< position and size that the player has given the window
     platform::Size sizeBefore_;
-    int64_t placedAt_ = 0; ///< see FrameStartTime
+    int64_t placedAt_ = 0; ///< time of the last change of the window by the player, as in FrameStartTime
     bool isMoved_ = false;
     bool isSized_ = false;
 
     platform::Point mousePlace_;
-    int64_t mouseMovedAt_ = 0; ///< see FrameStartTime
+    int64_t mouseMovedAt_ = 0; ///< time of the last movement of the mouse, as in FrameStartTime
     bool isPointerHidden_ = false;
 };
 

@@ -114,7 +114,9 @@ std::unique_ptr<PlayItem> FullPlayer::LoadItem(const WString& file, WString& rea
     if (kind == PlayFileKind::Media) {
         item = Film::Open(file, [this] { ItemEnded(); });
     } else if (kind == PlayFileKind::Presentation) {
-        const MediaFolder folder; // keeps the folder of the current item, which may still load files
+        // Restores the media folder at the end of this block, because the current item may still load files
+        // from there.
+        const MediaFolder folder;
         const WString title = TitleOfFile(file);
         const auto play = [this, whole = AbsolutePath(file)](Vision& presentation) {
             const ActingPresentation acting(whole, presentation.files.OpenedFolder(),

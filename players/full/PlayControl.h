@@ -14,8 +14,8 @@
 
 namespace ambrel {
 
-/// The control bar of the player. Shows what is playing, and reports what the user wants. The player does the
-/// rest.
+/// The control bar of the player. Shows what is playing, and reports the user's commands to the player, which
+/// executes them.
 class PlayControl : public WindowObject {
 public:
     enum class Light { Idle, Playing, Paused };

@@ -58,7 +58,8 @@ public:
     virtual bool Step(bool /*forward*/) { return false; }
     /// True if the viewer may neither skip a part nor start again.
     virtual bool IsLocked() const { return false; }
-    /// Pauses picture and sound while the user answers a question, and continues afterwards.
+    /// If `resting` is true, pauses picture and sound because the user has to answer a question. Otherwise,
+    /// continues playing.
     virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
     /// Only called for the item on the screen.

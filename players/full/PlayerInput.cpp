@@ -119,7 +119,8 @@ void FullPlayer::InputHook(GObject* object, GObject*, int message, MessParam p1,
     case MSG_DROPPRES:
     case MSG_ADDACTOR: player.requests_.files.push_back(*FromParam<const WString>(p2)); break;
     case MSG_SCREENCHANGE:
-        if (p1 != 0) player.usersFullScreen_.reset(); // remember the user's choice
+        // The user has switched the mode of the window himself. So do not restore his earlier choice.
+        if (p1 != 0) player.usersFullScreen_.reset();
         break;
     default: break;
     }

@@ -137,7 +137,7 @@ void FullPlayer::ResizeWindowForBar() {
     RememberWindowPlacement();
 }
 
-// --- The display ---
+// --- Full screen ---
 
 /// Hides the control bar and the mouse pointer if the mouse has not moved for three seconds while a film is
 /// shown in full screen.

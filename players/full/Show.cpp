@@ -25,7 +25,7 @@ void Show::Enter() {
     vscreen.canvasHeight = presentation_->properties.canvasHeight;
 }
 
-// If this presentation has called another one, stop the called one.
+// Stops the presentation that is playing now. This may be another one that was called by this presentation.
 
 void Show::Stop() {
     if (IsPlaying()) PlaySession::Current()->Stop();

@@ -7,7 +7,8 @@
 
 namespace ambrel {
 
-/// A presentation as an item of the player. Commands for a playing presentation take effect in the next pass.
+/// A presentation as an item of the player. While it plays, commands such as Stop only take effect in the
+/// next pass of the main loop.
 class Show : public PlayItem {
 public:
     /// `play` plays the presentation and returns when it has ended.

@@ -37,7 +37,8 @@ Studio::~Studio() {
 }
 
 void Studio::SavePacked(const WString& file) {
-    DeleteFileForced(file); // delete an older file, because there is no user to confirm replacing it
+    DeleteFileForced(
+        file); // delete an older file, because the program cannot ask the user for permission to replace it
     PublishSettings settings{.type = PublishType::SingleFile, .fileName = file};
     if (CreatePackage(settings, presentation) != PublishResult::Done)
         throw std::runtime_error("cannot write " + file.ToUtf8());

@@ -364,7 +364,7 @@ inline void WritePrograms(Out& out, const Programs& programs) {
 
 // --- Paths ---
 
-/// Look of an actor at a control point of its path.
+/// Appearance of an actor at a control point of its path.
 struct Look {
     int flags = 0; ///< 0x4: shadow, 0x10: transparent colour
     uint32_t keyColour = 0;
@@ -583,7 +583,8 @@ inline Actor Threed(const Str& name, const Str& file) {
 inline Actor LastScene(const Str& name) {
     return {Actor::LastSceneType, name};
 }
-/// Creates a button, window or check box. These have three looks at each control point.
+/// Creates a button, window or check box. These have three appearances at each control point, one for each
+/// state of the control.
 inline Actor Control(int type, const Str& name, const Str& text = {}) {
     Actor actor{type, name, text};
     actor.path.states = 3;

@@ -300,7 +300,8 @@ TEST_F(FilesTest, FindsPublishedFilesByTheirOriginalNames) {
     for (const HostProfile* host : {&EditorProfile, &SoloPlayerProfile}) {
         SetHostProfile(*host);
         for (const auto& [name, found, onlyInPlayers] : cases) {
-            if (onlyInPlayers && host->IsEditor()) continue; // an author is asked instead
+            if (onlyInPlayers && host->IsEditor())
+                continue; // the editor asks the author for these files instead
             EXPECT_EQ(Found(WString::FromUtf8(name)).Lowered(), WString("show\\images\\") + found)
                 << host->name << ": " << name;
         }

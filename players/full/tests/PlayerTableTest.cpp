@@ -105,7 +105,8 @@ protected:
         open("a list without anything to play", "nothing.vzu", PlayCommand::OpenFile);
         open("a folder, cancelled", "", PlayCommand::OpenFolder);
         open("a folder without anything to play", "empty", PlayCommand::OpenFolder);
-        // It does not start automatically.
+        // Opening a file that can be played stops the current one, but the new one does not start
+        // automatically.
         open("a good file", file, PlayCommand::OpenFile, Stops);
         return all;
     }
@@ -150,7 +151,8 @@ TEST_F(PlayerTableTest, GesturesDoTheSameInEveryState) {
     for (const auto& [kind, file] : items) {
         const std::vector<Gesture> gestures = Gestures(file);
         player.reset();
-        // Otherwise, the size would be the saved one.
+        // Open the window with another size for each file, so that it does not match the size saved by the
+        // previous player.
         place.width += 10;
         Start();
         platform::Window& window = *vscreen.GetScreen()->Window();
