@@ -1,6 +1,6 @@
 // Measures the CPU time of a player that shows a scene on a display without graphics card, as a share of one
-// core. Targets: 0.05 for the lake, 0.08 for the lively scene, and a fifth of what Chromium needs for such a
-// page.
+// core. It should be at most 0.05 for the sample "lake", 0.08 for a scene with many moving pictures, and a
+// fifth of the time that Chromium needs for a similar web page.
 
 #include "bench/LivelyScene.h"
 

@@ -7,8 +7,8 @@
 namespace ambrel::platform {
 
 /// Opens a document, folder, program or address with the user's desktop. `action` is "open", "edit",
-/// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if there is no such
-/// target or no program for it.
+/// "explore", "print" or "properties". `parameters` are passed to programs. Returns false if `target` does
+/// not exist or there is no program that can open it.
 bool RunDocumentAction(std::string_view action, const std::string& target, const std::string& parameters);
 /// True if RunDocumentAction would run code from `target`: a program, or a file that desktops execute instead
 /// of showing it.

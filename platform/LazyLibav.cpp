@@ -23,8 +23,8 @@ extern "C" {
 #include <dlfcn.h>
 
 // The libav libraries load more than a hundred other libraries, which would double the start-up time. So they
-// are loaded on demand: each function is a jump through a slot, which first leads to the loader, and after
-// the first call directly to the function.
+// are only loaded when they are needed: each function jumps to an address from a table. At first, this is the
+// address of the loader, which then replaces it by the address of the real function.
 
 // clang-format off
 #define LAZY_FUNCTION(name) \

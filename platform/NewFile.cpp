@@ -229,10 +229,10 @@ void MakeGroupFolder(const std::string& path) {
 
 NewFile::NewFile(std::string nativePath, bool durable) : path_(std::move(nativePath)), durable_(durable) {
     std::error_code noLink;
-    // If the path is a symbolic link, keep the link and replace the file that it leads to.
     if (IsDiskRemoved(path_)) {
         errno = ENOTCONN;
     } else if (char* target = realpath(path_.c_str(), nullptr)) {
+        // If the path is a symbolic link, keep the link and replace the file to which it refers.
         path_ = target;
         std::free(target);
         Open();

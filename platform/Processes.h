@@ -72,7 +72,7 @@ bool IsEndRequested();
 /// calls exit(). It must not show anything. Null removes the function.
 void SetSuddenEndHandler(void (*handler)());
 
-/// Reports a minor problem that needs no reaction.
+/// Reports a minor problem. The program continues normally.
 void ReportProblem(const std::string& text);
 /// Sets the function that receives the texts passed to ReportProblem, e.g. to write them to the log. Without
 /// it, the texts go to standard error.

@@ -19,7 +19,7 @@ namespace ambrel::platform {
 
 namespace {
 
-// Objects that scripts for the former engine use and Duktape lacks.
+// Defines objects that older scripts use, but that the script engine Duktape does not contain.
 constexpr char Prelude[] = R"js(
 (function (global) {
     // Remove objects that the older engine did not have. Some could run for a long time and not be stopped.

@@ -13,7 +13,7 @@ int Units(int pixels, double scale) {
     return static_cast<int>(std::lround(pixels * scale));
 }
 
-/// Rounds up, so that a window whose size is not a multiple of logical pixels is covered completely.
+/// Converts SDL's window units to logical pixels. Rounds up, so that the picture covers the whole window.
 int Pixels(int units, double scale) {
     return static_cast<int>(std::ceil(units / scale));
 }

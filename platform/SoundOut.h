@@ -61,7 +61,7 @@ public:
     /// Opens the default sound device. If there is none, sets `error`; sound starts as soon as one is
     /// available.
     static std::unique_ptr<SoundOut> Open(std::string& error);
-    /// Creates an output without sound. Sounds still take their time.
+    /// Creates an output without sound. Playing a sound still takes as long as if it were heard.
     static std::unique_ptr<SoundOut> OpenSilent();
 
     /// Returns the output in use, which is silent by default. Streams may outlive it and are silent then.

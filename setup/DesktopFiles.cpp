@@ -156,7 +156,8 @@ void Delete(const std::string& file) {
     if (error) Fail(file, error.value());
 }
 
-/// Updates the desktop's cache of these files. If the program for this is missing, there is no cache.
+/// Runs a program of the desktop that updates the cache for the files in `folder`. If the program is not
+/// installed, there is no such cache.
 void Summarise(const char* program, const std::string& folder) {
     if (!fs::exists(folder)) return;
     platform::RunProgram({program, folder}, [] { return true; });

@@ -37,7 +37,8 @@ bool IsDefaultOf(std::string_view line, const std::string& type) {
     return equals != line.npos && Trimmed(line.substr(0, equals)) == type;
 }
 
-/// Returns a line of a "mimeapps.list" without these entries, or an empty text if no others are left.
+/// Returns a line of a "mimeapps.list" without the desktop entries in `entries`. The result is empty if the
+/// line contains no other entries.
 std::string WithoutEntries(const std::string& line, const std::vector<std::string>& entries) {
     const size_t equals = line.find('=');
     if (equals == line.npos) return line;

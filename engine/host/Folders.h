@@ -11,8 +11,8 @@ namespace ambrel {
 
 /// Folders and files of the running program. Set when the program starts. All folders end in a backslash.
 struct Folders {
-    WString runPath;      ///< folder of the program; at first that of its program file
-    WString pluginFolder; ///< at first "PlugIns" in the folder of the program
+    WString runPath;      ///< folder of the suite; initially the one that contains the program file
+    WString pluginFolder; ///< initially the folder "PlugIns" beside the program file
     WString preferenceFile;
     /// Folder of the presentation that was loaded or saved last. Media files without a folder in their name
     /// are searched there.

@@ -6,7 +6,8 @@
 
 namespace ambrel {
 
-/// Finds files for the variables that presentations could not save, e.g. because the disk is full.
+/// Chooses other files for the variables of presentations if saving them has failed, e.g. because the disk is
+/// full.
 class UnsavedVariables {
 public:
     /// Asks the user for the file to try next. Returns `file` to try it again, or an empty name to discard

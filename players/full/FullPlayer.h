@@ -75,7 +75,7 @@ private:
     bool MayStep(bool forward) const;
     void Toggle(bool PlayOptions::*option, bool Playlist::*ofList);
 
-    // --- Steps of a pass, in this order ---
+    // --- Steps of each pass of the main loop, in this order ---
     void ShowRequestedMenu();
     void AskForFile();
     void AskForFolder();
@@ -111,7 +111,8 @@ private:
 
     void AdaptWindowToItem();
     platform::Size WindowSizeFor(const Stage& stage) const;
-    /// Checks whether the user has moved or resized the window. From then on, the player leaves it unchanged.
+    /// Checks whether the user has moved or resized the window. From then on, the player does not move or
+    /// resize the window itself.
     void DetectUserWindowChange();
     /// Must be called after the player itself has moved or resized the window.
     void RememberWindowPlacement();

@@ -15,14 +15,15 @@ struct PlayLevels {
     double rate = 1;
 };
 
-/// What an item needs from the player's window.
+/// Properties that the player's window must have for a presentation, film or piece of music.
 struct Stage {
     platform::Size size{}; ///< size of the picture in pixels; 0 for music
     bool scales = false;   ///< true if the picture is scaled to the size of the window
     bool centred = false;
     bool framed = true;
-    bool hidesBar = false;            ///< true if the control bar is hidden while the item plays
-    std::optional<bool> fullScreen{}; ///< not set if the user decides
+    bool hidesBar = false; ///< true if the control bar is hidden while the item plays
+    /// True for full screen, false for a window. Not set if the user decides.
+    std::optional<bool> fullScreen{};
 };
 
 /// A presentation, a film or a piece of music. The player controls all of them in the same way. Times are in
@@ -62,7 +63,7 @@ public:
     /// continues playing.
     virtual void PauseForQuestion(bool resting) = 0;
     virtual void SetLoop(bool) {}
-    /// Only called for the item on the screen.
+    /// Sets volume, balance and speed. Only called for the item that is on the screen.
     virtual void SetLevels(const PlayLevels&) = 0;
 };
 

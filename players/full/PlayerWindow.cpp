@@ -70,7 +70,7 @@ void FullPlayer::AdaptWindowToItem() {
     RememberWindowPlacement();
 }
 
-/// Films that are larger than the monitor are reduced.
+/// Returns the size of the window for an item. Films that are larger than the monitor are reduced.
 platform::Size FullPlayer::WindowSizeFor(const Stage& stage) const {
     if (!stage.scales) return stage.size;
     const platform::Area monitor = Monitor();

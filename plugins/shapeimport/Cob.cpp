@@ -54,7 +54,7 @@ struct Placement {
         for (int i = 0; i < 3; ++i) sum += row[0][i] * Minor(0, i);
         return sum;
     }
-    /// The determinant must not be 0.
+    /// Returns the inverse of the matrix. Its determinant must not be 0.
     Placement Inverse() const {
         Placement inverse;
         const double determinant = Determinant();

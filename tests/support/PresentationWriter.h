@@ -641,7 +641,7 @@ struct Presentation {
     std::vector<SceneRecord> scenes{};
     /// Names and values. Before version 1.131, values are numbers.
     std::vector<std::pair<Str, Str>> variables{};
-    uint32_t variety = 0; ///< random seed for fields that have no name here
+    uint32_t variety = 0; ///< random seed for fields of the file that this structure does not contain
 
     /// Returns the file that the engine must write after loading this one.
     std::vector<uint8_t> WriteLoadedAndSaved() const { return Write(Out(NewestVersion, version, variety)); }

@@ -65,7 +65,8 @@ TEST_F(PermissionTest, OnlyOwnFilesMayBeChangedWithoutAQuestion) {
     answer = Cancelled;
     int number = 0;
     for (const auto& [ownFolder, file, isOwn] : cases) {
-        const std::string name = "show" + std::to_string(++number) + ".vzn"; // a new file has no answer yet
+        // Use a new file, about which the user has not been asked yet.
+        const std::string name = "show" + std::to_string(++number) + ".vzn";
         const ActingPresentation acting(Show(name, native + name), folder + WString(ownFolder) + "\\");
         asked = 0;
         EXPECT_EQ(MayChangeFile(folder + WString(file)), isOwn) << ownFolder << " " << file;
