@@ -28,10 +28,10 @@ struct FontMetrics {
 
 /// A character as a picture. Each pixel has a coverage from 0 to 64.
 struct GlyphImage {
-    int left = 0;  ///< from the pen position to the first column; may be negative
+    int left = 0;  ///< distance from the pen position to the first column; may be negative
     int width = 0; ///< number of columns
-    int right = 0; ///< from the last column to the next pen position; may be negative
-    int top = 0;   ///< from the top of the character cell to the first row
+    int right = 0; ///< distance from the last column to the next pen position; may be negative
+    int top = 0;   ///< distance from the top of the character cell to the first row
     int rows = 0;
     std::vector<uint8_t> coverage; ///< rows * width values; empty for a blank character.
 };

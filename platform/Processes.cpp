@@ -235,7 +235,8 @@ void HandleFatalSignal(int signal) {
 } // namespace
 
 void SetFatalSignalHandler(void (*handler)(int signal)) {
-    static std::array<char, 64 * 1024> stack; // the normal stack may have overflowed
+    // The handler needs its own stack, because the normal one may have overflowed.
+    static std::array<char, 64 * 1024> stack;
     fatalHandler = handler;
     stack_t alternate{};
     alternate.ss_sp = stack.data();

@@ -206,7 +206,7 @@ duk_ret_t RunSource(duk_context* context, void* source) {
     duk_push_lstring(context, text.data(), text.size());
     duk_push_lstring(context, name.data(), name.size());
     duk_compile(context, DUK_COMPILE_EVAL);
-    duk_push_global_object(context); // "this" of the evaluated code
+    duk_push_global_object(context); // the global object becomes `this` in the evaluated code
     duk_call_method(context, 0);
     return 1;
 }

@@ -168,8 +168,8 @@ void Summarise(const DesktopFolders& folders) {
     Summarise("update-desktop-database", folders.data + "/applications");
 }
 
-/// Returns the other programs that are installed for these types. If the user has not chosen one, desktops
-/// use the program that was installed last, so the present one must be kept explicitly.
+/// Returns the programs that must remain the default for films, music and pictures. If the user has not
+/// chosen a default program, desktops use the one that was installed last, which would now be AmbrelPlayer.
 std::vector<MimeDefault> OtherPlayers() {
     const char* set = std::getenv("XDG_DATA_DIRS");
     std::istringstream folders(platform::EnvironmentFolder("XDG_DATA_HOME", "/.local/share") + ':' +

@@ -125,7 +125,7 @@ TEST_F(MovieTest, EveryFrameTakesItsTimeOnAnyMachine) {
 
 TEST_F(MovieTest, FilmsGoOnPictureByPicture) {
     settings.aviRate = 30;
-    settings.width = 300; // wider than the scene in proportion to its height
+    settings.width = 300; // a wider aspect ratio than that of the scene
     const std::string film = folder / "film.mkv";
     fixture::TestFilm::Write(film, {.rate = 30});
     fixture::Actor actor = fixture::Media(u"Film", WString(platform::StoredPath(film)).Units());
@@ -168,7 +168,7 @@ TEST_F(MovieTest, CancellingAsksWhatToDoWithTheMovie) {
     const struct {
         char16_t answer;
         uint32_t error;
-        size_t pictures; ///< 0 if the old file must remain
+        size_t pictures; ///< number of pictures in the movie; 0 if the old file must remain
     } cases[] = {{u'd', 42, 0}, {u'k', 0, 25}, {u'n', 0, 76}, {u'g', 0, 76}};
     std::ofstream(file) << "old";
     const WString first = presentation.Scenes()[0]->GetName();

@@ -168,7 +168,7 @@ bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reas
     BackgroundUnpacking::WaitUntilUnpacked(NativePath(from));
     const int source = open(NativePath(from).c_str(), O_RDONLY | O_CLOEXEC);
     if (source < 0) return fail(errno);
-    const bool isNew = IsNameFree(to); // an existing file keeps its permissions
+    const bool isNew = IsNameFree(to); // only a new file gets the permissions of the source
     platform::NewFile target(NativePath(to));
     std::vector<char> buffer(1 << 20);
     ssize_t count = 0;

@@ -70,7 +70,7 @@ bool CreateFolderPath(const WString& path);
 bool RenameFile(const WString& from, const WString& to);
 /// Copies a file and replaces the target. If copying fails, the target stays unchanged.
 bool CopyFileOverwrite(const WString& from, const WString& to, std::string* reason = nullptr);
-/// Also deletes read-only files.
+/// Deletes a file, even if it is read-only.
 bool DeleteFileForced(const WString& path);
 /// Deletes a folder with all its contents. Links are deleted, but not the files to which they lead. Does
 /// nothing for the user's data folder and the folders above it.

@@ -33,7 +33,7 @@ private:
 
     struct Change {
         std::filesystem::path file;
-        /// Where the old file is kept. Empty if there was no old file.
+        /// Path to which the old file was moved. Empty if there was no old file.
         std::filesystem::path old;
     };
 

@@ -13,7 +13,7 @@ WString FormatNumberWithCommas(double value, int decimals);
 
 /// Returns upper-case digits with leading zeros.
 WString IntToHexString(uint32_t value, int digits);
-/// Converts the first `count` characters. Invalid digits count as 0.
+/// Converts the first `count` hexadecimal digits of the text. Invalid digits count as 0.
 int32_t HexStringToInt(const WString& text, int count);
 
 } // namespace ambrel

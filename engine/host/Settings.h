@@ -85,7 +85,7 @@ private:
     WString currentSection_;
     bool inSection_ = false;
     bool changed_ = false;
-    /// The file that the lines were read from.
+    /// The settings file from which the lines were read.
     WString file_;
     /// Changes since the file was read.
     std::vector<Change> changes_;

@@ -151,7 +151,7 @@ private:
     std::unique_ptr<Stream> stream_;
 };
 
-/// Reads from existing memory, which must stay valid.
+/// Reads a file from existing memory, which must stay valid.
 class MemoryFile : public VeltroFile {
 public:
     explicit MemoryFile(std::span<const uint8_t> bytes) : bytes_(bytes) {}
@@ -170,7 +170,7 @@ private:
     bool atEnd_ = false;
 };
 
-/// Reads and writes its own memory, which grows as needed.
+/// A file in memory that can be read and written. The memory grows as needed.
 class BufferFile : public VeltroFile {
 public:
     BufferFile() = default;

@@ -81,7 +81,7 @@ public:
     double ToDouble() const;
     /// True for "true", "yes", "on", "1", "ok" and "o.k." in any letter case.
     bool ToBool() const;
-    /// Converts only A to Z.
+    /// Converts only the letters A to Z.
     void ToLower();
     WString Lowered() const;
     /// Returns 8-bit text in one of 16 buffers that are used in turn, so it is valid during the next 15

@@ -140,7 +140,7 @@ void FullPlayer::KeyDown(int code, bool isCharacter, char16_t typed) {
     pressedKey_ = isTyped || (session && isUsed()) ? 0 : isCharacter ? std::toupper(code) : code;
     pressedInShow_ = session;
     if (isCharacter) return;
-    // These keys repeat while they are held.
+    // The commands of the following keys repeat while the key is held.
     constexpr double Step = 5; // in seconds
     if (pressedKey_ == key::Left) SeekBy(-Step);
     if (pressedKey_ == key::Right) SeekBy(Step);
@@ -151,7 +151,7 @@ void FullPlayer::KeyUp(int code) {
     if (pressedKey_ == 0 || (pressedKey_ != code && pressedKey_ != std::toupper(code))) return;
     const PlaySession* show = PlaySession::Current(); // the presentation may use the key itself
     const int pressed = std::exchange(pressedKey_, 0);
-    if (pressedInShow_ && !show) return; // the same key press has ended the presentation
+    if (pressedInShow_ && !show) return; // the key press that has ended the presentation has no other effect
     switch (pressed) {
     case key::Enter:
     case 'P': Do(PlayCommand::Play); break;

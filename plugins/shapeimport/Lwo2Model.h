@@ -16,7 +16,8 @@ struct VertexMap {
     uint32_t type = 0;
     WString name;
     std::map<uint32_t, std::array<float, 2>> points;
-    /// Coordinates that apply to a single polygon, by point and polygon.
+    /// Texture coordinates that apply to a point in only one polygon. The key consists of the numbers of the
+    /// point and the polygon.
     std::map<std::pair<uint32_t, uint32_t>, std::array<float, 2>> corners;
 };
 

@@ -29,7 +29,7 @@ public:
         double soundSeconds = 1;
         double tone = 458;      ///< frequency in hertz
         double loudness = 0.25; ///< at most 1
-        int channels = 1;       ///< at most two of them contain sound
+        int channels = 1;       ///< number of channels; at most two contain sound
         AVCodecID soundKind = AV_CODEC_ID_PCM_S16LE;
         bool subsampled = false;   ///< colours at half the resolution, as in most films
         bool oneGroup = false;     ///< MPEG film whose pictures look the same and depend on the first one

@@ -106,7 +106,7 @@ void PrintContactSheet(const std::string& bankFile, const std::string& sheetFile
     constexpr int label = 12;
     Picture bank = Picture::Load(bankFile);
     std::vector<Item> items = FindItems(bank);
-    std::erase_if(items, [](const Item& item) { return item.width <= 1; }); // do not show fillers
+    std::erase_if(items, [](const Item& item) { return item.width <= 1; }); // cells that only fill gaps
     ShowGround(bank);
 
     // The first pass only calculates the height of the sheet.
