@@ -202,8 +202,8 @@ static void MakeFolder(const std::string& path, void (*share)(const std::string&
     const std::string around = std::filesystem::path(path).parent_path();
     if (path.empty() || path == around || access(path.c_str(), F_OK) == 0) return;
     MakeFolder(around, share);
-    if (access(path.c_str(), F_OK) == 0)
-        return; // already created by the line above if `path` ends with a slash
+    // If `path` ends with a slash, the call above has already created the folder.
+    if (access(path.c_str(), F_OK) == 0) return;
     DeleteAbandoned(std::filesystem::path(around) / "");
     // Create the folder under a temporary name and rename it, because other users may want to write into it
     // as soon as it appears.

@@ -55,8 +55,7 @@ TEST_F(PathsTest, FindsFilesUnderNamesFromOtherMachines) {
     Make("/Pictures/Über Alles/Photo.PNG");
     Make("/ambrel/Logs/a.log");
     Make("/12:30 a\\b.png");
-    Make("/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"); // In these names, accents are stored as separate
-                                                        // characters.
+    Make("/Gru\u0308n/E\u0302\u0301 \u304B\u3099.png"); // accents stored as separate characters
     const std::u16string base = StoredPath(home);
     const struct {
         std::u16string name;
@@ -122,7 +121,7 @@ TEST_F(PathsTest, ASnapshotOfFoldersKnowsWhatThisProgramWrites) {
     const FolderSnapshot snapshot;
     EXPECT_EQ(ExistingPath(base + u"\\pictures\\two.png"), "");
     EXPECT_EQ(ExistingPath(base + u"\\other\\three.png"), "");
-    Make("/Other/Strange.png"); // This file is created by another program.
+    Make("/Other/Strange.png"); // a file from another program
     for (const char* name : {"/Pictures/Two.png", "/Other/Three.png"}) {
         NewFile file(home + name);
         EXPECT_TRUE(file.Write("x", 1) && file.Commit());
