@@ -52,7 +52,7 @@ enum : uint32_t {
     Font = 0x20,
     Embellish = 0x40,
     Media = 0x80,
-    /// The bits Spare and OtherSpare belong to no page.
+    /// The bits Spare and OtherSpare do not stand for any page of the property bars.
     Spare = 0x100,
     Sound = 0x200,
     Image = 0x400,
@@ -200,8 +200,8 @@ public:
 
     const std::vector<CopiedPtr<VisionStep>>& Steps() const { return steps_; }
     VisionStep* FirstStep() const;
-    /// FirstObject() and FirstPath() return null if the actor has no step, or if its first step has no object
-    /// or path.
+    /// FirstObject() returns the object that displays the actor, FirstPath() the path on which it moves. Both
+    /// return null if the actor has none.
     GObject* FirstObject() const;
     StepPath* FirstPath() const;
     /// Appends a step, i.e. a path and the object that moves on it. If its name is already used by another
@@ -235,15 +235,15 @@ public:
     void ExecuteStoredScriptCalls() { storedScriptCalls_.ExecuteCallsOn(*this, qualifiedName); }
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
-    /// Starts the programs for the given events if they have happened. In each pass of the main loop, this
-    /// function is called for all actors before any program runs.
-    ///
-    /// While the presentation is paused, programs run as far as possible at once and continue afterwards. The
-    /// same applies to the event TextChanged, because other events of the same pass may depend on its result.
+    /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
+    /// each pass of the main loop, this function is called for all actors before any program runs. ||While
+    /// the presentation is paused, the started programs are executed at once, up to the first command that
+    /// must wait. So are programs for the event TextChanged, because programs for other events of the same
+    /// pass may need their results.
     void FirePendingEvents(uint32_t events = ~0u);
-    /// Advances the actor on its path, and its waits, to the scene time `time`. In each pass of the main
-    /// loop, this function is called for all actors before any program runs, so that commands start at the
-    /// right time.
+    /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
+    /// times. In each pass of the main loop, this function is called for all actors before any program runs,
+    /// so that commands start at the right time.
     void AdvanceTo(double time);
     /// Ends the actor's waits whose time is over. Returns true if there were any.
     bool EndElapsedWaits();
@@ -328,7 +328,8 @@ public:
     /// Sets whether mouse clicks on transparent pixels of the actor reach the objects behind it. By default,
     /// this depends on the property `seeThroughMessaging`. If `clear` is true, the actor gets all clicks.
     void SetStepObjectsFlag(bool clear);
-    /// Moves and resizes the actor as far as its locks allow. Unset components of `place` stay unchanged.
+    /// Moves and resizes the actor. If its position is locked, its centre stays in place. If its size is
+    /// locked, the size only changes while a scene plays. Unset components of `place` stay unchanged.
     virtual void ResizeCurrent(const Rect& place);
     void RotateCurrent(const Vector3& angles);
     /// Moves the actor's first object to a control point of its path, with the appearance that the actor has
@@ -368,8 +369,8 @@ public:
     virtual WString GetPublishFolder() const;
     /// If the actor's files have moved, searches for them. May ask the user.
     virtual void FindFiles();
-    /// Returns all of the actor's files that a published package must contain. While a package is written,
-    /// the context of its file contains the published names.
+    /// Returns all files of the actor that a published package must contain, under their names before
+    /// publishing.
     virtual std::vector<ActorFile> GetFiles() const;
 
     /// WriteChunk() and ReadChunk() write or read the complete actor with its steps and programs. Both

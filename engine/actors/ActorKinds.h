@@ -26,8 +26,9 @@ struct ActorKind {
     bool (*takesFile)(const WString& fileName) = nullptr;
     /// Returns the name of the file's format for reports. Null if this kind of actor has no file.
     const char* (*fileType)(const WString& fileName) = nullptr;
-    /// Returns the duration of the actor's film or sound in seconds. Returns 0 if the author chooses the
-    /// duration. Null if this applies to all actors of this kind.
+    /// Returns the duration of the actor's film or sound in seconds, or 0 if the author chooses the duration
+    /// of the actor's path. The function pointer is null if the author chooses it for all actors of this
+    /// kind.
     double (*contentTime)(const Actor& actor) = nullptr;
     /// Returns the text that the actor displays, with its markup. It is used to find the required fonts. Null
     /// if this kind of actor shows no text.

@@ -161,7 +161,7 @@ void Actor::Restart() {
     pendingEvents |= PendingEvent::Reset;
     restarter_ = host_->State().program;
     for (auto& [who, wait] : waits_) wait.holds = false;
-    // If a program pauses the actor after this, the pause applies to its new start.
+    // Restarting ends a pause. If the program pauses the actor again later, the restarted actor is paused.
     SetPaused(CommandPause, PauseMode::Clear);
 }
 
@@ -289,7 +289,7 @@ bool Actor::UpdateToTime(double time, bool runPrograms) {
     AdvanceFade();
     passLength_ = 0;
     const FX* fading = FindRunningFade();
-    // A fade that ends at some time must be complete before the scene ends.
+    // The scene must not end before the fade is complete, unless the fade repeats forever.
     const bool fades = fading && fading->GetFadeMode() >= 0 && runPersistence == Persistence::None;
 
     if (HasFinished()) FireEvent(event::MediaFinished);
@@ -350,7 +350,8 @@ void Actor::AdvanceTo(double time) {
     ahead_ -= paidBack;
     elapsed_ += length - waited - paidBack;
     onPoint_ = false;
-    // Set this now, because a program may stop the actor before its own update.
+    // Record now that the screen does not show the actor's new position yet, because a program may stop the
+    // actor before its next update.
     isUnseen_ = true;
 }
 
@@ -399,8 +400,8 @@ bool Actor::IsStoppedByWait() const {
 
 bool Actor::MoveToSegment(int segment, bool runPrograms) {
     bool programsRun = false;
-    // If the program is slow, several control points may have passed since the last update. Run the program
-    // of each of them.
+    // On a slow computer, the actor may have passed several control points since its last update. Run the
+    // list of commands of each of them.
     if (segment - previousSegment_ > 1) {
         for (int i = previousSegment_; i < segment; ++i) {
             EnterSegment(*currentPath_, i, i + 1);

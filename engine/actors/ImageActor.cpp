@@ -349,8 +349,8 @@ platform::Size ImageActor::GetLargestSize(const WString& fileName) const {
     Vector3 largest;
     for (int point = 0; point < path->PointCount(); ++point) {
         for (const ActorState& state : path->GetPointEvent(point)->states) {
-            // Load the picture in its original size, because the transparent colour must be found in the
-            // original pixels.
+            // An empty size means that the picture is loaded in its original size. This is necessary here,
+            // because the transparent colour must be found in the original pixels.
             if (state.flags & ActorState::Transparent) return {};
             Vector3 size = path->GetSize(point);
             size *= state.scale;

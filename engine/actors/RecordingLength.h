@@ -18,7 +18,7 @@ public:
     /// this length. All times are in seconds.
     void Update(double seconds, StepPath* path, const std::function<double(double seconds)>& pathTime);
 
-    /// Both functions throw veltroFileException. The length is stored in a chunk of its own.
+    /// Write() and Read() throw veltroFileException. The length is stored in a separate chunk of the file.
     void Write(VeltroFile& file) const;
     void Read(uint32_t chunkId, VeltroFile& contents);
 

@@ -131,8 +131,9 @@ void TextActor::AdaptPathToText() {
     const Rect place = picture.GetPlacement();
     MoveToPathPosition();
     if (positionLocked)
-        picture.SetPosition(place.x, place.y, COORD_UNSET); // a locked text only changes its size
-    textObject_->HostMoved();                               // moves the caret together with the picture
+        picture.SetPosition(place.x, place.y,
+                            COORD_UNSET); // if the position is locked, only the size of the text changes
+    textObject_->HostMoved();             // moves the caret together with the picture
 }
 
 // Letters may be filled with the picture of another actor. The markup then contains the name of that actor.
@@ -290,7 +291,8 @@ void TextActor::Edit(const TextInput& input) {
     });
     if (isClicked || !goesOn) textObject_->SetClickSelectsAll(!isClicked);
     edit.variableName = input.variableName;
-    edit.endsWithClick = false; // the last click has led to this text, so the typing continues
+    edit.endsWithClick =
+        false; // the viewer's last click has opened this text for typing, so it must not end the typing
 }
 
 bool TextActor::IsHit() const {
@@ -339,7 +341,8 @@ void TextActor::ReadFromFile(VeltroFile& file) {
 }
 
 void TextActor::WriteAdditions(VeltroFile& file) const {
-    if (!text_.wrappedLines) return; // a text from an older file that was not displayed yet
+    if (!text_.wrappedLines)
+        return; // the text comes from an older file and was not displayed yet, so this data is unknown
     file.StartNewChunk(BoxChunk, ChunkHeader::Skippable);
     file.Write(text_.fit);
     file.Write(*text_.anchor);

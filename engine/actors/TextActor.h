@@ -76,8 +76,8 @@ private:
     bool GrowsBeyondCanvas(const StepPath& path, double factor) const;
 
     Uncopied<GuiPtr<TextObject>> textObject_;
-    Vector3 drawnSize_;  ///< size of the text as its author left it
-    WString drawnText_;  ///< text as its author left it, without markup
+    Vector3 drawnSize_;  ///< size of the author's text, before viewers type into it
+    WString drawnText_;  ///< the author's text without markup, before viewers type into it
     Vector3 fittedSize_; ///< size of the text when the path was last adapted to it
     // The text and its size while there is no text object.
     TextObject::EditedText text_;

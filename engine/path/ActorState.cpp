@@ -10,7 +10,8 @@ namespace ambrel {
 
 namespace {
 
-// These types define how the values of an actor's look are interpolated between two control points.
+// These types define how the values of an actor's appearance, e.g. its opacity, are interpolated between two
+// control points.
 
 struct Flag {
     uint32_t bit;

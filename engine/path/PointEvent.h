@@ -9,8 +9,8 @@ namespace ambrel {
 
 class GObject;
 
-/// Data of a control point of an actor's path: the look for each state of the actor, and a list of commands
-/// that is executed when the actor reaches the point.
+/// Data of a control point of an actor's path: the appearance for each state of the actor, e.g. normal and
+/// pressed, and a list of commands that is executed when the actor reaches the point.
 class PointEvent {
 public:
     uint32_t keyed = 0; ///< flags of the values set by the author, see `property`
@@ -22,9 +22,9 @@ public:
     ActorState* GetState(int index);
     const ActorState* GetState(int index) const;
 
-    /// Applies the look of the first state to the object.
+    /// Gives the object the appearance of the actor's first state.
     void UpdateObjectLook(GObject* object) const;
-    /// Copies the drawing flags of a state, e.g. for the shadow, to the object's normal look.
+    /// Copies the drawing flags of a state, e.g. for the shadow, to the normal appearance of the object.
     void ApplyObjectFlags(int state, GObject* object) const;
 
     /// WriteChunk and ReadChunk throw veltroFileException if an error occurs.

@@ -282,7 +282,7 @@ void StepPath::ReadChunk(VeltroFile& file) {
     snapshotPoint_ = editedPoint_ = file.context.snapshotPoint;
     secondValue_ = 0;
     if (file.context.IsVersionAtLeast(1.095f)) {
-        file.Read<int32_t>(); // unused, because the points also contain the number of looks
+        file.Read<int32_t>(); // unused, because each control point also stores its number of actor states
         file.Read(secondValue_);
     }
     constexpr size_t ShortestEvent = 20;

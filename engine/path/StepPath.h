@@ -8,11 +8,9 @@ namespace ambrel {
 /// Returns the flag from `property` for a group of three values, e.g. for the position.
 uint32_t PropertyFlagOf(PathTriple triple);
 
-/// The path of an actor. Each control point has a PointEvent, which contains the look of the actor and a list
-/// of commands.
-///
-/// The author sets (keys) a value at some control points. EvaluateAll calculates the values at all points
-/// between them, so that playing only needs two neighboring points.
+/// The path of an actor. Each control point has a PointEvent, which contains the appearance of the actor and
+/// a list of commands. ||The author sets (keys) a value at some control points. EvaluateAll calculates the
+/// values at all points between them, so that playing only needs two neighboring points.
 class StepPath : public Path {
 public:
     explicit StepPath(int dimensions);
@@ -62,8 +60,8 @@ public:
 
     size_t CalcMemUsage() const override;
 
-    /// WriteChunk and ReadChunk throw veltroFileException if an error occurs. The snapshot point is stored in
-    /// the file's context.
+    /// WriteChunk and ReadChunk throw veltroFileException if an error occurs. ReadChunk does not read the
+    /// snapshot point from the file, but takes it from `file.context`, where the caller has stored it.
     void WriteChunk(VeltroFile& file) const;
     void ReadChunk(VeltroFile& file);
 

@@ -9,8 +9,8 @@
 
 namespace ambrel {
 
-/// A named part of an actor's life: a path, and the object that shows the actor. Owns both. A copy gets a
-/// copy of the path, but no object.
+/// The path of an actor together with the object that moves on it and displays the actor. Owns both. A copy
+/// gets a copy of the path, but no object.
 class VisionStep {
 public:
     const WString& GetName() const { return name_; }
@@ -24,8 +24,8 @@ public:
     /// Creates a path that stays at the position of the object. None of its values count as set by the
     /// author.
     StepPath& GiveDefaultPath(int dimensions);
-    /// Moves the object to a control point of the path and gives it the look of that point. The first and
-    /// last point are replaced by their neighbors.
+    /// Moves the object to a control point of the path and gives it the appearance that the actor has there.
+    /// For the first and last point, which actors never reach, their neighbors are used.
     void SetObjectToPoint(int point, int state);
     PointEvent* GetPointEvent(int point) const { return path_ ? path_->GetPointEvent(point) : nullptr; }
 

@@ -4,8 +4,9 @@ namespace ambrel {
 
 class VisionChapter;
 
-/// Makes the pictures of this scene's actors available for filling letters of texts. Publishing temporarily
-/// loads other scenes. After UnregisterActorPictures(), the pictures of the previous scene are used again.
+/// Letters of texts can be filled with pictures of actors. This function makes the pictures of the scene's
+/// actors available for this. UnregisterActorPictures() makes those of the previously registered scene
+/// available again.
 void RegisterActorPictures(const VisionChapter& scene);
 void UnregisterActorPictures(const VisionChapter& scene);
 

@@ -42,9 +42,9 @@ std::optional<Vector3> CoveredBox(const StepPath& path, const Vector3& canvas, b
     return box;
 }
 
-/// Returns the factor by which to scale a picture that extends beyond the canvas, when the canvas changes its
-/// size. Where the picture extends less far, i.e. in width or height, it does so in the same proportion
-/// afterwards.
+/// Returns the factor by which to scale a picture that is larger than the canvas when the canvas changes its
+/// size. In the direction (width or height) in which less of the picture is outside of the canvas, the ratio
+/// of picture to canvas stays the same.
 double FactorBeyond(const Vector3& size, const Vector3& from, const Vector3& to) {
     const double excess = std::min(size.x / from.x, size.y / from.y);
     return excess * std::max(to.x / size.x, to.y / size.y);
@@ -138,7 +138,8 @@ void CanvasFit::Apply() {
         StepPath& path = *actor->FirstPath();
         FitPath(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
-            path.Key(1, PathTriple::Size); // otherwise, the letters would determine the size again
+            path.Key(1, PathTriple::Size); // mark the size as chosen by the author; otherwise, it would be
+                                           // calculated from the text again
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
     }

@@ -30,8 +30,9 @@ public:
         /// actors stay unchanged.
         Grounds
     };
-    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. In every scope,
-    /// actors that show the last scene and cover the canvas still cover it afterwards.
+    /// Calculates the changes from the presentation's own canvas to the canvas of `target`. If an actor that
+    /// shows a picture of the previous scene covers the canvas, it still covers it afterwards, whatever
+    /// `scope` is.
     CanvasFit(Vision& presentation, const PresentationProperties& target, Scope scope);
 
     /// Returns the actors that Apply() will change.

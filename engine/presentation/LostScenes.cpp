@@ -117,7 +117,7 @@ WString Vision::DescribeJumpSource(const WString& target, const VisionChapter& f
             return "The actor " + ScriptName({actor->Name()}) + " in the scene " +
                    ScriptName({from.GetName()}) + " leads there.";
     if (LeadsTo(from.programs, target)) return "The scene " + ScriptName({from.GetName()}) + " leads there.";
-    // If several scripts lead to the target, prefer one that belongs to the scene.
+    // If several scripts jump to the target scene, prefer a script that belongs to the scene `from`.
     WString script;
     for (const auto& [name, text] : scripts) {
         bool leads = false;

@@ -190,7 +190,7 @@ bool IsPlayed(const MentionedFile& file) {
 
 struct OtherPresentation {
     WString file;
-    bool countsAsMenu = false; ///< ignore the presentation if it plays no others
+    bool countsAsMenu = false; ///< true: ignore this presentation if it does not play other presentations
 };
 
 /// Returns the files that these presentations save, including all presentations that they play in turn.
@@ -279,7 +279,8 @@ std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& present
                               file.path.StartsWith(presentation.files.Folder().View());
         if (!isResult && isBeside && IsNameBeside(file.name)) names[file.name] = file.path;
     }
-    // A table in a parent folder may be shared by several presentations, so its name must still lead there.
+    // A table in a parent folder may be shared by several presentations, so its name must still refer to that
+    // folder.
     for (const WString& name : FilesWrittenBy(presentation))
         if (HasDotDotPart(name) && !IsAbsolutePath(name))
             names[name] = AbsolutePath(platform::JoinPath(presentation.files.Folder().View(), name.View()));

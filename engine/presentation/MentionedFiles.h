@@ -63,9 +63,9 @@ TruePaths FindFilesSavedBy(const Vision& caller, const std::vector<WString>& pla
 /// ones. With `part`, only names in this part of the presentation count.
 std::unordered_map<WString, WString> FindRelativeFileNames(const Vision& presentation,
                                                            const PresentationPart* part = nullptr);
-/// Maps the names of files that the presentation writes beside itself to marked names. A scene that is saved
-/// to a file of its own contains the marked names. They say that the scene reads these files from the folder
-/// of the presentation in which it plays.
+/// Returns new names for the files that the presentation writes to its own folder. If a scene is saved to a
+/// separate file, it contains these names. They contain a mark that means: read the file from the folder of
+/// the presentation in which the scene plays.
 std::unordered_map<WString, WString> MarkedOutputFileNames(const Vision& presentation);
 WString WithoutOutputFileMarks(const WString& text);
 

@@ -114,8 +114,8 @@ void ViewMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*)
     if (session && message == MSG_MBUTTON1DOWN) session->OnMessage(nullptr, message, 0, 0);
 }
 
-/// Called for mouse events of the on-screen keyboard. The scene counts them as mouse movements, so that a
-/// scene that waits for a viewer who has left does not end.
+/// Called for mouse events of the on-screen keyboard. They count as mouse movements in the scene, so that the
+/// scene notices that the viewer is still there while he types.
 void KeyboardMouseHook(GObject*, GObject*, int message, MessParam, MessParam, void*) {
     PlaySession* session = ListeningSession();
     if (session && (message == MSG_MOUSEMOVE || message == MSG_MBUTTON1DOWN)) {
@@ -306,9 +306,10 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
+    // Longest pause in milliseconds between the letters of a word that the viewer types before the text field
+    // is open.
     if (key == key::Space && rules_.spaceBarPauses) {
-        constexpr int64_t longestPause = 2000; // longest pause between the letters of a word that the viewer
-                                               // types before the text field is open
+        constexpr int64_t longestPause = 2000;
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
     } else if (IsPageTurningKey(press)) {

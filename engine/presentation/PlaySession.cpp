@@ -100,7 +100,8 @@ PlaySession::PlaySession(Vision& presentation, const PlayRules& rules)
     presentation.session_ = this;
     ++playback.playing;
     AttentionGuard::listener = OnQuestion;
-    // The author may have changed many files since the presentation was loaded.
+    // Register the needed files again, because the author may have changed many of them since the
+    // presentation was loaded.
     ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     DiscardStoredScriptCalls();
@@ -157,7 +158,8 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    constexpr int NearKey = 10; // JPEG files store colours only approximately
+    constexpr int NearKey =
+        10; // tolerance for the transparent colour, because JPEG files store colours only approximately
     watermark_ = NewObject<ImageObject>(
         nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
                   tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),

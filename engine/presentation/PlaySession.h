@@ -34,7 +34,8 @@ public:
     /// scene.
     struct Call {
         Program* caller = nullptr;
-        bool isAwaited = false; ///< true if the calling program continues after the other presentation
+        bool isAwaited =
+            false; ///< true if the list of commands continues after the other presentation has ended
     } call;
 
     /// Plays the scenes from `first` to `last`, including both.
@@ -47,21 +48,23 @@ public:
     /// Plays the presentation that replaces this one, then the one that replaces that, and so on. Only one of
     /// them is in memory at a time.
     void PlayReplacingPresentations();
-    /// Called when the viewer ends the presentation. Programs can no longer play another one.
+    /// Called when the viewer ends the presentation. Afterwards, commands can no longer play another
+    /// presentation.
     void Stop();
     /// False if the viewer has ended the presentation, or if a presentation that it called returns to an
     /// outer one.
     bool MayPlayAnother() const { return !stopped_ && !isLeftBehind_; }
     /// Plays a scene until it ends. The caller must load its media before and free them afterwards.
     void PlayScene(VisionChapter& scene);
-    /// Ends the actors that stay on after their scene. Called when no other scene follows.
+    /// Ends the actors that are still active although their own scene has ended. Called when no other scene
+    /// follows.
     void EndActors(VisionChapter& scene);
 
     // Functions for the editor's time line, which moves the actors of a scene without playing it.
 
     /// Moves the scene to its start.
     void RewindScene(VisionChapter& scene);
-    /// Continues a scene that an earlier session has moved, without changing it.
+    /// Continues a scene whose actors an earlier session has moved. Does not change the actors.
     void ResumeScene(VisionChapter& scene) { scene_ = &scene; }
     /// Restores the actors as the author made them. No programs run.
     static void ResetScene(VisionChapter& scene);
@@ -131,7 +134,7 @@ private:
         int key;
         bool isCharacter;
         char16_t typed;
-        bool isText; ///< true if the flag KeyIsText was set: the key belongs to a text
+        bool isText; ///< true if the key was typed into a text field
         bool operator==(const KeyPress&) const = default;
     };
 
@@ -152,11 +155,13 @@ private:
     // --- Order of the scenes (PlaySession.cpp) ---
     bool PlayScenes(int first, int last);
     int IndexOf(const VisionChapter& scene) const;
-    /// Index of the scene that plays after the one at `index`. -1 if the name of a jump's target is unknown.
+    /// Index of the scene that plays after the one at `index`. -1 if a command jumps to a scene that does not
+    /// exist.
     int FindNextScene(int index) const;
     /// Null if the presentation ends after `scene`.
     const VisionChapter* FollowingScene(const VisionChapter& scene) const;
-    /// Returns the same as FindNextScene, uses up the jump and reports an unknown target.
+    /// Like FindNextScene, but also clears the jump that a command has requested, and reports an error if its
+    /// scene does not exist.
     int DetermineNextScene(int index);
     void DiscardStoredScriptCalls();
     void ShowWatermark();
@@ -189,7 +194,8 @@ private:
     bool MustEndScene(const VisionChapter& scene) const;
     void EndScene(VisionChapter& scene, bool again);
     bool PlayCalledPresentation();
-    /// Paints the scene for the Last Scene actors of the next one, or of this one if it starts `again`.
+    /// Saves a picture of the scene for actors that show the end of the previous scene. If the scene starts
+    /// `again`, its own actors may show the picture.
     void PaintLastPicture(const VisionChapter& scene, bool again);
     void StopActor(Actor& actor);
     void SetPaused(bool paused);
@@ -232,12 +238,13 @@ private:
     };
     std::vector<Following> following_; ///< in reverse order: the next presentation is the last element
     bool stopped_ = false;
-    bool isLeftBehind_ = false; ///< true if a presentation called by this one returns to an outer one;
-                                ///< programs may still load saved values
+    /// True if a presentation called by this one returns to an outer one, so that this one must end, too.
+    bool isLeftBehind_ = false;
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
-    std::vector<Actor*> continuingActors_; ///< actors that stay on, between two scenes
+    std::vector<Actor*>
+        continuingActors_; ///< actors that continue in the next scene; only used between two scenes
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 
@@ -246,16 +253,16 @@ private:
     // All times are in milliseconds. In each pass, the scene time advances in steps until it reaches the
     // clock.
 
-    static constexpr int64_t MostAhead =
-        250; ///< longest time that a scene may start before its first picture is visible
+    /// Longest time in milliseconds that a scene may start before its first picture is visible.
+    static constexpr int64_t MostAhead = 250;
     int64_t sceneTime_ = 0;
-    int64_t stepTime_ = 0;       ///< scene time of the last step
-    std::set<uint32_t> begun_;   ///< triggers that were started at this scene time
-    bool waitsEnd_ = false;      ///< true if a wait ended in the last step
-    double nextRepeat_ = 0;      ///< scene time at which actions are repeated while their condition is true
-    int64_t clock_ = -MostAhead; ///< scene time that the last pass should reach; 0 until the first picture of
-                                 ///< the scene is visible
-    int64_t lastPass_ = 0;       ///< system time of the last pass
+    int64_t stepTime_ = 0;     ///< scene time of the last step
+    std::set<uint32_t> begun_; ///< triggers that were started at this scene time
+    bool waitsEnd_ = false;    ///< true if a wait ended in the last step
+    double nextRepeat_ = 0;    ///< scene time at which actions are repeated while their condition is true
+    /// Scene time that the last pass should reach. 0 until the first picture of the scene is visible.
+    int64_t clock_ = -MostAhead;
+    int64_t lastPass_ = 0;            ///< system time of the last pass
     int64_t pictureTime_ = MostAhead; ///< time needed to draw the last picture of the previous scene
     bool catchesUp_ = false;
     bool finished_ = false; ///< true if all actors have reached the end of their paths
@@ -263,8 +270,8 @@ private:
     std::array<MouseButton, 3> buttons_{};
     std::optional<int64_t> pressBefore_; ///< time of the last mouse press before this scene accepted input
     bool hasInput_ = false;              ///< true if there is input for the next step
-    std::vector<KeyPress>
-        keys_; ///< keys for the next steps (one key per step); unused ones go to the next scene
+    /// Keys for the next steps, one key per step. Unused keys go to the next scene.
+    std::vector<KeyPress> keys_;
     std::vector<KeyPress> repeated_;      ///< repetitions of a held key since the last picture
     int heldKey_ = 0;                     ///< last key that was pressed in this scene
     std::optional<int64_t> unusedLetter_; ///< time of the last letter for which there is no action

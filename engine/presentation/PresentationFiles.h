@@ -57,8 +57,8 @@ public:
     /// Returns the file `name` if the presentation saved it in its data folder, e.g. while it was played from
     /// a disc. Returns an empty text otherwise, and always in the editor.
     WString FindInDataFolder(const WString& name) const;
-    /// Uses the data folder of the presentation that plays this one. Files of both lie in it as they would
-    /// lie beside the presentations.
+    /// Uses the data folder of the presentation that plays this one, so that each of the two finds the files
+    /// that the other has written.
     void ShareDataFolder(const PresentationFiles& caller);
 
     // Identity of the presentation

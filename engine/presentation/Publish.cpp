@@ -158,7 +158,8 @@ WString NameOfPlayed(const MentionedFile& played, const Vision& presentation) {
     if (!IsAbsolutePath(name)) return name;
     RecordContext context;
     context.folder = presentation.files.OpenedFolder();
-    // The other presentation may be packed here, but not on the viewer's computer.
+    // The other presentation may be packed on this computer, but not on the viewer's. So use the file
+    // extension that the command contains.
     const WString file = GetPathWithoutExtension(played.path) + GetPathExtension(name);
     const WString seen = context.StoredPresentationName(file);
     return IsAbsolutePath(seen) ? OriginalNames::ShortName(context.folder, file) : seen;
@@ -194,7 +195,8 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (IsSameFile(file.path, presentation.files.OpenedFile()))
-            files.AddPublishedName(file.name, name); // the presentation plays itself
+            files.AddPublishedName(file.name,
+                                   name); // the presentation plays itself, so its own published name is used
         else
             files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
         // Use a relative name, because an absolute one would still lead to the file on the author's computer.
@@ -228,7 +230,7 @@ void Pack(const WString& folder, PublishType type, VeltroFile& file) {
 }
 
 /// Returns a note for the author about documents that were changed both in the published folder and by the
-/// author. The new edition uses those in the published folder.
+/// author. The newly published version uses those in the published folder.
 WString NoteOnChanged(const std::vector<WString>& documents) {
     const WString list = ListNames(
         "These files were changed in the published folder. The new version uses them instead of your own:",
@@ -272,8 +274,8 @@ bool IsTakenBesideWork(const Vision& presentation, const WString& name, const WS
 WString PublishIntoFolder(const PublishSettings& settings, PackageRules rules, const Vision& presentation) {
     const WString name = GetPathFileName(settings.fileName);
     PublishedFolder folder(settings.fileName, settings.type != PublishType::Template);
-    // If the author publishes into the presentation's own folder, existing files may belong to the last
-    // edition.
+    // If the author publishes into the presentation's own folder, existing files may belong to the previously
+    // published version.
     const bool isBesideWork = GetPathFolder(settings.fileName) == presentation.files.Folder();
     rules.isTaken = [&folder, isBesideWork, isTakenBesideWork = rules.isTaken](const WString& file,
                                                                                const WString& source) {
@@ -323,7 +325,8 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    ForgetNeededFiles(); // the author may have changed many files since the presentation was loaded
+    ForgetNeededFiles(); // register the needed files again, because the author may have changed many since
+                         // the presentation was loaded
     presentation.RegisterFilesForSearch();
     WString notes;
     try {

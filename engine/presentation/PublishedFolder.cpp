@@ -111,11 +111,11 @@ void PublishedFolder::WriteList(const Files& files) const {
 PublishedFolder::PublishedFolder(const WString& mainFile, bool isEdition)
     : folder_(GetPathFolder(mainFile)), mainFile_(GetPathFileName(mainFile)), isEdition_(isEdition) {
     const fs::path folder = fs::path(NativePath(RemoveTrailingSeparators(folder_)));
-    std::error_code error; // also set if a folder may not be read
+    std::error_code error; // ignored here; set if a folder may not be read
     for (fs::path part = folder; part.has_relative_path() && !fs::exists(part, error);
          part = part.parent_path())
         made_ = StoredPath(part);
-    platform::MakeGroupFolder(folder); // another user of the group may publish the next edition
+    platform::MakeGroupFolder(folder); // another user of the group may publish the next version
     fs::create_directories(folder, error);
     if (error) throw veltroFileException(error.message());
     DeleteAbandonedTempFolders(folder_);
@@ -147,7 +147,7 @@ void PublishedFolder::ProtectFilesOfOtherPresentations() {
         std::erase_if(lastEdition_, [&](const auto& file) {
             const WString mention = MentionOf(file.first);
             const auto isMentioned = [&](const auto& text) { return IsMentioned(mention, here, text); };
-            // A presentation that cannot be read may use any file in a sub-folder.
+            // If another presentation cannot be read, assume that it uses all files in sub-folders.
             const bool isShown =
                 texts ? std::ranges::any_of(*texts, isMentioned) : mention.Find(u'\\') != WString::npos;
             if (isShown) shared_.insert(file);
@@ -205,14 +205,15 @@ std::vector<WString> PublishedFolder::ListNewFiles(Files& written, const std::fu
             throw veltroFileException(
                 ("Somebody has put another file there:\n" + PathForDisplay(name)).ToUtf8());
         if (const auto edited = edited_.find(key); edited != edited_.end()) {
-            // The author may have copied the changes to the original document.
+            // The author may have copied the changes from the published document to the original. Then the
+            // document counts as published.
             const bool isKnown = edited->second.HasChecksum(state.contents) ||
                                  HaveSameContents(TemporaryBuildFolder() + name, folder_ + name, step);
             written[key] = isKnown ? File{name, {state}} : edited->second;
             if (!isKnown) notReplaced_.push_back(name);
             continue;
         }
-        // A file that several editions use is deleted with the last of them.
+        // If several published presentations use a file, it is deleted with the last of them.
         const auto shared = shared_.find(key);
         if (shared != shared_.end() && shared->second.HasChecksum(state.contents)) written.insert(*shared);
     }

@@ -11,43 +11,44 @@
 
 namespace ambrel {
 
-/// Writes a published presentation (an "edition") into a folder that may contain other files, too.
-///
-/// A hidden list beside the main file names the files of the edition. The next edition is built in a
-/// temporary folder. When it is complete, it replaces the last one, and files that only the last one had are
-/// deleted. Files that were changed since, or that do not belong to the edition, are never replaced or
-/// deleted. If a document was changed in the published folder, e.g. a price list, the next edition uses the
-/// changed document.
+/// Writes a published version of a presentation (an "edition") into a folder that may contain other files,
+/// too. ||A hidden list beside the main file names the files of the published version. The next version is
+/// built in a temporary folder. When it is complete, it replaces the previous one, and files that only the
+/// previous version had are deleted. Files that were changed since, or that were not published, are never
+/// replaced or deleted. If a document was changed in the published folder, e.g. a price list, the next
+/// version uses the changed document.
 class PublishedFolder {
 public:
-    /// `mainFile` identifies the edition: it is the presentation file, or the page or program that opens it.
-    /// Creates the folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called.
-    /// Throws veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on
-    /// editing the files, so no list of them is written.
+    /// `mainFile` is the published presentation file, or the page or program that opens it. Creates the
+    /// folder if it is missing, and removes it again if MoveFilesIntoPlace() is not called. Throws
+    /// veltroFileException if the folder is not writable. If `isEdition` is false, the author goes on editing
+    /// the files, so no list of published files is written.
     explicit PublishedFolder(const WString& mainFile, bool isEdition = true);
     ~PublishedFolder();
     PublishedFolder(const PublishedFolder&) = delete;
     PublishedFolder& operator=(const PublishedFolder&) = delete;
 
-    /// The temporary folder in which the new edition is built. Ends in a backslash.
+    /// The temporary folder in which the new published version is built. Ends in a backslash.
     WString TemporaryBuildFolder() const { return build_->Path() + "\\"; }
-    /// True if the folder has a file called `name` that this edition must not replace. Returns false if the
-    /// file can be used as it is: it has the contents of `source`, or is a document that was changed after it
-    /// was published.
+    /// True if the published folder has a file called `name` that the new version must not replace. Returns
+    /// false if the file can be used as it is: it has the contents of `source`, or is a document that was
+    /// changed after it was published.
     bool IsNameTaken(const WString& name, const WString& source = {}) const;
-    /// Allows this edition to replace the file, even if the file does not belong to an earlier edition.
+    /// Allows the new published version to replace the file, even if the file does not belong to an earlier
+    /// version.
     void AllowReplacing(const WString& name) { claimed_.insert(Key(name)); }
-    /// Keeps a file of the last edition that the new edition does not replace.
+    /// Prevents a file of the previous published version from being deleted although the new version does not
+    /// contain it.
     void Keep(const WString& name) { kept_.insert(Key(name)); }
-    /// True if an earlier edition left a list of its files. Very old editions have none.
+    /// True if the previous published version left a list of its files. Very old versions have none.
     bool HasFileList() const { return hasList_; }
-    /// Moves the files of the new edition to their places, the main file last. After a failure, which throws
-    /// veltroFileException, the last edition is unchanged. If the program is killed meanwhile, each file
-    /// exists in its old or new version. `step` is called regularly before the first file is moved, and may
-    /// throw to cancel.
+    /// Moves the files of the new version from the temporary folder to the published folder, the main file
+    /// last. After a failure, which throws veltroFileException, the previous version is unchanged. If the
+    /// program is killed meanwhile, each file exists in its old or new version. `step` is called regularly
+    /// before the first file is moved, and may throw to cancel.
     void MoveFilesIntoPlace(const std::function<void()>& step = {});
     /// After MoveFilesIntoPlace(): documents that were changed in the published folder, but that the new
-    /// edition does not use.
+    /// published version does not use.
     std::vector<WString> UnusedChangedDocuments() const;
     /// Documents that were changed in the published folder and by the author, too. The author's versions were
     /// not published.
@@ -61,7 +62,7 @@ public:
 private:
     struct File {
         WString name;
-        /// Contains two states while a new edition replaces the file: the old and the new one.
+        /// Contains two states while a new published version replaces the file: the old and the new one.
         std::vector<FileState> states;
 
         bool IsFileUnchanged(const WString& file, const IfUnreadable& ifAway = TreatAsEmpty) const;
@@ -72,15 +73,15 @@ private:
     static WString FileListName(const WString& mainFile) { return "." + mainFile + ".published"; }
     static Files ReadList(const WString& list, const IfUnreadable& ifUnreadable);
     void WriteList(const Files& files) const;
-    /// Protects files of the last edition that another presentation in the folder uses. Somebody may have
-    /// opened the edition and saved it there as a new presentation.
+    /// Protects files of the previous published version that another presentation in the folder uses.
+    /// Somebody may have opened the published presentation and saved it there as a new one.
     void ProtectFilesOfOtherPresentations();
     /// True if the file is a document that was published here and has been changed since then. If another
-    /// edition published it, `source` must still have the contents that were published.
+    /// presentation published it, `source` must still have the contents that were published.
     bool IsEditedCopy(const WString& name, const WString& source) const;
     bool MayReplace(const WString& key) const { return claimed_.contains(key) || lastEdition_.contains(key); }
-    /// Returns the names of the new edition's files that must be moved to the published folder, the main file
-    /// last. Lists the files that belong to the new edition in `written`.
+    /// Returns the names of the files that must be moved from the temporary folder to the published folder,
+    /// the main file last. `written` receives all files that belong to the new published version.
     std::vector<WString> ListNewFiles(Files& written, const std::function<void()>& step);
 
     WString folder_;
@@ -89,10 +90,11 @@ private:
     std::optional<TemporaryFolder> build_;
     const bool isEdition_;
     bool hasList_ = false;
-    Files listed_;      ///< all files that the last edition wrote
-    Files lastEdition_; ///< files of the last edition that may be replaced, because nobody has changed them
-    Files edited_;      ///< documents that were changed since the last edition, with their published states
-    Files shared_;      ///< files that other presentations in the folder use, too
+    Files listed_;      ///< all files that the previous published version wrote
+    Files lastEdition_; ///< files of the previous published version that may be replaced, because nobody has
+                        ///< changed them
+    Files edited_; ///< documents that were changed since they were published, with their published states
+    Files shared_; ///< files that other presentations in the folder use, too
     std::set<WString> claimed_;
     std::set<WString> kept_;
     std::vector<WString> notReplaced_;

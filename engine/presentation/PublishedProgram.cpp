@@ -42,8 +42,8 @@ bool IsProgramFile(const WString& name) {
 bool ContainsLibraries(const WString& player) {
     std::ifstream file(NativePath(player), std::ios::binary);
     const std::string program{std::istreambuf_iterator<char>(file), {}};
-    // The searched text is put together here. Otherwise, every player would contain it as a part of this
-    // function.
+    // Searches the player for the name of a library. The name is joined from two parts here, because every
+    // player also contains this function. Otherwise, the search would always find the name in it.
     return program.find(std::string("libSDL2-2.0") + ".so") == std::string::npos;
 }
 

@@ -87,7 +87,7 @@ void TestObjectUnderMouse() {
 
 void PlaySession::PlayScene(VisionChapter& scene) {
     const CallTrace trace("PlaySession::PlayScene()", this);
-    const ModalLoop loop; // objects that the scene leaves are deleted while the next one plays
+    const ModalLoop loop; // lets objects of this scene be deleted while the next scene plays
     scene_ = &scene;
     PreloadPictures();
     scene.ResetActorDepths(false);
@@ -295,7 +295,7 @@ bool PlaySession::RunScene(VisionChapter& scene) {
 // Actions that repeat while a condition is true run at this rate.
 bool PlaySession::IsTimeToRepeat() {
     constexpr double interval = 1000 * PictureTime;
-    // Pictures do not come at exact intervals.
+    // Frames are not drawn at exact intervals, so return true up to half an interval early.
     const double early = static_cast<double>(sceneTime_) + interval / 2;
     if (early <= nextRepeat_) return false;
     nextRepeat_ = std::max(nextRepeat_ + interval, early);

@@ -17,7 +17,8 @@ inline constexpr std::u16string_view ScriptsOfPresentation = u"\"Presentation\".
 /// variables that these use. Ignores scripts of other scenes.
 void AddNeededScripts(const ScriptCache& scripts, std::set<WString>& names);
 
-/// Removes the presentation's event scripts that define nothing the scripts in `users` need.
+/// Removes all event scripts of the presentation, except those that define functions or variables needed by
+/// the scripts in `users`.
 void RemoveUnneededEventScripts(ScriptCache& scripts, std::set<WString> users);
 
 /// Appends an event script of another presentation to the existing script for this event. If both scripts

@@ -71,9 +71,9 @@ public:
     void DeleteChapter(int index);
     VisionChapter* FindChapterByName(const WString& name) const { return scenes_.Find(name); }
     int FindChapterIndexByName(const WString& name) const { return scenes_.IndexOf(scenes_.Find(name)); }
-    /// Returns `name` if no scene has it, otherwise its next numbered form. Numbered forms that actions still
-    /// use for a deleted scene are skipped, otherwise the actions would lead to the new scene. With `isNew`,
-    /// `name` itself is also skipped in this case.
+    /// Returns `name` if no scene has it, otherwise the same name with the next free number. Skips numbered
+    /// names of deleted scenes that actions still contain, because these actions would then jump to the new
+    /// scene. With `isNew`, `name` itself is also skipped in this case.
     WString UnusedSceneName(const WString& name, bool isNew = false) const;
     // These functions only update references to a renamed scene, variable or actor. They do not rename the
     // scene, variable or actor itself.
@@ -103,16 +103,17 @@ public:
     /// names that the target presentation uses are avoided, too, so that the scenes can be added to it.
     /// Returns pairs of old and new names.
     std::vector<std::pair<WString, WString>> RenameDuplicateScenes(const Vision* target);
-    /// Says where scenes come from that are added to a presentation.
+    /// Says where scenes come from that are added to a presentation: from the presentation itself, from
+    /// another one, or from a template.
     enum class Origin { ThisWork, AnotherWork, Template };
     /// Moves all scenes of `other` into this presentation, after `insertAfter` or at the end. Fits them to
-    /// this canvas if theirs has another size. Scenes of the same work are only fitted if their canvas was
-    /// larger. An empty presentation takes over the canvas size of `other`. Returns the index of the first
-    /// added scene, or -1 if there is none.
+    /// this canvas if theirs has another size. Scenes that come from this presentation itself are only fitted
+    /// if their canvas was larger. An empty presentation takes over the canvas size of `other`. Returns the
+    /// index of the first added scene, or -1 if there is none.
     int Join(Vision& other, const VisionChapter* insertAfter, Origin origin = Origin::ThisWork);
     /// Copies the scripts and variables of `other`. If a different script has the same name here, the copied
-    /// script is renamed, and the commands in `other` that run it are updated. Variables of another work are
-    /// only shared if the author agrees.
+    /// script is renamed, and the commands in `other` that run it are updated. Two different presentations
+    /// only share variables of the same name if the author agrees.
     void AddScriptsAndVariables(Vision& other, Origin origin = Origin::AnotherWork);
 
     // References to missing scenes, scripts and actors
@@ -136,8 +137,8 @@ public:
     std::vector<WString> DescribeMissingReferences() const;
     /// Returns how many commands run the script.
     int CountCommandsRunning(const WString& script) const;
-    /// Returns a sentence for the user that says which actor, scene or script leads from the scene `from` to
-    /// the scene `target`.
+    /// Returns a sentence for the user that names the actor, scene or script that makes the presentation jump
+    /// from the scene `from` to the scene `target`.
     WString DescribeJumpSource(const WString& target, const VisionChapter& from) const;
 
     /// Returns the length of all scenes together, in seconds.
@@ -177,8 +178,8 @@ public:
     /// Registers the files that the presentation names, so that the search for missing files finds the
     /// folders where several of them lie.
     void RegisterFilesForSearch();
-    /// Removes the presentation's folder from names of files in texts, as saving does. Used for copies of the
-    /// presentation that have these files beside them.
+    /// Makes file names in texts relative by removing the presentation's folder from them, as saving does.
+    /// Used for copies of the presentation whose folder contains these files, too.
     void MakeFileNamesRelative();
     /// Replaces names of files everywhere in the presentation.
     void RenameFiles(const std::unordered_map<WString, WString>& names);
@@ -225,7 +226,7 @@ private:
         WString title{};                        ///< title to save; if empty, the present title is kept
         bool withThumbnails = false;
         bool isRescueCopy = false;
-        bool isAnother = false; ///< the file becomes a separate work with an identity of its own
+        bool isAnother = false; ///< true if the file becomes a separate presentation with its own identity
         PresentationPassword password{};
         /// The picture that a published presentation shows in its corner. This is the file's name in the
         /// package.
@@ -257,8 +258,8 @@ private:
     static void ShowRenamedScenes(const std::vector<std::pair<WString, WString>>& renamed);
     /// Adds the names of all scripts that the list of actions runs.
     void CollectScripts(const Program& program, std::set<WString>& names) const;
-    /// True if actions of this scene may find an actor with this name, in the scene itself or visiting from
-    /// another one. Without a scene, any actor of the presentation counts.
+    /// True if actions of this scene may find an actor with this name, either in the scene itself or among
+    /// actors that stay visible from other scenes. If `scene` is null, any actor of the presentation counts.
     bool CanFindActor(const VisionChapter* scene, const WString& actor) const;
     /// Returns the variable whose initial value names the script that the command runs. Null if there is
     /// none.
@@ -270,7 +271,7 @@ private:
     /// variables of this presentation.
     void AskToShareVariables(const Vision& target);
     /// Returns a new name for a variable that must not be shared with `target`. It contains the title of this
-    /// work, so that scenes that are added later use the same variable.
+    /// presentation, so that scenes that are added later use the same variable.
     WString SeparateVariableName(const Variable& variable, const Vision& target) const;
     /// The folder of the presentation file from which the scenes come.
     WString SceneSourceFolder() const { return copiedFrom_.IsEmpty() ? files.OpenedFolder() : copiedFrom_; }

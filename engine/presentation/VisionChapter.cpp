@@ -255,10 +255,10 @@ void VisionChapter::UpdateActorTextures() {
         const TextObject* text = TextOf(*actor);
         StepPath* path = actor->FirstPath();
         if (!text || !path || actor->IsInPlayingScene())
-            continue; // while a scene plays, commands may have changed the size
+            continue; // do not change the size, because commands may have set it while the scene plays
         for (int point = 0; point < path->PointCount(); ++point) {
             if (path->GetPointEvent(point)->keyed & property::Size)
-                continue; // the author has chosen this size
+                continue; // do not change the size, because the author has chosen it
             Vector3 size = path->GetSize(point);
             if (HasSizeOfItsOwn(*text, size)) continue;
             fit(size.x, text->GetWidth());

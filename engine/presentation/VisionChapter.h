@@ -81,7 +81,7 @@ public:
     const WString& GetName() const { return Name(); }
     void SetName(const WString& name);
 
-    // Used only by the editor
+    // Members that only the editor uses
 
     Actor* currentActor = nullptr;
     std::unique_ptr<SceneThumbnail> thumbnail;

@@ -27,7 +27,7 @@ WString PlainScriptName(WString name) {
     return name;
 }
 
-/// Actors that would stay visible after the last scene of their presentation are limited to this scene.
+/// Makes actors end with the last scene of their presentation if they would otherwise stay visible after it.
 void EndWithLastScene(const Vision& work) {
     const auto& scenes = work.Scenes();
     for (size_t index = 0; index < scenes.size(); ++index) {
@@ -227,7 +227,7 @@ void Vision::RenameScriptChoiceVariables(const Vision& target) {
 }
 
 void Vision::AskToShareVariables(const Vision& target) {
-    // Scenes of the same work share their variables, e.g. to count points together.
+    // Scenes of the same presentation share their variables, e.g. to count points together.
     const bool isSameWork = files.title == target.files.title && !target.SceneSourceFolder().IsEmpty() &&
                             SceneSourceFolder() == target.SceneSourceFolder();
     std::set<WString> used, changed, asked, separate;
@@ -247,7 +247,8 @@ void Vision::AskToShareVariables(const Vision& target) {
         if (!variable || !other || variable->IsBuiltIn()) continue;
         if (!FindOther(*variable, target) && !changed.contains(name)) continue;
         if (target.variables.FindVariableByName(SeparateVariableName(*variable, target))) {
-            separate.insert(name); // the author has chosen this for scenes that were added before
+            separate.insert(
+                name); // for scenes added earlier, the author has already chosen not to share this variable
             continue;
         }
         asked.insert(name);
@@ -259,7 +260,7 @@ void Vision::AskToShareVariables(const Vision& target) {
 }
 
 WString Vision::SeparateVariableName(const Variable& variable, const Vision& target) const {
-    // Works that were made from the same template often have the same title, so the name contains the folder,
+    // Presentations made from the same template often have the same title, so the name contains the folder,
     // too.
     WString name = variable.Name() + u"_";
     if (const WString folder = GetLastPathPart(SceneSourceFolder()); !folder.IsEmpty())

@@ -43,7 +43,8 @@ public:
         return conditionMode == ConditionMode::Until || conditionMode == ConditionMode::While;
     }
 
-    /// Changes the kind of command. The condition stays, and so do the values that both kinds have.
+    /// Changes the kind of this command. Its condition stays unchanged, and so do all values that the old and
+    /// the new kind have in common.
     void ChangeKind(const CommandKind& kind);
 
     bool Has(CommandField field) const { return FindValue(field) != nullptr; }

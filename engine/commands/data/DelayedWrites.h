@@ -18,8 +18,9 @@ public:
     struct Text {
         std::string bytes{};
         std::string
-            separator{};       ///< text that ends an unfinished row in the file before the bytes are appended
-        std::string origin{};  ///< path of the file whose contents a new file begins with
+            separator{}; ///< text that ends an unfinished row in the file before the bytes are appended
+        std::string
+            origin{}; ///< if the file is new: path of another file whose contents are copied to its start
         bool replaces = false; ///< true: the bytes replace the file; false: they are appended
     };
 
@@ -64,7 +65,7 @@ private:
     void RemoveOutdatedEntries();
     std::optional<std::string> ReadFileOrLastContents(const std::string& path) const;
 
-    std::map<std::string, Entry> waiting_; ///< by the path of the file
+    std::map<std::string, Entry> waiting_; ///< texts that are not written yet, by the path of their file
     /// Contents of files when they were last read or replaced. Empty if there was no file.
     std::map<std::string, std::string> lastSeen_;
 };

@@ -38,7 +38,7 @@ EventCode KeyEventCode(int number, bool isCharacter) {
     // Commands cannot be assigned to characters above 0xFF.
     if (isCharacter && number > 0xFF) number = 0;
     if (isCharacter && number >= 'A' && number <= 'Z') number += 'a' - 'A';
-    // True if this number means a key in files, not a character.
+    // True if presentation files use this number for a key, not for a character.
     const bool meansKey =
         (number >= key::PageUp && number <= key::Down && number != key::Right) || number == key::F12;
     if (isCharacter == meansKey) number += Apart;

@@ -27,9 +27,9 @@ inline constexpr EventCode MediaFinished = MakeEventCode(EventKind::MediaFinishe
 inline constexpr EventCode Death = MakeEventCode(EventKind::Death);
 inline constexpr EventCode Collision = MakeEventCode(EventKind::Collision);
 inline constexpr EventCode TextChanged = MakeEventCode(EventKind::TextChanged);
-/// Returns the event that an actor has reached a control point of its path. Each point has its own event
-/// code, because the next point may be reached while the commands of the previous one are still running.
-/// These commands are not in a ProgramMap.
+/// Returns the event code for reaching a control point of an actor's path. Each control point has its own
+/// code, because the next one may be reached while the commands of the previous one are still running. These
+/// commands belong to the path, not to a ProgramMap.
 constexpr EventCode PathPointReached(int point) {
     return 0xFFFF0000 | (static_cast<uint32_t>(point) & 0xFFFF);
 }

@@ -12,7 +12,7 @@ using enum CommandField;
 
 constexpr float LastWithoutEffects = 1.01f;
 
-/// The fields that each command had, in the order of the file.
+/// The fields that every command had in old files, in the order in which they were stored.
 struct OldRecord {
     CommandCode code;
     bool inFrames = false;

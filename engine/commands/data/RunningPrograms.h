@@ -19,7 +19,7 @@ public:
     /// the number of the others.
     int RunStep(PlayState& play);
     void Clear() { programs_.clear(); }
-    /// Removes all lists of commands except this one.
+    /// Removes all running lists of commands except `program`.
     void Keep(const Program* program);
     bool Has(const Program* program) const;
     bool IsEmpty() const { return programs_.empty(); }

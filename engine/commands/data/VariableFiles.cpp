@@ -35,10 +35,10 @@ bool AreLoadedTogether(const Program& program, const WString& first, const WStri
     return false;
 }
 
-/// True if the program tests whether a list has ended, by comparing the loaded value with an empty text. If
-/// each run loads the whole file, e.g. a score, the comparison may only test whether there is a value yet. It
-/// then counts only if the program restarts until the value is empty. In this case, the program may also test
-/// another cell of the row.
+/// True if the program (a list of commands) finds the end of a list by comparing the loaded value with an
+/// empty text. If each run of the program loads the whole file, e.g. a score, the comparison may only test
+/// whether a value was saved before. It then only counts if the program restarts until the value is empty. In
+/// this case, the program may also test another cell of the row.
 bool AsksForEnd(const Program& program, const WString& variableName, bool takesSeveralRuns) {
     return std::any_of(program.begin(), program.end(), [&](const Command& command) {
         const Expression& asked = command.expression;
@@ -194,7 +194,8 @@ bool VariableFiles::Open(const File& file, int64_t pass) {
 bool VariableFiles::MustReportFileEnd(const WString& variableName, uint16_t delimiter, const Program* reader,
                                       int64_t pass) const {
     const bool isSamePass = pass != 0 && pass == lastPass_;
-    if (text_.IsEmpty()) return isSamePass; // the end was already reported
+    if (text_.IsEmpty())
+        return isSamePass; // an empty text means that the end of the file was already reported
     const int fields = text_.CountFields(delimiter);
     // A file with a single value may be loaded in several places, e.g. to show the best score and to compare
     // it.

@@ -26,7 +26,7 @@ public:
 
         WString path;
         WString name;     ///< name of the file as the author typed it
-        WString origin{}; ///< path of the file whose rows a new file begins with
+        WString origin{}; ///< if the file is new: path of another file whose rows are copied to its start
         /// True if the disk does not respond. Loading then returns the contents that were last read.
         bool isAway = false;
     };
@@ -45,8 +45,8 @@ public:
     /// Locks the folder of `path`, so that a number can be loaded, changed and saved without a race with
     /// other players. The lock is released after the command `last`, or when the list of commands pauses.
     void LockForCounting(const WString& path, const Command& last);
-    /// Writes gathered values before the next command of the program runs. Releases the lock of
-    /// LockForCounting after its last command.
+    /// Writes the values that CollectVariableForSaving has collected, before the next command runs. Releases
+    /// the lock of LockForCounting after the last command that needs it.
     void WriteBeforeNextCommand(const Command& next);
     void WriteAndReleaseLocks();
     /// Must be called when another presentation saves to the file. The next LoadVariable reads it from its
@@ -86,12 +86,13 @@ private:
     WString path_;
     TableText text_;       ///< contents; empty after the end was reported
     int64_t lastPass_ = 0; ///< pass of the scene loop in which a field was last loaded, or 0
-    const Program* lastReader_ =
-        nullptr; ///< list of commands that loaded the last field; null after it starts again
+    /// The list of commands that loaded the last field. Null after it has started again.
+    const Program* lastReader_ = nullptr;
 
     std::vector<WString> gathered_; ///< paths of files whose values are collected, but not written yet
 
-    std::map<std::string, platform::FolderLock> turns_; ///< locks by the path of the folder
+    /// Locks of LockForCounting, by the path of the locked folder.
+    std::map<std::string, platform::FolderLock> turns_;
     const Command* lastOfTurn_ = nullptr;
     bool hasWaitedInVain_ = false;
 

@@ -40,7 +40,7 @@ void StartWait(const Command& command) {
     const Program* program = PlayState::Current().program;
     const Variable* variable = NamedVariable(command, VariableName);
     double seconds = variable ? variable->GetValue().ToDouble() : command.Real(Amount);
-    // Games use the shortest possible wait to repeat commands once per picture.
+    // Games repeat commands with very short waits. These last at least as long as one frame on the screen.
     if (seconds > 0 && IsOfScene(program)) seconds = std::max(seconds, PictureTime);
     actor->Wait(seconds, program);
 }

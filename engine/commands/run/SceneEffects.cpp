@@ -139,15 +139,16 @@ const Command* FindSaveBelow(const Command& load, const Program& program) {
 
 void MakeFolderFor(const WString& path, const WString& name) {
     const PlaySession* session = PlaySession::Current();
-    // If the disk is away, do not create a folder in its place. The folder would be hidden when the disk is
-    // back.
+    // If the disk was removed, do not create a folder at the path where it is usually mounted. The folder
+    // would be hidden when the disk is back.
     if (!IsAbsolutePath(name) && !(session && session->presentation.files.IsDiskUnavailable()))
         platform::MakeSharedFolder(NativePath(GetPathFolder(path)));
 }
 
 void TakeTurnToCount(const Command& load, const WString& file) {
     const PlaySession* session = PlaySession::Current();
-    if (!session || session->presentation.Mode().scrubbing) return; // while seeking, nothing is saved
+    if (!session || session->presentation.Mode().scrubbing)
+        return; // nothing is saved while the author moves the slider of the time line
     if (load.IsRepeating() || !State().program) return;
     const Command* last = FindSaveBelow(load, *State().program);
     const WString own = last ? session->presentation.files.PathToWrite(file) : WString();

@@ -219,7 +219,7 @@ std::function<bool()> ScriptInterpreter::HeadOfLoop(const Start& word, size_t br
     if (first == end) return HeadOfForIn(from, end);
     const size_t second = FindSemicolon(head, first + 1);
     WString ignored;
-    // If a part of the head is missing, JScript reports the error.
+    // If a part of the head is missing, as in "for (i = 0; i < 3)", let JScript report the error.
     if (second == end) {
         Evaluate(u"for (" + WString(script_.substr(from, end - from)) + u");", from, ignored);
         return [] { return false; };

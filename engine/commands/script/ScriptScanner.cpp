@@ -209,7 +209,8 @@ private:
     };
     struct Value {
         std::u16string_view name;
-        bool isInHead; ///< e.g. the counter of a loop, which other scripts do not use
+        bool isInHead; ///< true if the variable is set in the brackets after "for", so that other scripts do
+                       ///< not use it
     };
 
     size_t BeginFunction(size_t at) {

@@ -17,7 +17,7 @@ void Print(const WString& line) {
     ScriptConsole::Current().Print(line);
 }
 
-// --- Drawing ---
+// --- Script functions for drawing ---
 
 Bitmap* (*screenCanvas)() = nullptr;
 
@@ -76,7 +76,7 @@ constexpr ScriptMethod DrawMethods[] = {
     {"freeBM", "(bm)|d|d|d", "frees the bitmap"},
 };
 
-// --- Mail ---
+// --- Script functions for mail ---
 
 struct MailTexts {
     WString to, subject, body;
@@ -118,7 +118,7 @@ constexpr ScriptMethod MailMethods[] = {
      true},
 };
 
-// --- Speech ---
+// --- Script functions for speech ---
 
 /// Speaks the texts of scripts. Created when the first text is spoken.
 std::optional<platform::Speech> voice;
