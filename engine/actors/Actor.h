@@ -236,10 +236,11 @@ public:
     void DiscardStoredScriptCalls() { storedScriptCalls_.Clear(); }
 
     /// Starts the actor's programs (lists of commands) for the given events if these events have happened. In
-    /// each pass of the main loop, this function is called for all actors before any program runs. ||While
-    /// the presentation is paused, the started programs are executed at once, up to the first command that
-    /// must wait. So are programs for the event TextChanged, because programs for other events of the same
-    /// pass may need their results.
+    /// each pass of the main loop, this function is called for all actors before any program runs.
+    ///
+    /// While the presentation is paused, the started programs are executed at once, up to the first command
+    /// that must wait. So are programs for the event TextChanged, because programs for other events of the
+    /// same pass may need their results.
     void FirePendingEvents(uint32_t events = ~0u);
     /// Advances the actor's time on its path to the scene time `time`, and shortens its remaining waiting
     /// times. In each pass of the main loop, this function is called for all actors before any program runs,
@@ -438,8 +439,8 @@ protected:
     /// Unloads or loads data that do not belong to an object, e.g. a sound.
     virtual bool SetNonGFXPurgeState(bool) { return true; }
 
-    /// Creates an object for each step of a copied actor if the original's step has one. Must be called at
-    /// the end of Clone().
+    /// If `original` has an object that displays it, creates a hidden one for this copy, too. Must be called
+    /// at the end of Clone().
     void CopyObject(const Actor& original);
 
 private:

@@ -20,9 +20,11 @@ public:
     void MarkAsPossiblyChanged() { mayHaveChanged_ = true; }
     /// Must be called after the picture or film was read. If all sizes on the path had the proportions of the
     /// old picture, they get those of the new one. Otherwise, they do not change, because the author has
-    /// stretched the picture on purpose. ||`former` is the old size. It is only used for presentations in
-    /// which the size is not stored. Returns false if nothing was checked, because there is no path or
-    /// MarkAsPossiblyChanged() was not called before.
+    /// stretched the picture on purpose.
+    ///
+    /// `former` is the old size. It is only used for presentations in which the size is not stored. Returns
+    /// false if nothing was checked, because there is no path or MarkAsPossiblyChanged() was not called
+    /// before.
     bool AdaptPathToSize(StepPath* path, platform::Size now, bool isCropped, platform::Size former = {});
 
     /// Write() and Read() throw veltroFileException. Read() does nothing if `chunkId` stands for other data

@@ -138,8 +138,8 @@ void CanvasFit::Apply() {
         StepPath& path = *actor->FirstPath();
         FitPath(*actor, change);
         if (actor->TypeCode() == ActorTypeCode::Text)
-            path.Key(1, PathTriple::Size); // mark the size as chosen by the author; otherwise, it would be
-                                           // calculated from the text again
+            // Mark the size as chosen by the author. Otherwise, it would be calculated from the text again.
+            path.Key(1, PathTriple::Size);
         if (actor->TypeCode() == ActorTypeCode::Button)
             static_cast<ButtonActor*>(actor)->ScaleLetters(change.factor.y);
     }

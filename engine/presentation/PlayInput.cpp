@@ -159,8 +159,8 @@ void PlaySession::OnActorMessage(Actor& actor, int message) {
     }
 }
 
-// Many people double click buttons. If the first click leads to another scene, the second one must not
-// press a button there, e.g. an answer to the next question.
+// Many people double click buttons. If the first click opens another scene, the second one must not press a
+// button there, e.g. an answer to the next question.
 bool PlaySession::IsMeantForPreviousScene(const Actor& actor, size_t button) const {
     constexpr int64_t doubleClick = 300; // milliseconds; slower clicks count as two separate clicks
     if (!pressBefore_ || *LastPressTime() - *pressBefore_ >= doubleClick) return false;
@@ -306,9 +306,9 @@ bool PlaySession::IsPageTurningKey(const KeyPress& press) const {
 
 void PlaySession::FireKeyEvent(const KeyPress& press) {
     const auto& [key, isCharacter, typed, isText] = press;
-    // Longest pause in milliseconds between the letters of a word that the viewer types before the text field
-    // is open.
     if (key == key::Space && rules_.spaceBarPauses) {
+        // Longest pause in milliseconds between the letters of a word that the viewer types before the text
+        // field is open.
         constexpr int64_t longestPause = 2000;
         const bool isInText = unusedLetter_ && LastInputTime() - *unusedLetter_ < longestPause;
         if (!isText && !isInText) state.events |= play::TogglePause;
@@ -327,7 +327,7 @@ void PlaySession::KeyUp(int key) {
     if (key == key::Escape && rules_.escapeStops) Stop();
 }
 
-// An actor that stays on may still be pressed from the previous scene.
+// An actor that continues from the previous scene may still be pressed.
 void PlaySession::PrepareInput(VisionChapter& scene, const std::vector<Actor*>& starting) {
     state.ClearProgramTables();
     state.inputEvents.RegisterInputEvents(presentation.programs, 0);
@@ -437,7 +437,7 @@ void PlaySession::EndTextEdit() {
                 actor->pendingEvents |= PendingEvent::TextChanged;
     }
     state.textEdit = {};
-    DelayOtherInput(); // programs for the answer may open the next text field
+    DelayOtherInput(); // first let programs react to the answer, because they may open the next text field
 }
 
 } // namespace ambrel

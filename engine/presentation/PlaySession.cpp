@@ -158,8 +158,7 @@ void PlaySession::ShowWatermark() {
     if (presentation.watermark_.IsEmpty() || !vscreen.GetScreen()) {
         return;
     }
-    constexpr int NearKey =
-        10; // tolerance for the transparent colour, because JPEG files store colours only approximately
+    constexpr int NearKey = 10; // tolerance, because colours in JPEG files are not exact
     watermark_ = NewObject<ImageObject>(
         nullptr, {ImageObject::FileName(presentation.files.Folder() + presentation.watermark_),
                   tag::Alpha(80), tag::Z(depth::Watermark), tag::UseSourceKey(true),

@@ -34,8 +34,7 @@ public:
     /// scene.
     struct Call {
         Program* caller = nullptr;
-        bool isAwaited =
-            false; ///< true if the list of commands continues after the other presentation has ended
+        bool isAwaited = false; ///< true if `caller` continues after the other presentation has ended
     } call;
 
     /// Plays the scenes from `first` to `last`, including both.
@@ -169,9 +168,10 @@ private:
     void PreloadPictures() const;
     void AddContinuingActors(VisionChapter& scene);
     void CollectContinuingActors(VisionChapter& scene);
-    /// True if an actor of `scene` stays on in the next scene.
+    /// True if an actor of `scene` continues in the next scene.
     bool ContinuesInNextScene(const Actor& actor, const VisionChapter& scene) const;
-    /// True if the viewer goes back from `scene` to a scene before the actor's own. Music and sounds play on.
+    /// True if the actor ends because the viewer goes back from `scene` to a scene before the actor's own.
+    /// Always false for music and sounds, which continue.
     bool EndsWhenGoingBack(const Actor& actor, const VisionChapter& scene) const;
     void EndContinuingActors();
     void EndContinuingActor(Actor& actor);
@@ -243,8 +243,7 @@ private:
     bool isEnding_ = false;
     VisionChapter* scene_ = nullptr;
     int64_t totalTime_ = 0;
-    std::vector<Actor*>
-        continuingActors_; ///< actors that continue in the next scene; only used between two scenes
+    std::vector<Actor*> continuingActors_; ///< actors that continue in the next scene
     RunningPrograms scenePrograms_;
     GuiPtr<> watermark_;
 

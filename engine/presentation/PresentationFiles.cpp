@@ -149,7 +149,7 @@ WString PresentationFiles::PathInDataFolder(const WString& name) const {
         whole(platform::JoinPath(opened.View(), name.View())).lexically_relative(whole(first));
     WString folder = DataFolder();
     std::string_view inside = relative;
-    // "..\\" in the path would lead to the data folders of other presentations.
+    // "..\\" in the path would refer to the data folders of other presentations.
     for (; inside.starts_with("../"); inside.remove_prefix(3)) folder << "Around\\";
     return platform::JoinPath(folder.View(), WString::FromUtf8(inside).View());
 }

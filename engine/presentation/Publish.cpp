@@ -195,11 +195,12 @@ WString BuildEdition(const WString& folder, const PackageRules& rules, const Pub
         else if (file.use != MentionedFile::Use::Played)
             files.Add(file);
         else if (IsSameFile(file.path, presentation.files.OpenedFile()))
-            files.AddPublishedName(file.name,
-                                   name); // the presentation plays itself, so its own published name is used
+            // The presentation plays itself.
+            files.AddPublishedName(file.name, name);
         else
             files.AddPlayedPresentation(file.name, NameOfPlayed(file, presentation));
-        // Use a relative name, because an absolute one would still lead to the file on the author's computer.
+        // Use a relative name, because an absolute one would still refer to the file on the author's
+        // computer.
         if (file.use == MentionedFile::Use::Result)
             files.AddPublishedName(file.name, GetRelativePath(file.name, presentation.files.OpenedFolder()));
     }
@@ -238,8 +239,8 @@ WString NoteOnChanged(const std::vector<WString>& documents) {
     return list.IsEmpty() ? list : list + "\n\nTo use your own file, copy it there.";
 }
 
-/// Returns the documents of the package in `folder` that differ from those of the same name beside `file`.
-/// Players look beside the file first.
+/// Returns the documents of the package in `folder` that differ from those of the same name beside the
+/// published `file`. Players first search for documents beside this file.
 std::vector<WString> FindChangedBeside(const WString& file, const WString& folder) {
     std::vector<WString> changed;
     for (const FolderEntry& entry : FolderScan(folder + "\\Other\\*", TreatAsEmpty)) {
@@ -325,8 +326,9 @@ PublishResult CreatePackage(PublishSettings& settings, Vision& presentation) {
                              .isTaken = [&presentation](const WString& name, const WString& source) {
                                  return IsTakenBesideWork(presentation, name, source);
                              }};
-    ForgetNeededFiles(); // register the needed files again, because the author may have changed many since
-                         // the presentation was loaded
+    // Register the needed files again, because the author may have changed many of them since the
+    // presentation was loaded.
+    ForgetNeededFiles();
     presentation.RegisterFilesForSearch();
     WString notes;
     try {

@@ -12,11 +12,13 @@
 namespace ambrel {
 
 /// Writes a published version of a presentation (an "edition") into a folder that may contain other files,
-/// too. ||A hidden list beside the main file names the files of the published version. The next version is
-/// built in a temporary folder. When it is complete, it replaces the previous one, and files that only the
-/// previous version had are deleted. Files that were changed since, or that were not published, are never
-/// replaced or deleted. If a document was changed in the published folder, e.g. a price list, the next
-/// version uses the changed document.
+/// too.
+///
+/// A hidden list beside the main file names the files of the published version. The next version is built in
+/// a temporary folder. When it is complete, it replaces the previous one, and files that only the previous
+/// version had are deleted. Files that were changed since, or that were not published, are never replaced or
+/// deleted. If a document was changed in the published folder, e.g. a price list, the next version uses the
+/// changed document.
 class PublishedFolder {
 public:
     /// `mainFile` is the published presentation file, or the page or program that opens it. Creates the
@@ -91,8 +93,7 @@ private:
     const bool isEdition_;
     bool hasList_ = false;
     Files listed_;      ///< all files that the previous published version wrote
-    Files lastEdition_; ///< files of the previous published version that may be replaced, because nobody has
-                        ///< changed them
+    Files lastEdition_; ///< unchanged files of the previous published version, which may be replaced
     Files edited_; ///< documents that were changed since they were published, with their published states
     Files shared_; ///< files that other presentations in the folder use, too
     std::set<WString> claimed_;

@@ -156,7 +156,7 @@ Actor* VisionChapter::AddActor(ActorTypeCode type, const WString& content, bool 
 WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
     for (WString free = name;; MakeUniqueName(free)) {
         free = owned_.UnusedName(free);
-        if (FindActorByName(free)) continue; // the name belongs to an actor that stays on from another scene
+        if (FindActorByName(free)) continue; // the name belongs to an actor of another scene
         if ((free == name && !isNew) || !presentation_->IsMissingReference(free, this)) return free;
     }
 }
@@ -164,7 +164,8 @@ WString VisionChapter::UnusedActorName(const WString& name, bool isNew) const {
 void VisionChapter::MakeActorNameUnique(Actor& actor, bool isNew) {
     const WString name = UnusedActorName(actor.Name(), isNew);
     if (name == actor.Name()) return;
-    actor.VisitNames(Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may refer to it
+    actor.VisitNames(
+        Renaming{Names::Actor, actor.Name(), name}); // the actor's own actions may contain its old name
     actor.SetName(name);
 }
 

@@ -102,7 +102,7 @@ TEST_F(TextActorTest, TextsKeepTheirLayoutWithOtherFonts) {
                 EXPECT_NEAR(Scale(loaded).x, zoom, 1e-6);
                 EXPECT_NEAR(Scale(loaded).y, zoom, 1e-6);
             }
-            // Saved on this machine and loaded on the first one, the text is unchanged.
+            // If the text is saved on this machine and loaded on the first one again, it is unchanged.
             const auto back = Load(loaded, hasOtherFonts);
             auto& same = static_cast<TextActor&>(*back);
             EXPECT_EQ(same.GetTextObject()->GetEditedText(), object.GetEditedText());

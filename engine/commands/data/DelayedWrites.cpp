@@ -104,8 +104,8 @@ void DelayedWrites::WriteRemainingTexts(
     std::erase_if(waiting_, [&](const auto& file) {
         const auto& [path, entry] = file;
         Entry added = entry;
-        added.replaces = false; // if the user chooses another file, append the text to it, so that its
-                                // contents are not lost
+        // If the user chooses another file, append the text to it, so that its contents are not lost.
+        added.replaces = false;
         std::string target = path;
         while (const int error = WriteEntry(target == path ? entry : added, target, Patience)) {
             const WString next = askWhere(StoredPath(target), platform::ErrorText(error));

@@ -18,9 +18,8 @@ public:
     struct Text {
         std::string bytes{};
         std::string
-            separator{}; ///< text that ends an unfinished row in the file before the bytes are appended
-        std::string
-            origin{}; ///< if the file is new: path of another file whose contents are copied to its start
+            separator{};       ///< text that ends an unfinished row in the file before the bytes are appended
+        std::string origin{};  ///< for a new file: path of the file whose contents are copied into it first
         bool replaces = false; ///< true: the bytes replace the file; false: they are appended
     };
 

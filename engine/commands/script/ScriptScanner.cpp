@@ -209,8 +209,7 @@ private:
     };
     struct Value {
         std::u16string_view name;
-        bool isInHead; ///< true if the variable is set in the brackets after "for", so that other scripts do
-                       ///< not use it
+        bool isInHead; ///< true for a loop counter set after "for (", which other scripts do not use
     };
 
     size_t BeginFunction(size_t at) {

@@ -122,8 +122,8 @@ TEST(Records, AStepThatIsCutOffThrows) {
 
 TEST(Records, ImpossibleCountsThrowBeforeTheyTakeMemory) {
     const std::vector<uint8_t> bytes = StepRecord();
-    // Offsets of four stored counts: control points, dimensions, events, and looks of the first control
-    // point.
+    // Offsets of four stored counts: control points, dimensions, events, and actor states of the first
+    // control point.
     for (size_t offset : {74, 95, 412, 444}) {
         for (uint8_t high : {0x7F, 0xFF}) {
             std::vector<uint8_t> damaged = bytes;

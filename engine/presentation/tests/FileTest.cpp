@@ -364,8 +364,8 @@ TEST_F(FileTest, AMovedPresentationUsesTheFilesThatWereMovedWithIt) {
     moved.Load(Name("new/show.vzn"));
     EXPECT_EQ(filesOf(moved), own);
 
-    // If its scenes are added to another presentation, they still find their files, but save results beside
-    // that presentation.
+    // If the scenes of this presentation are added to another one, they still find their files, but save
+    // results beside the other presentation.
     Vision joined;
     joined.files.SetFolder(Name("other/"));
     const WString folder = CurrentFolder();
@@ -547,7 +547,7 @@ TEST_F(FileTest, MergedScenesAreFittedToTheCanvas) {
     } cases[] = {
         {640, Vision::Origin::AnotherWork, 1},  {320, Vision::Origin::AnotherWork, 0.5},
         {1280, Vision::Origin::AnotherWork, 2}, {320, Vision::Origin::ThisWork, 0.5},
-        {1280, Vision::Origin::ThisWork, 1}, // enlarging a work's canvas does not scale scenes
+        {1280, Vision::Origin::ThisWork, 1}, // enlarging the canvas does not scale the presentation's scenes
     };
     for (const auto& [width, origin, factor] : cases) {
         Vision presentation;

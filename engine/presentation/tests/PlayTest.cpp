@@ -586,7 +586,7 @@ TEST_F(PlayTest, APresentationContinuesAfterAllCalledOnes) {
     Write("third.vzn", fixture::Presentation{.scenes = {Scene(u"Third")}});
     EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),
                 ElementsAre("First", "Second", "Second ends", "Third", "Last"));
-    // The same, but a separate command ends the second presentation.
+    // Like the previous test, but a separate command ends the second presentation.
     Write("second.vzn", fixture::Presentation{.scenes = {Scene(u"Second", {play("third.vzn", false),
                                                                            fixture::EndPresentation()})}});
     EXPECT_THAT(Play({.scenes = {Scene(u"First", {play("second.vzn", false)}), Scene(u"Last")}}),

@@ -15,7 +15,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Tests publishing into a folder that contains an earlier edition and other files.
+/// Tests publishing into a folder that contains an earlier published version and other files.
 class PublishedFolderTest : public PublishTest {};
 
 /// Path of a file on a network drive that does not respond. Empty if all drives respond.
@@ -218,8 +218,8 @@ TEST_F(PublishedFolderTest, AnEditionIsReplacedCompletelyOrNotAtAll) {
     }
     EXPECT_EQ(text("Images/a.png"), "new one");
 
-    // Simulate that the program was killed while it replaced an edition. Some files are old and some are new,
-    // but all belong to the edition.
+    // Simulate that the program was killed while it replaced a published version. Some files are old and some
+    // are new, but all belong to the published presentation.
     const std::string bothLists = oldList + text(".show.vzn.published");
     std::ofstream(native + "/out/Images/a.png") << "old";
     std::ofstream(list) << bothLists;

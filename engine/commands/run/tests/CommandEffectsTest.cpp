@@ -493,11 +493,11 @@ TEST_F(Playing, PreparedChangesApplyBeforeTheStartActionsOfAScene) {
     noted = nullptr;
     EXPECT_EQ(ScriptHost::Get().ErrorCount(), errors + 2) << "each start of the scene reports the error once";
     EXPECT_THAT(seen, testing::ElementsAre(
-                          // The previous scene has prepared the first visit.
+                          // texts at the first visit of the scene, which the previous scene has changed
                           u"Script without sign", u"Program without sign", u"Actor",
-                          // The scene restarts.
+                          // texts after the scene has restarted
                           u"You won without sign", u"Program without sign", u"Actor",
-                          // The second visit is not prepared.
+                          // texts at the second visit, without changes by the previous scene
                           u"Script", u"Program", u"Actor"));
 }
 

@@ -470,7 +470,7 @@ TEST_F(Input, EachPressAndReleaseCountsOnceWhileScenesChange) {
     EXPECT_EQ(Number(u"let go"), Taps);
 }
 
-/// A form with three fields. Each answer is saved in a variable and in a file, and leads to the next field.
+/// A form with three fields. Each answer is saved in a variable and in a file. Then the next field opens.
 struct FormScene : Input {
     struct Field {
         fixture::Str name;
@@ -615,7 +615,7 @@ TEST_F(Input, AButtonCanReopenAnUnusedField) {
     EXPECT_EQ(Value(u"Answer"), "Ann");
 }
 
-/// Each answer leads to the scene with the next field.
+/// After each answer, a new scene with the next field begins.
 TEST_F(Input, FastTypingContinuesInTheNextScene) {
     for (const char16_t* name : {u"Name", u"Age"}) {
         fixture::Actor field = At(Here, fixture::Text(name, u""));

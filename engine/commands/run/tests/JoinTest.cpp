@@ -10,7 +10,7 @@ using namespace ambrel;
 
 namespace {
 
-/// Tests for joining presentations. Its scenes lead to each other in all possible ways, also by scripts and
+/// Tests for joining presentations. The scenes jump to each other in all possible ways, also by scripts and
 /// variables.
 struct Join : Playing {
     std::vector<std::string> seen;

@@ -90,7 +90,7 @@ TEST_F(Quiz, AKeyHeldBeforeTheFieldOpensTypesNothing) {
 
 // --- Double clicks ---
 
-/// A double click whose first click leads to another scene or presentation.
+/// A double click whose first click opens another scene or presentation.
 struct TwiceCase {
     enum class Way { NextScene, SameScene, OtherPresentation } way;
     int event; ///< mouse event for which the second actor has commands; -1: the scene has them
@@ -149,7 +149,7 @@ TEST_P(Twice, ClickedAnswersOnlyOneQuestion) {
 
 struct ProposalCase {
     const char16_t* proposed;
-    int event; ///< mouse event with which the button leads to the next scene
+    int event; ///< mouse event with which the button opens the next scene
     int answers;
 };
 
