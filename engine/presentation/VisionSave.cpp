@@ -38,7 +38,7 @@ void Vision::SaveForPublish(const WString& name, const PublishSettings& settings
     choices.withThumbnails = output.hasThumbnails;
     choices.isAnother = settings.type == PublishType::Template;
     choices.password.Set(settings.passworded && output.canBeProtected ? settings.password : WString(),
-                         // Any player can open a published program, so its password must protect it there.
+                         // Any player can open a published program, so playing must require its password.
                          settings.lockPlay || settings.type == PublishType::ExeFile ? PasswordMode::ToPlay
                                                                                     : PasswordMode::ToEdit);
     if (settings.customWatermark) {
