@@ -93,8 +93,8 @@ bool Editor::Init() {
                              }};
     viewHooks.selected = [this](const Rect& area) {
         requests.selectInside = area;
-        // Keys that are pressed after this must wait until the actors are selected, because they apply to
-        // them.
+        // Delay keys that are pressed from now on until the actors are selected, because the keys apply to
+        // the selected actors.
         DelayInput();
     };
     view->Hide();
@@ -202,7 +202,7 @@ void Editor::ApplyPreferences() {
 
 bool Editor::ConfirmExit() {
     ApplyTypedText();
-    // If nobody watches the program, nobody can answer a question, so exit without asking.
+    // In an unattended run, nobody can answer the question, so exit without asking.
     if (!modified_ || !guiSettings.attended) return true;
     enum { Exit, Save };
     // "Save" is the default, so that pressing Enter by mistake loses nothing.

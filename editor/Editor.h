@@ -58,7 +58,7 @@ public:
     bool Init();
     /// Deletes all controls and objects of the editor. May be called twice.
     void Finit();
-    /// Asks whether to save unsaved work. Returns true if the editor may close.
+    /// Asks the author whether to save unsaved changes. Returns true if the editor may close.
     bool ConfirmExit();
 
     EditorPrefs prefs;

@@ -180,7 +180,7 @@ void ActorTimes::SetStart(double seconds) {
     if (NearlyEqual(seconds, before)) return;
     Program& start = actor_.Programs().GetProgram(event::Birth);
     const bool waits = !NearlyEqual(seconds, 0);
-    // An effect shows a hidden actor, so the actor must wait before the effect.
+    // An effect makes a hidden actor visible, so the actor must wait before the effect.
     const int effect = Find(start, command::Effect), wait = Find(start, command::Wait);
     const bool waitsTooLate = Has(start, command::Hide) && effect >= 0 && effect < wait;
     if (waits && wait >= 0 && !waitsTooLate) {
@@ -188,8 +188,8 @@ void ActorTimes::SetStart(double seconds) {
         return;
     }
 
-    // While the actor waits for its start, it is hidden and silent. The commands for this are added or
-    // removed with the wait.
+    // While the actor waits for its start, it is hidden and silent. The commands that hide and silence it are
+    // added or removed together with the wait.
     const Line kept = SegmentsUpTo(LastPoint());
     const bool shown = VisibilityAtStart().shown;
     const bool plays = IsRecording();
@@ -349,7 +349,8 @@ void ActorTimes::SetHiddenBeforePath(bool hide) {
         MoveWaitsBeforeEffect(start);
         if (waits) Remove(start, command::Show);
         Insert(start, 0, command::Hide);
-        // There is no wait yet, but the author may add one later. So hide the actor, then show it at once.
+        // There is no wait before the path yet, but the author may add one later. So add a command that hides
+        // the actor and one that shows it at once. A later wait is inserted between them.
         if (!waits && !VisibilityAtStart().shown && !FadesInBeforeWait(ProgramAt(FirstPoint)))
             Append(start, command::Show);
     }

@@ -50,7 +50,8 @@ public:
     void SetShownInSegment(int moment, bool shown);
     bool IsShownAtEnd() const { return IsShown(SegmentsUpTo(LastPoint()).back()); }
     void SetShownAtEnd(bool shown);
-    /// These functions refer to the time until the path starts, including waits at the first control point.
+    /// IsHiddenBeforePath() and SetHiddenBeforePath() refer to the time until the path starts, including
+    /// waits at the first control point.
     bool IsHiddenBeforePath() const;
     void SetHiddenBeforePath(bool hide);
 

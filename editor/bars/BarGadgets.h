@@ -19,7 +19,7 @@ constexpr int GadgetHeight = 20;
 /// Maximum of the volume sliders. Actors store the volume as 0 to 1.
 constexpr double FullVolume = 255;
 
-/// Returns the pictures for the buttons, from the current skin.
+/// Returns the pictures of the tool bar buttons. They depend on the current skin of the editor.
 Bank* ToolbarIcons();
 Bank* ArrowPictures();
 

@@ -46,7 +46,7 @@ CommandsBar::~CommandsBar() {
     Uninitialise();
 }
 
-// --- Making ---
+// --- Creating the controls ---
 
 bool CommandsBar::Init() {
     const MessageBlock block;
@@ -139,7 +139,7 @@ bool CommandsBar::MakeCommandMenus() {
     return true;
 }
 
-// --- Showing ---
+// --- Showing the commands and their values ---
 
 void CommandsBar::Show() {
     if (IsVisible()) return;
@@ -153,7 +153,7 @@ void CommandsBar::Show() {
     const std::optional<ProgramPlace> before = std::exchange(shownPlace_, {});
     const int row = row_;
     ShowValues();
-    // Continue at the command that was selected before playing.
+    // Select the command again that was selected before the presentation was played.
     if (before && before == shownPlace_) SetEditCommand(row);
 }
 
@@ -187,8 +187,8 @@ void CommandsBar::ShowValues() {
     if (!ready_ || !IsVisible()) return;
     if (!HasActor()) return HideCommandControls();
     ShowFirstEvent();
-    // The page may have to show another point now, because the author can also select control points in
-    // the scene.
+    // The author can also select control points in the scene, so show the commands of the control point that
+    // is selected now.
     if (events_.Event() == Point) events_.Choose({Point, {}});
     if (events_.SelectedProgramPlace() != shownPlace_) {
         ShowProgram();
@@ -364,7 +364,7 @@ void CommandsBar::PickVariable(std::function<void(const WString&)> use, bool wit
     variableWindow_->Choose(std::move(use), withBuiltIns, InitialVariableValue(GetEditCommand()));
 }
 
-// --- Changing the program ---
+// --- Changing the list of commands ---
 
 void CommandsBar::StoreUndo(const char* description) {
     if (const std::optional<ProgramPlace> place = events_.SelectedProgramPlace())
@@ -375,7 +375,8 @@ void CommandsBar::StoreUndo(const char* description) {
 void CommandsBar::CommandChanged() {
     Command* command = GetEditCommand();
     if (!command) return;
-    // Several steps while an arrow of a number field is held count as one change.
+    // If an arrow of a number field is held down, its steps count as one change. Maximum time between two
+    // steps, in milliseconds.
     constexpr int64_t oneGesture = 500;
     const bool goesOn = lastChange_ && FrameStartTime - *lastChange_ <= oneGesture;
     if (shownCommand_ && shownCommand_ != *command && !goesOn) {
@@ -403,7 +404,7 @@ void CommandsBar::EnableMouseForText() {
         "Undo Add Command", [actor] { actor->seeThroughMessaging = false; }, UndoHistory::Step::WithPrevious);
 }
 
-/// The new command has the same kind as the selected one.
+/// Adds a command of the same kind as the selected one.
 void CommandsBar::AddCommand(int row, const char* undo) {
     const Program* present = EditedProgram();
     if (!present && (!HasActor() || events_.Event() == Point)) return;
@@ -492,7 +493,7 @@ void CommandsBar::SetCommandDefaults(Command& command) {
         CrossFadeWindow::SetDefaults(command);
 }
 
-// --- Messages ---
+// --- Messages of the controls ---
 
 void CommandsBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);

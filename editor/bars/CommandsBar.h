@@ -120,7 +120,7 @@ private:
     bool isChosen_ = false;
     /// True if the author has closed the window for cross-fade settings.
     bool fadeFolded_ = false;
-    /// Serial number of the actor for which the author was last told that effects are invisible.
+    /// Serial number of the actor for which the author was last told that effects need a visible actor.
     uint64_t unseenActor_ = 0;
 };
 

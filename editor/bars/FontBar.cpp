@@ -96,7 +96,7 @@ std::vector<StyleWindowRow> WindowRows() {
     };
 }
 
-// --- Choices ---
+// --- Choices in the menus of the bar ---
 
 constexpr PictureChoice::Choice Justifications[] = {
     {"Justify Left", icons::JustifyLeft, menus::JustifyLeft},
@@ -111,7 +111,8 @@ constexpr PictureChoice::Choice Anchors[] = {
 constexpr PictureChoice::Choice Fits[] = {
     {"Adjust Box to Fit Text", icons::BoxFitsText, menus::BoxFitsText},
     {"Adjust Text to Fit Box", icons::TextFitsBox, menus::TextFitsBox},
-    {"Word Wrap", icons::WordWrap, menus::WordWrap}, // only shown if the preferences show extra font details
+    // Word wrap is only offered if the preferences show extra font details.
+    {"Word Wrap", icons::WordWrap, menus::WordWrap},
 };
 
 constexpr const char* Sizes[] = {"6",  "8",  "9",  "10", "11",  "12",  "14",  "18",  "24", "30",
@@ -145,7 +146,7 @@ GuiPtr<ColourButtonObject> MakeLabelledColour(GObject* bar, double x, const char
 
 } // namespace
 
-// --- Making it ---
+// --- Creating the controls ---
 
 FontBar::~FontBar() {
     Uninitialise();
@@ -261,7 +262,7 @@ bool FontBar::InitStyles(double x) {
     return spacing_ != nullptr;
 }
 
-// --- Showing ---
+// --- Showing the style of the text ---
 
 void FontBar::Show() {
     PropertyBar::Show();
@@ -325,7 +326,7 @@ void FontBar::ShowValues() {
     fit_.Set(static_cast<int>(text.GetFit()));
 }
 
-// --- Changing ---
+// --- Changing the style of the text ---
 
 void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>& change, Pace pace) {
     if (!letters_.HasTextOrButton()) return;
@@ -338,7 +339,7 @@ void FontBar::Change(uint32_t attributes, const std::function<void(GlyphInfo&)>&
 
 void FontBar::OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) {
     PropertyBar::OnMess(sender, message, p1, p2, p3);
-    if (message == MSG_TEXTCURSORMOVED) ShowValues(); // the caret was moved in the text itself
+    if (message == MSG_TEXTCURSORMOVED) ShowValues(); // the author has moved the text cursor in the scene
 }
 
 /// Switches a style on or off. A right click also opens the window of the style. If the style has no window,

@@ -30,8 +30,8 @@ private:
     GuiPtr<TextObject> cutIn_, cutOut_, duration_;
     GuiPtr<CropObject> strip_;
     GuiPtr<ButtonObject> preview_, pathTime_;
-    std::optional<double> lengthBeforeCut_; ///< length of the played part before the current drag; only set
-                                            ///< while the user drags
+    /// Length of the played part of the film or sound before the current drag. Only set while the user drags.
+    std::optional<double> lengthBeforeCut_;
 };
 
 } // namespace ambrel

@@ -267,7 +267,7 @@ void MiniBar::ExecuteMenuEntry(int command) {
 }
 
 void MiniBar::ScaleActor(double across, double down) {
-    constexpr double longest = 5000; // the same limit as in the fields for width and height
+    constexpr double longest = 5000; // maximum size in pixels, as in the fields for width and height
     const GObject& object = *editor_.selection->Current().Object();
     const Vector3 size{object.GetWidth() * across, object.GetHeight() * down, 0};
     if ((across == 1 || size.x <= longest) && (down == 1 || size.y <= longest)) ChangeSize(size);

@@ -24,7 +24,7 @@ public:
     void ShowValues() override;
     /// Moves the bar. Keeps it inside the view and away from the other bars.
     void Resize(const Rect& placement) override;
-    /// Shows the bar, unless the author has hidden it with Dismiss.
+    /// Shows the bar, unless it was hidden with HideUntilSelection().
     void Show() override;
     void OnMess(GObject* sender, int message, MessParam p1, MessParam p2, MessParam p3) override;
     void TimerProc() override;

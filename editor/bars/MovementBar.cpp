@@ -27,8 +27,8 @@ bool LooksEqual(double a, double b) {
     return std::fabs(a - b) <= 0.009;
 }
 
-/// If all other segments of the path are locked, returns the neighbouring one. It must get shorter when
-/// `segment` gets longer, and vice versa. Returns 0 if another segment is free.
+/// If all other segments of the path are locked, returns the segment next to `segment`. It must get shorter
+/// when `segment` gets longer, and vice versa. Returns 0 if another segment is free.
 int PartnerInTime(const StepPath& path, int segment) {
     const int last = path.Curve().LastSegment();
     for (int other = 1; other <= last; ++other)

@@ -16,7 +16,8 @@ namespace ambrel {
 void PropertyBar::Hide() {
     EndPreview();
     ToolBarObject::Hide();
-    // The object under the mouse must receive MSG_MOUSEEXIT, e.g. to close its tool tip.
+    // The bar is hidden now. Tell the object under the mouse that the mouse has left it, e.g. to close its
+    // tool tip.
     if (const GuiRef<> over = GOver; over && over->IsDescendantOf(this)) {
         GOver = nullptr;
         SendGUIMessage(over.Get(), nullptr, MSG_MOUSEEXIT);

@@ -14,16 +14,16 @@ namespace ambrel {
 class Editor;
 class Actor;
 
-/// One page of properties of the current actor. Changes by the author go to the editor. The editor calls Fill
-/// when another actor or another control point of its path is selected.
+/// One page of properties of the current actor. When the author changes a value, the page changes the actor.
+/// The editor calls ShowValues() when another actor or another control point of its path is selected.
 class PropertyBar : public ToolBarObject {
 public:
     explicit PropertyBar(Editor& editor) : editor_(editor) {}
 
     /// Creates the buttons, fields and other gadgets. Called once after Create.
     virtual bool Init() = 0;
-    /// Shows the values of the current actor at the edited control point. The bar is enabled before. Fill may
-    /// disable single gadgets.
+    /// Shows the values of the current actor at the edited control point. The bar is already enabled when
+    /// this function is called, so it may disable single gadgets.
     virtual void ShowValues() {}
 
     void Hide() override;

@@ -51,7 +51,7 @@ private:
 
     PropertyChooser chooser_;
     ActorState copiedLook_;
-    /// The properties that existed in the actor from which the appearance was copied.
+    /// Flags of the properties that were copied with the appearance. Only these properties can be pasted.
     uint32_t copiedProperties_ = 0;
     std::optional<uint32_t> copiedLocks_;
 };

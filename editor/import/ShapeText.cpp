@@ -90,7 +90,7 @@ public:
         const size_t length = source_.characters.Length() + 1;
         PropertyReader reader(source_.properties);
         ForEachRun(reader, length, [&](size_t start) {
-            // Skip the indentation level.
+            // Skip the indentation level of the paragraph.
             reader.Read<uint16_t>();
             text.paragraphs.push_back({start, MakeBullet(reader.ReadParagraph())});
         });

@@ -96,7 +96,7 @@ bool ExecuteForText(MenuCommand command) {
     case MenuCommand::Paste: text->PasteFromClipboard(); break;
     case MenuCommand::SelectAll: text->SelectAll(); break;
     case MenuCommand::Delete: text->OnMess(nullptr, MSG_KEYDOWN, platform::key::Delete, 0, 0); break;
-    default: // Undo or redo typing in the field, if there was any.
+    default: // Only Undo and Redo remain. They apply to the text typed in the field, if there is any.
         text->OnMess(nullptr, MSG_TEXT_UNDO, command == MenuCommand::Redo, 0, 0);
         return text->WasHandled();
     }

@@ -378,7 +378,7 @@ const MenuRow* FindSubmenuEntry(Menu menu) {
 }
 
 bool IsAvailable(const MenuRow& row, const Editor& editor) {
-    if (!row.action && !row.opens) return false; // the entry has neither an action nor a submenu
+    if (!row.action && !row.opens) return false; // such an entry does nothing
     if (const auto offered = IsAvailableForText(row.command)) return *offered;
     return !row.available || row.available(editor);
 }

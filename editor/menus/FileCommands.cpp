@@ -133,7 +133,7 @@ void FileCommands::ClearPresentation() {
     fileNames.Clear();
     rescuedFile_.Clear();
     ForgetNeededFiles();
-    presentation.properties = properties; // the next presentation has the same author
+    presentation.properties = properties; // the next presentation gets the same properties, e.g. the author
     editor_.scenes->EnterEditChapterView();
     if (editor_.bars->font) editor_.bars->font->ClearTextureFilename();
     if (editor_.bars->commands) editor_.bars->commands->InvalidateEventList();
@@ -194,7 +194,7 @@ void FileCommands::SetPresentationFile(const WString& name) {
 void FileCommands::StartRecoveredPresentation(const WString& original) {
     SetFilename(Untitled);
     editor_.SetPresentationModified(true);
-    if (!IsAbsolutePath(original)) return; // the rescued work was never saved
+    if (!IsAbsolutePath(original)) return; // the restored presentation was never saved
     SetPresentationFile(original);
     savedFile_ = LastState(original);
     editor_.titleBar->SetTitle(Untitled + (" (" + TitleOfFile(original) + ")"), PathForDisplay(original));
@@ -236,7 +236,8 @@ bool FileCommands::SavePresentation(const WString& name,
     const bool isCopy = IsAbsolutePath(origin_) && NativePath(name) != NativePath(origin_);
     if (isCopy || identity.IsEmpty()) presentation.files.SetIdentity(PresentationFiles::MakeIdentity());
     const auto save = [&] {
-        // A file without scenes could not be opened, and might replace one that can.
+        // Refuse to save a presentation without scenes. The file could not be opened, and might replace a
+        // good one.
         if (presentation.GetChapterCount() == 0) throw veltroFileException("The presentation has no scenes.");
         presentation.Save(name, true, renamed);
     };

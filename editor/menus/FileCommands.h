@@ -69,7 +69,7 @@ public:
     void AddRecentFile(const WString& name);
     void ReadRecentFileList();
     /// Lists recent files in the File menu, as many as the preferences allow. Omits files that no longer
-    /// exist. Files with rescued work are always listed.
+    /// exist. Files with unsaved changes from a crashed editor are always listed.
     void ShowRecentFiles();
     const std::vector<WString>& ShownRecentFiles() const { return shownFiles_; }
     const std::deque<WString>& RecentFiles() const { return recentFiles_; }
@@ -77,8 +77,8 @@ public:
 private:
     void ClearPresentation();
     void StartUntitledPresentation();
-    /// Must be called after unsaved work was restored. `original` is the file that contains an older state of
-    /// the work.
+    /// Must be called after unsaved changes were restored after a crash. `original` is the presentation's
+    /// file, which does not contain these changes.
     void StartRecoveredPresentation(const WString& original);
     void SetPresentationFile(const WString& name);
     void ImportSlideShow(const WString& name);
@@ -95,7 +95,7 @@ private:
     void ChangeRecentFiles(const std::function<void(std::deque<WString>&)>& change);
 
     Editor& editor_;
-    WString rescuedFile_;             ///< the open file if it is rescued work that was not saved elsewhere
+    WString rescuedFile_;             ///< the open file if it contains changes restored after a crash
     WString origin_;                  ///< the open file, or the file whose unsaved work was restored
     FileState savedFile_;             ///< state of the open file when last read or saved here
     std::deque<WString> recentFiles_; ///< newest first

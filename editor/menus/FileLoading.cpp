@@ -80,7 +80,7 @@ FileCommands::LoadResult FileCommands::Load(const WString& name) {
         LogPrintfLn("%s does not exist", PathForDisplay(name));
         const WString reason = IsNameFree(name) ? WString() : ReasonNotToOpen(name);
         loadError = reason.IsEmpty() ? WString("The file you selected was not found") : LoadFailure + reason;
-        // The rescued file may exist but be unreadable.
+        // The file with unsaved work from a crash may exist but be unreadable. Keep it under another name.
         if (name == editor_.crashFile->Name()) editor_.crashFile->PreserveCrashFile();
         return LoadResult::Failed;
     }

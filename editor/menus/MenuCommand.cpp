@@ -20,7 +20,7 @@ void RunCommand(Editor& editor, MenuCommand command) {
         if (editor.playing->IsPlaying() || !row || !row->action) return;
         const bool saves = command == MenuCommand::Save || command == MenuCommand::SaveAs;
         if (!editor.titleBar->IsEntryAvailable(command)) {
-            // Tell the user that nothing was saved.
+            // Published files cannot be saved. Tell the user that nothing was saved.
             if (saves) editor.files->RefuseSavingPublished();
             return;
         }

@@ -53,7 +53,8 @@ public:
     DocumentsToCopy(const Vision& presentation, const WString& copy, const FileNameTranslator& translator);
 
     const std::vector<MentionedFile>& Mentioned() const { return mentioned_; }
-    /// Results of called presentations, which the copy reads in their folders: name, complete path.
+    /// Returns the files in which called presentations save their results. The copy reads them in their
+    /// original folders. Key: name, value: complete path.
     const FileNames& Results() const { return results_; }
     bool IsElsewhere(const MentionedFile& file) const {
         return IsAbsolutePath(file.name) || IsOutOfReach(file);
@@ -89,7 +90,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
                                  const FileNameTranslator& translator)
     : original_(presentation.files.OpenedFile()), copy_(copy), from_(presentation.files.Folder()),
       to_(GetPathFolder(copy)), translator_(translator) {
-    std::vector<WString> names; // including results that do not exist yet
+    std::vector<WString> names; // names of all files that are used, including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
     // Do not copy results that several presentations share, such as a table of names.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
@@ -122,7 +123,7 @@ WString DocumentsToCopy::NameFor(const MentionedFile& file, const WString& sourc
     const WString extension = GetPathExtension(wanted), before = NameWithoutNumber(stem) + extension;
     const bool isBack = !isElsewhere && IsNameFree(to_ + wanted) && before != wanted && !IsCopy(before) &&
                         !MeansAnother(before, wanted) && HaveSameContents(source, to_ + before);
-    if (isBack) return before; // an earlier copy of the file has this name
+    if (isBack) return before; // the folder already contains the same file under this name
     const auto isTaken = [&](const WString& name) {
         return IsCopy(name) || IsAnotherFile(to_ + name, source) ||
                (name != wanted && from_ != to_ && (!IsNameFree(from_ + name) || MeansAnother(name, wanted)));
@@ -268,7 +269,8 @@ void FileNameTranslator::TranslateFileNames(Vision& returned, size_t folderCount
         Move& move = moves_[i];
         returned.files.SetFolder(move.from);
         returned.MakeFileNamesRelative();
-        std::vector<WString> late; // names that the presentation did not use when it left this folder
+        // File names that the presentation did not use when it was saved from this folder into another.
+        std::vector<WString> late;
         const std::vector<MentionedFile> mentioned = FindMentionedFiles(returned, &late);
         for (const MentionedFile& file : mentioned) late.push_back(file.name);
         std::erase_if(late, [&](const WString& name) {

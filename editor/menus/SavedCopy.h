@@ -24,8 +24,8 @@ public:
     std::unordered_map<WString, WString> CopyDocuments(Vision& presentation, const WString& copy,
                                                        const FileNameTranslator& translator,
                                                        const std::set<WString>& known = {});
-    /// Tries again to copy the files that could not be copied. They were to be copied into the folder `from`,
-    /// and now into `to`.
+    /// Tries again to copy the files that could not be copied into the folder `from`. Copies them into the
+    /// folder `to` instead.
     void RetryFailedCopies(const WString& from, const WString& to);
     void ClearFailedCopies() { missing_.clear(); }
 

@@ -45,14 +45,15 @@ public:
     explicit ToolButtonsBar(Editor& editor) : editor_(editor) {}
     bool Init();
 
-    /// Returns null before Init.
+    /// Returns the button for a tool. Returns null before Init() was called.
     GObject* Button(Tool tool) const { return tools_[tool].get(); }
     /// Enables or disables each button like the menu entry for the same command.
     void UpdateAvailableCommands();
 
-    /// Has one row for each scene, in the order of the scenes.
+    /// Returns the list of scenes. It has one row for each scene, in the order of the scenes.
     ComboObject& SceneList() { return static_cast<ComboObject&>(*tools_[GotoScene]); }
-    /// Has one row for each actor of the edited scene. The id of a row is the actor's address.
+    /// Returns the list of actors. It has one row for each actor of the edited scene. The id of a row is the
+    /// actor's address.
     ComboObject& ActorList() { return static_cast<ComboObject&>(*tools_[GotoActor]); }
     /// Updates the lists of scenes and actors if names have changed. The list of actors is visible only if
     /// the scene has any.

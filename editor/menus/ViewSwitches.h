@@ -7,7 +7,8 @@ namespace ambrel {
 /// Updates the check marks in the View menu.
 void UpdateViewMenuChecks(Editor& editor);
 
-/// Applies the settings for the grid, the edge and the scroll bars to the view of the scene.
+/// Applies the settings for the grid, the frame around the canvas and the scroll bars to the view of the
+/// scene.
 void ApplyViewSettings(Editor& editor);
 
 /// Switches the setting of a menu entry on or off.

@@ -73,8 +73,8 @@ PublishResult Pack(Editor& editor, PublishSettings& settings) {
     }
 }
 
-/// Stores from which file a copy was published. If the open presentation is a published one itself, the copy
-/// counts as an original.
+/// Stores from which file a copy was published. If the open presentation is itself a published copy, the new
+/// copy counts as an original.
 void NoteEdition(const Editor& editor, const WString& name) {
     const FileCommands& files = *editor.files;
     SetSourceOfPublished(name, files.HasFileName() && !editor.presentationLocked ? files.currentFileName
@@ -145,8 +145,9 @@ void PublishPresentation(Editor& editor, PublishType type) {
     }
     const WString identity = files.Identity();
     const PublishResult result = Pack(editor, settings);
-    // Publishing may have given the presentation an identity. Save it, so that the next published copy finds
-    // the data that visitors have saved with this one.
+    // Publishing may have given the presentation an identity. Mark the presentation as changed, so that the
+    // identity is saved. With the same identity, the next published copy finds the data that viewers have
+    // saved with this one.
     if (files.Identity() != identity && !editor.presentationLocked) editor.SetPresentationModified(true);
     if (result == PublishResult::Done && settings.type != PublishType::Template)
         SetLastPublishedName(files.Identity(), settings.type, disc ? chosen : settings.fileName);

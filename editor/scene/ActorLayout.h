@@ -62,12 +62,12 @@ private:
     void Flip(Axes axes);
 
     /// Returns the indices of the selected actors in Selection::editActors, without actors that have no
-    /// object on the canvas. Empty if there are fewer than `least`.
+    /// object on the canvas. Returns an empty list if there are fewer than `least`.
     std::vector<int> Members(size_t least) const;
     Rect ActorRect(int record) const;
     Rect CanvasRect() const;
-    /// Moves and sizes each actor to the rectangle that `place` returns for its present one. Values of
-    /// COORD_UNSET change nothing.
+    /// Moves and resizes each actor. `place` gets the present rectangle of an actor and returns the new one.
+    /// Values of COORD_UNSET change nothing.
     void MoveAndResize(const std::vector<int>& members, const std::function<Rect(const Rect& present)>& place,
                        bool wholePaths = false);
 

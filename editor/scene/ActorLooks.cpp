@@ -20,8 +20,8 @@ void GatherKeyColour(StepPath& path, PointEvent& point) {
 }
 
 /// If the author makes an actor transparent at the first control point of its path, keeps the old
-/// transparency at the last one, so that the actor fades in. If the first change is made at another control
-/// point, it applies to the whole path.
+/// transparency at the last control point, so that the actor fades in. If the first change is made at another
+/// control point, it applies to the whole path.
 void KeepEnd(StepPath& path, const PointEvent& point, uint32_t properties) {
     constexpr int first = 1;
     PointEvent* end = path.GetPointEvent(path.GetLastPointIndex() - 1);

@@ -13,7 +13,7 @@ class Editor;
 class StepPath;
 struct ActorState;
 
-/// Changes position, size, rotation and looks of the selected actors at their edited control points.
+/// Changes position, size, rotation and appearance of the selected actors at their edited control points.
 /// Components with the value COORD_UNSET change nothing. Every change can be undone.
 class ActorValues {
 public:
@@ -21,8 +21,8 @@ public:
 
     // --- Position and size ---
 
-    /// Returns the exact rectangle of an actor at its edited control point. On the screen, the actor is drawn
-    /// at whole pixels.
+    /// Returns the exact rectangle of a selected actor at its edited control point. On the screen, the actor
+    /// is drawn at whole pixels. `record` is the actor's index in Selection::editActors.
     Rect ActorRect(int record) const;
     /// True if the actor's locks allow changing its rectangle to `place`. If `place` contains a new size, the
     /// actor's size must not be locked, otherwise its position.
@@ -64,10 +64,10 @@ public:
     void EditActorMoveZToBack();
     void EditActorChangeControlPointElasticity(double elasticity);
 
-    // --- Looks; functions in ActorLooks.cpp ---
+    // --- Appearance of the selected actors: functions in ActorLooks.cpp ---
 
-    /// Changes the looks of the selected actors at their edited control points. `properties` contains the
-    /// flags of the properties that `change` sets.
+    /// Changes the appearance of the selected actors at their edited control points. `properties` contains
+    /// the flags of the properties that `change` sets.
     void ChangeAppearance(uint32_t properties, const std::function<void(ActorState&)>& change);
     void EditActorSetAlpha(int alpha, bool shadow);
     void EditActorSetCrop(const Rect& crop);

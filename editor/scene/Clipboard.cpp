@@ -28,7 +28,8 @@ namespace ambrel {
 
 namespace {
 
-/// Removes event scripts from the copy that only its scene needs, not the copied actors.
+/// Removes scripts for events of the scene from the copy, unless the copied actors or other scripts need
+/// them.
 void DropWhatOnlyTheSceneNeeds(Vision& copy) {
     const VisionChapter& scene = *copy.Scenes().front();
     std::set<WString> users;
@@ -176,7 +177,7 @@ void Clipboard::PasteActors(bool inPlace) {
     }
     if (pasted.empty()) return;
     editor_.selection->Restore(std::move(records), current);
-    SetActivePanel(editor_.view.get()); // the next key presses are for the pasted actors
+    SetActivePanel(editor_.view.get()); // key presses now apply to the pasted actors
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(std::make_unique<AddActorUndoItem>(editor_, scene, pasted, "Undo Paste Actor"));
     names.AddScripts(editor_);

@@ -21,7 +21,7 @@ struct EditActorInfo {
     int controlPoint = -1;
     int lookState = 0;
 
-    /// The following functions return null or -1 if the object does not exist.
+    /// The following functions return null or -1 if there is no selected actor, path or control point.
     VisionStep* Step() const;
     GObject* Object() const;
     StepPath* GetStepPath() const;

@@ -21,7 +21,8 @@ namespace ambrel {
 
 void AskWhetherActorsStay(Editor& editor, int first, int count) {
     const Vision& presentation = *editor.presentation;
-    // If older scenes follow the new ones, actors that stay on there must also stay on in between.
+    // If older scenes follow the new ones, actors that stay visible there must also stay visible in between,
+    // so do not ask.
     if (first + count < presentation.GetChapterCount()) return;
     std::vector<Actor*> staying;
     std::set<WString> names;
@@ -88,7 +89,8 @@ void CopyJoinedDocuments(Editor& editor, const std::set<WString>& his) {
     const WString& file = editor.files->currentFileName;
     const bool canTakeFiles = editor.files->HasFileName() && !presentation.files.IsFromPackage() &&
                               access(NativePath(GetPathFolder(file)).c_str(), W_OK) == 0;
-    // The documents are copied when the presentation is saved in another folder.
+    // The presentation has no folder yet, or the folder is read-only. The documents are copied later, when
+    // the presentation is saved in another folder.
     if (!canTakeFiles) return;
     DocumentCopier& copier = editor.files->documentCopier;
     copier.CopyDocuments(presentation, file, editor.files->fileNames, his);

@@ -12,8 +12,8 @@ class Vision;
 /// Questions and messages for the author after scenes of another presentation were inserted into the open
 /// one. `first` is the index of the first inserted scene.
 
-/// Some older actors may stay on in all later scenes. Asks the author whether they shall also stay on in the
-/// inserted scenes.
+/// Some actors of earlier scenes may stay visible in all later scenes. Asks the author whether they should
+/// also stay visible in the inserted scenes.
 void AskWhetherActorsStay(Editor& editor, int first, int count);
 
 /// After scenes or actors were pasted from another presentation: lists their links that now lead to scenes of

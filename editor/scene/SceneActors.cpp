@@ -115,7 +115,7 @@ Actor* SceneActors::AddActor(ActorTypeCode kind, const WString& content) {
 void SceneActors::RegisterNewActor(Actor& actor) {
     VisionChapter& scene = *editor_.currentChapter;
     editor_.selection->SetupEditHooks(actor);
-    SetActivePanel(editor_.view.get()); // the next key presses are for the new actor
+    SetActivePanel(editor_.view.get()); // key presses now apply to the new actor
     scene.UpdateActorTextures();
     editor_.undo->AddUndoItem(
         std::make_unique<AddActorUndoItem>(editor_, scene, std::vector<Actor*>{&actor}));
@@ -223,7 +223,7 @@ void SceneActors::ChangeActorName(const WString& name, Actor* actor, VisionChapt
 
 std::unique_ptr<Actor> SceneActors::DetachActorFromScene(Actor& actor, VisionChapter& scene) {
     actor.ShowStepObjects(false);
-    if (ToolsFor(&actor).loop) actor.AnimStop(); // the sound or film of the actor may be playing
+    if (ToolsFor(&actor).loop) actor.AnimStop(); // stops the actor's sound or film, which may be playing
     editor_.selection->RemoveEditHooks(actor);
     editor_.selection->RemoveFromSelection(actor);
     return scene.DetachActor(&actor);

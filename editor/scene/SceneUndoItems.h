@@ -17,8 +17,8 @@ public:
     using Order = std::vector<uint64_t>;
     static Order SceneOrderOf(const Vision& presentation);
 
-    /// `order` is the order of the scenes before the change if it was already made. If this object makes the
-    /// change, because it is passed to `undo->Perform(...)`, `order` is the order after it.
+    /// If the scenes have already changed, `order` is their order before the change. If this object is passed
+    /// to `undo->Perform(...)`, it makes the change itself, and `order` is the new order.
     ScenesUndoItem(WString description, Editor& editor, Order order);
     ~ScenesUndoItem() override;
     size_t MemoryUsage() const override;

@@ -25,7 +25,7 @@ public:
     std::vector<EditActorInfo> editActors{1};
     int currentIndex = 0;
     EditActorInfo& Current() { return editActors[currentIndex]; }
-    /// Returns null if nothing is selected.
+    /// Returns the current actor, or null if nothing is selected.
     Actor* CurrentActor() { return Current().actor; }
     /// Returns the index of an actor in `editActors`, or -1 if the actor is not selected.
     int IndexOf(const Actor* actor) const;

@@ -46,9 +46,9 @@ int CountFitting(int start, int size, int limit) {
     return std::max(0, limit - size - start) / Step + 1;
 }
 
-/// Some actors stay on until the scene `until`. If it is deleted, or moved before the scene of the actor,
-/// they would stay on too long. Makes them stay until the scene before the old place of `until`, or until the
-/// last scene if it was the first. Must be called before the new order is applied.
+/// Some actors stay visible until the scene `until`. If this scene is deleted, or moved before the scene of
+/// the actor, they would stay visible too long. Makes them stay until the scene before the old place of
+/// `until`, or until the last scene if `until` was the first. Must be called before the new order is applied.
 void ShortenStays(Editor& editor, const VisionChapter& until, const ScenesUndoItem::Order& newOrder) {
     const auto& scenes = editor.presentation->Scenes();
     const ScenesUndoItem::Order order = ScenesUndoItem::SceneOrderOf(*editor.presentation);

@@ -46,10 +46,10 @@ public:
     VisionChapter* SceneAt(double x, double y);
     /// Selects a scene and scrolls to its thumbnail. Null selects none.
     void ShowScene(VisionChapter* scene);
-    /// Deletes the selected scene. If it was cut, it may be pasted elsewhere, so actors that stay on until
-    /// this scene keep that setting.
+    /// Deletes the selected scene. Set `isCut` if the scene was cut and may be pasted elsewhere. Then, actors
+    /// that stay visible until this scene keep that setting.
     void DeleteSelectedChapter(bool isCut = false);
-    /// Asks the author before deleting a scene whose actors stay on in later scenes. Returns true if the
+    /// Asks the author before deleting a scene whose actors stay visible in later scenes. Returns true if the
     /// scene may be deleted.
     bool ConfirmSceneDeletion() const;
     /// Moves the selection with a cursor key.
@@ -107,7 +107,7 @@ private:
     bool scrollAwaited_ = false;
     std::unique_ptr<Bitmap> canvas_; ///< scenes are painted on this bitmap for their thumbnails
     bool picturesWanted_ = false;
-    const SmallChapterView* expected_ = nullptr; ///< thumbnail whose photographs are being read
+    const SmallChapterView* expected_ = nullptr; ///< thumbnail for which picture files are being read
     int passesSincePicture_ = 0;
     platform::Clock::Duration longest_{}; ///< longest time that painting a picture took
     MousePosition seenMouse_;

@@ -70,7 +70,7 @@ void UndoHistory::Remember(std::unique_ptr<UndoItem> item, Step step, EditPlace 
     if (!joins)
         RememberSavedPosition();
     else if (!editor_.IsModified() && Position() == undo_.back()->group)
-        unmodified_ = -1; // only a part of this undo step was saved
+        unmodified_ = -1; // the file contains only a part of this undo step, so no state equals the file
     const bool changes = !dynamic_cast<const SelectionUndoItem*>(item.get());
     item->group = joins ? undo_.back()->group : ++newestGroup_;
     item->before = joins ? undo_.back()->before : wholeStepBegan_ ? wholeStepBegan_ : std::move(before);

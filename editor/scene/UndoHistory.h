@@ -21,12 +21,10 @@ namespace pathproperty {
 enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30, Elasticity = 1u << 31 };
 }
 
-/// One change that can be undone.
-///
-/// An item owns everything that its change has removed from the presentation. It finds all other objects by
-/// their serial numbers each time, so items may be destroyed in any order and at any time. When an item is
-/// undone, the presentation is exactly as the change left it. When it is redone, the presentation is exactly
-/// as before the change.
+/// One change that can be undone. ||An item owns everything that its change has removed from the
+/// presentation. It finds all other objects by their serial numbers each time, so items may be destroyed in
+/// any order and at any time. PerformUndo() is only called while the presentation is exactly as it was after
+/// the change, PerformRedo() only while it is exactly as it was before.
 class UndoItem {
 public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
@@ -161,7 +159,7 @@ private:
     };
 
     struct Trial {
-        int group = 0; ///< newest undo step before the trial
+        int group = 0; ///< newest undo step before the discardable changes
         Items redo;
         bool modified = false;
     };

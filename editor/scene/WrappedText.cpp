@@ -19,7 +19,8 @@ void StartWordWrap(TextObject& text, StepPath& path, int point, const Vector3& c
     const Vector3 box = path.GetSize(point), middle = path.GetPosition(point);
     if (box.x <= 0) return;
     double left = middle.x - box.x / 2;
-    if (box.x > canvas.x) left = std::max(left, 0.0); // the text has grown on both sides while it was typed
+    // While the author typed, the text may have grown beyond the left edge of the canvas.
+    if (box.x > canvas.x) left = std::max(left, 0.0);
     const double room = canvas.x - left;
     text.SetBoxWidth(RoundCoordinate(room >= Narrowest ? std::min(box.x, room) : box.x));
     const Vector3 wrapped{text.GetWidth(), text.GetHeight(), box.z};

@@ -47,7 +47,8 @@ void GiveUpHistory() {
 } // namespace
 
 EditorApp::EditorApp() : ProgramApp(EditorProfile) {
-    platform::ReturnFreedBlocks(); // needed because the editor may run for days
+    // Return freed memory to the system, because the editor may run for days.
+    platform::ReturnFreedBlocks();
 }
 
 EditorApp::~EditorApp() {
@@ -97,8 +98,9 @@ void EditorApp::OpenFirstPresentation() {
     if (file.IsEmpty() && editor_.prefs.loadLastFile) GetRegistryValue("LastFile", file);
     if (file.IsEmpty() || file == "Untitled")
         QueueDeferredCall([this] { CreatePresWindow(editor_); });
-    else // use the complete name, because the list of recent files is also used after a start from another
-         // folder
+    else
+        // Use the complete path, because the list of recent files is also used when the editor is started
+        // from another folder.
         editor_.requests.load = AbsolutePath(file);
 }
 

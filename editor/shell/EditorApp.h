@@ -48,8 +48,8 @@ private:
     AutoSave autoSave_{editor_};
     MovieRequests movies_{editor_};
     HelpPages help_;
-    /// True if the editor has crashed before. No other file is opened until the author has decided whether to
-    /// restore the unsaved work.
+    /// True if unsaved work of a crashed editor was found at the start. No other file is opened until the
+    /// author has decided whether to restore it.
     bool crashFileFound_ = false;
     bool ready_ = false;
     bool exiting_ = false;

@@ -54,7 +54,7 @@ public:
         before_ = screen.Settings();
         place_ = screen.Window()->Framed();
         if (isWindowed)
-            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the size of the window
+            before_->modeWidth = before_->screenWidth = 0; // the desktop restores the window's size
         ApplyScreenOptions(asked, canvas);
     }
     ~AskedScreen() {
@@ -103,9 +103,9 @@ public:
         if (scene_) editor_.selection->RemoveEditHooks(*scene_);
         editor_.desk->HideGUI();
         editor_.storyboard->HideSmallChapterViews();
-        if (scene_)
-            scene_->ShowOrHideActorObjects(
-                false); // their positions are those of the editor, not of the start
+        // Hide the actors, because their objects are still at the edited positions, not at those of the
+        // start.
+        if (scene_) scene_->ShowOrHideActorObjects(false);
         SetUpView();
         PresentationPointer = pointer::Arrow;
     }
@@ -215,7 +215,7 @@ void Playing::Preview() {
     Vision& presentation = *editor_.presentation;
     const Stage stage(*this);
     PlayRules rules = RulesOf(presentation.properties);
-    rules.endsAtErrors = true; // the author is working on this scene and wants to see errors at once
+    rules.endsAtErrors = true; // show script errors at once, because the author is testing
     vscreen.GetScreen()->SetBackgroundColour(scene->backgroundColour);
     const bool wasPurged = scene->IsPurged();
     scene->SetPurgeState(false);
@@ -226,8 +226,8 @@ void Playing::Preview() {
     {
         const Surroundings surroundings;
         PlaySession session(presentation, rules);
-        presentation.RunScript(ScriptName(
-            {"Presentation", "Birth"})); // scripts of the scene may call functions that this script defines
+        // Run this script first, because scripts of the scene may call functions that it defines.
+        presentation.RunScript(ScriptName({"Presentation", "Birth"}));
         presentation.variables.ResetVariables();
         session.PlayScene(*scene);
         session.EndActors(*scene);

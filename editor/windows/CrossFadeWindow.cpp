@@ -70,7 +70,7 @@ bool CrossFadeWindow::Init(double x, double y) {
     constexpr double width = 356, height = 196, margin = 12;
     constexpr double first = 50, second = 92, third = 128, last = 160;
     constexpr double left = 156, right = 256, small = 88;
-    constexpr double besideTick = 5; // empty margin in the picture of the tick
+    constexpr double besideTick = 5; // width in pixels of the empty margin in the picture of the check mark
     const FX look = RequesterLook(nullptr);
     if (!Create(nullptr, {tag::Look(&look), tag::X(x), tag::Y(y), tag::Width(width), tag::Height(height),
                           tag::Z(depth::CrossFade), tag::Text("Crossfade Effect"), tag::Hidden(true),

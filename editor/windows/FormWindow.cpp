@@ -54,7 +54,7 @@ void FormWindow::AddSwitch(const WString& label, bool& value) {
     AddLine<CheckBoxObject>(
         {}, &value,
         [label, &value](GObject* parent, double, double y, double) {
-            constexpr double besideTick = 5; // empty margin in the picture of the tick
+            constexpr double besideTick = 5; // margin in the picture of the check mark
             auto box = NewObject<CheckBoxObject>(
                 parent, SmallCheckBoxTags().Add({tag::X(Margin - besideTick), tag::Y(y + 2),
                                                  tag::Font(guiSettings.fontName, guiSettings.fontSize),
@@ -332,7 +332,7 @@ void FormWindow::OnMess(GObject* sender, int message, MessParam p1, MessParam p2
         if (p1 == platform::key::Enter) answer_ = true;
         if (p1 == platform::key::Tab) MoveCaretToNextField(*this, nullptr, false);
         break;
-    case MSG_TEXTCHANGED: // p1: ended with Enter, p2: ended with Escape
+    case MSG_TEXTCHANGED: // p1 is true if the user ended typing with Enter, p2 if he ended it with Escape
         if (p1 || p2) answer_ = p1 != 0;
         break;
     case MSG_KEYDOWN:

@@ -73,7 +73,8 @@ void CollectEvents(const ProgramMap& programs, std::set<EventCode>& events) {
         if (!program.IsEmpty()) events.insert(event);
 }
 
-/// Tells the author if several actors of the scene react to the same key, because only one of them gets it.
+/// Tells the author if several actors of the scene react to the same key, because only one of them receives
+/// the key.
 void TellOfSameKeys(const VisionChapter& scene, const std::vector<Actor*>& newcomers,
                     const std::set<EventCode>& events) {
     std::vector<WString> others;

@@ -413,7 +413,7 @@ bool CommandGadgets::ReadList(const GadgetRow& row, const ComboObject& list, Com
         }
         return ReadText(row, list.GetEditText(), command);
     default: {
-        // The first row means "none". New commands store the text of this row.
+        // The first row of the list means "none". New commands store the text of this row.
         if (row.none && index == 0)
             return command.Text(row.field) != WString(row.none) && ReadText(row, {}, command);
         const WString name = FindOrAddVariable(list.GetEditText(), row, command);

@@ -182,7 +182,7 @@ int EventChooser::FirstUsedParameter() const {
     return used < 0 ? first : used & 0xFFFF;
 }
 
-// --- The parameter ---
+// --- The control for the details of an event, e.g. the key ---
 
 void EventChooser::MakeParameterGadget() {
     constexpr double y = 56;
@@ -249,7 +249,7 @@ WString EventChooser::Title() const {
     return parameterGadget_ ? caption + u" ( " + ParameterName() + u" )" : caption;
 }
 
-// --- The program ---
+// --- The list of commands for the chosen event ---
 
 ProgramMap* EventChooser::Programs(Owner owner) const {
     switch (owner) {

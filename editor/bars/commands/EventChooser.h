@@ -39,8 +39,8 @@ public:
     static constexpr double Width = 106;
     struct Choice {
         EditedEvent event;
-        std::optional<int> parameter; ///< detail of the event, e.g. the key; if not set, the first one that
-                                      ///< has commands is used
+        /// Detail of the event, e.g. the key. If not set, the first detail that has commands is used.
+        std::optional<int> parameter;
     };
 
     /// `controls` are those of the page that contains this object. `chosen` is called when the author has

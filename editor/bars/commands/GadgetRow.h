@@ -10,8 +10,7 @@ namespace ambrel {
 class Editor;
 
 /// Describes a control for one value of a command: its kind, its position, and the field of the command that
-/// it changes. Only the tables of these rows depend on the kinds of commands, the rest of the editor does
-/// not.
+/// it changes.
 struct GadgetRow {
     enum Kind : uint8_t {
         Text,

@@ -113,7 +113,7 @@ void EditedLetters::JoinParagraphs(const TextActor& actor) {
     }
     TextObject::EditedText edited = text.GetEditedText();
     edited.markup = GetFormattedString(joined);
-    edited.wrappedLines.reset(); // the lines are calculated again
+    edited.wrappedLines.reset(); // the lines are wrapped again later
     text.SetEditedText(edited);
 }
 

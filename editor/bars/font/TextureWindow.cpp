@@ -39,7 +39,7 @@ GuiPtr<RadioObject> MakeRadio(GObject* window, double x, double y, const char* t
 bool TextureWindow::Init(const StyleWindowRow& row, double z, Listener listener) {
     if (!StyleWindow::Init(row, z, std::move(listener))) return false;
     constexpr double left = 10, right = 116, button = 19;
-    constexpr double besideTick = 5; // empty margin in the picture of the tick
+    constexpr double besideTick = 5; // width in pixels of the empty margin in the picture of the check mark
     constexpr double fileLine = 48, actorLine = 86, firstRadio = 116, radioStep = 20;
     const double inner = row.place.width - 2 * left;
     const auto tellAll = [this] { Tell(AllAttributes); };
