@@ -22,7 +22,7 @@ protected:
         first = &AddButton({100, 100, 80, 40});
         second = &AddButton({300, 100, 80, 40});
         editor().selection->EditActor(first);
-        Pass(); // the bars get their height
+        Pass(); // bars get their height in this pass
         editor().undo->FreeUndoList();
         editor().SetPresentationModified(false);
     }
@@ -184,7 +184,7 @@ TEST_F(ActorMouseTest, EscapeCancelsADragAndOtherButtonsDoNothing) {
         EXPECT_EQ(ActorRect(*first), dragged);
         EXPECT_EQ(MenuObject::OpenMenu(), nullptr);
         TypeCharacter(platform::key::Escape);
-        TypeCharacter(platform::key::Escape); // a held key repeats
+        TypeCharacter(platform::key::Escape); // simulates a held key, which repeats
         desktop.Script(Event::Pointer(EventKind::PointerMove, {to.x + 5, to.y}));
         Pass();
         EXPECT_EQ(ActorRect(*first), Rect(100, 100, 80, 40));

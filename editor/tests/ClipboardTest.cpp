@@ -261,7 +261,7 @@ TEST_F(ClipboardTest, PastingAButtonOffersThatClicksNoLongerEndTheScene) {
     button.Programs().GetProgram(event::LeftDown).AddCommand(command::NextScene);
     editor().selection->EditActor(&button);
     clipboard().Copy();
-    clipboard().Paste(); // must not ask, otherwise the test would wait forever
+    clipboard().Paste(); // must not ask a question, which would block the test
     EditNewScene(u"Second");
     ASSERT_EQ(scene().endRule, EndRule::MouseReleased);
     for (const char16_t answer : {u'n', u'o'}) {

@@ -103,8 +103,8 @@ TEST_F(CommandsBarTest, AButtonLearnsToJumpToAnotherScene) {
 }
 
 TEST_F(CommandsBarTest, TheAuthorHearsThatTheSameInputEndsTheSceneToo) {
-    editor().presentation->properties.ignoreSpaceBar =
-        true; // space is the first key in the list and would cause another question
+    // Ignore the space bar. It is the first key in the list and would cause another question.
+    editor().presentation->properties.ignoreSpaceBar = true;
     for (const auto& [rule, event] : {std::pair(EndRule::MouseReleased, CommandsBar::Mouse),
                                       {EndRule::KeyPressed, CommandsBar::Key},
                                       {EndRule::KeyPressed, CommandsBar::SceneKey}}) {
@@ -113,7 +113,7 @@ TEST_F(CommandsBarTest, TheAuthorHearsThatTheSameInputEndsTheSceneToo) {
         Answer(u'n');
         Press("Add a new action");
         EXPECT_EQ(editor().currentChapter->endRule, EndRule::Never);
-        Press("Add a new action"); // a question would block the test
+        Press("Add a new action"); // this time, no question may appear, because it would block the test
     }
 }
 
@@ -151,7 +151,8 @@ TEST_F(CommandsBarTest, EveryGadgetOfEveryKindChangesItsCommandForGood) {
     Program& kept = editor().currentChapter->programs.GetProgram(event::Birth);
     for (const CommandKind& kind : CommandKinds()) {
         if (kind.code == command::Time) continue; // not in the menu
-        ChooseCommand(command::DoNothing);        // clears the values that the next command would take over
+        // Clear the values that the next command would take over from the previous one.
+        ChooseCommand(command::DoNothing);
         ChooseCommand(kind.code);
         EXPECT_FALSE(Under<ChoiceButtonObject>("Command").GetChoiceText(MenuId(kind.code)).IsEmpty())
             << kind.menuName.text;
@@ -270,7 +271,9 @@ TEST_F(CommandsBarTest, ANumberWillDoWhereverAVariableIsRead) {
                 EXPECT_EQ(Under<ComboObject>(row->caption).GetEditText(), u"MouseX");
             }
             const WString before = bar->GetEditCommand()->Text(row->field);
-            guiSettings.attended = !row->isTarget; // a message says that this name is not allowed
+            // If the command changes the variable, a message refuses the number. The message must not wait
+            // for an answer.
+            guiSettings.attended = !row->isTarget;
             type(u"-12.50\r");
             Pass();
             guiSettings.attended = true;
@@ -305,7 +308,7 @@ TEST_F(CommandsBarTest, ATextThatTakesClicksTakesThemBetweenItsLetters) {
     EXPECT_TRUE(word.seeThroughMessaging && word.Programs().GetProgram(event::LeftDown).IsEmpty());
     editor().undo->Redo();
     EXPECT_FALSE(word.seeThroughMessaging);
-    word.seeThroughMessaging = true; // the author may change this setting
+    word.seeThroughMessaging = true; // simulates that the author has changed this setting
     Press("Add a new action");
     editor().undo->Undo();
     EXPECT_TRUE(word.seeThroughMessaging);

@@ -30,7 +30,7 @@ protected:
         Start();
         EditNewScene(u"Scene");
         editor().selection->EditActor(&AddButton({100, 100, 80, 40}));
-        Pass(); // the bars get their height
+        Pass(); // bars get their height in this pass
     }
     Desk& desk() { return *editor().desk; }
     /// Waits until the scene has moved. It does not move while a double click is still possible.
@@ -216,7 +216,8 @@ TEST_F(DeskTest, APhotographIsScaledToFitTheCanvas) {
 }
 
 TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
-    SetRegistryValue("ShowScenePropOnCreate", "true"); // must not ask when files are dropped
+    // Although this setting normally opens a window for each new scene, dropping files must not open it.
+    SetRegistryValue("ShowScenePropOnCreate", "true");
     MakePicture("a.bmp");
     fixture::TestFilm::Write(native + "/b.mkv", {.width = 40});
     const auto& scenes = editor().presentation->Scenes();
@@ -259,7 +260,7 @@ TEST_F(DeskTest, EachPictureOrFilmDroppedBesideTheThumbnailsGetsItsOwnScene) {
     EXPECT_EQ(scenes[3]->Actors()[0]->persistence, Actor::Persistence::None);
     EXPECT_EQ(scenes[3]->Actors()[1]->persistence, Actor::Persistence::Always);
 
-    Answer(u'n'); // ends the first song when the next one begins
+    Answer(u'n'); // "No": the first song must not continue with the next one
     desktop.Script(drop);
     Pass();
     ASSERT_EQ(scenes.size(), 5u);

@@ -72,7 +72,7 @@ protected:
 
     /// Returns the presentation as it would be saved, to detect changes.
     std::string State() {
-        editor().presentation->files.SetIdentity({}); // otherwise, the first save creates a random one
+        editor().presentation->files.SetIdentity({}); // otherwise, the first save creates a random identity
         editor().presentation->Save(folder + "state.vzn");
         std::ostringstream bytes;
         bytes << std::ifstream(native + "/state.vzn", std::ios::binary).rdbuf();
@@ -149,7 +149,8 @@ protected:
         EXPECT_TRUE(State() == before) << "Escape has changed the presentation";
 
         std::string states[2];
-        for (int round = 0; round < 2; ++round) // variables created in the first round stay
+        // Repeat the changes, because the first round may create variables, which stay.
+        for (int round = 0; round < 2; ++round)
             for (int i = 0; i < 2; ++i) {
                 Write(panel, field, contents[i]);
                 Press(key::Enter);
@@ -429,7 +430,7 @@ TEST_F(EveryFieldTest, ActionFieldsAcceptAndUndoTyping) {
     editor().selection->EditActor(&actor);
     CommandsBar& bar = *editor().bars->commands;
     editor().bars->OpenPage(Page::Actions);
-    std::set<const GadgetRow*> rows; // many commands have gadgets in common
+    std::set<const GadgetRow*> rows; // tested controls, because many commands have the same ones
     for (const CommandKind& kind : CommandKinds()) {
         SCOPED_TRACE(kind.menuName.text);
         const size_t before = rows.size();

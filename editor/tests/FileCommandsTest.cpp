@@ -114,7 +114,7 @@ TEST_F(FileCommandsTest, RescuedWorkStaysInTheMenuUntilItIsSavedElsewhere) {
         EXPECT_EQ(files().Load(shown[0]), FileCommands::LoadResult::Loaded);
         EXPECT_EQ(files().HasFileName(), !hadName);
         Save({.scenes = {{.name = u"A"}}}, "other.vzn");
-        files().Load(folder + "other.vzn"); // without saving the rescued work
+        files().Load(folder + "other.vzn"); // does not save the changes restored after a crash
         files().AddRecentFile(folder + "other.vzn");
         EXPECT_EQ(files().ShownRecentFiles(), shown);
 
@@ -767,7 +767,8 @@ TEST_F(FileCommandsTest, UndoAndPasteInACopyDoNotWriteFilesOfTheOriginal) {
             begin();
             act(what, how, [&] { saveIn("two"), saveIn("three"); });
             EXPECT_THAT(written(), testing::ElementsAre(GetPathFileName(expected).ToUtf8()));
-            // If the author names the results of the original after saving, the copy uses those.
+            // If the author names the result file of the original after saving the copy, the copy uses this
+            // file.
             begin();
             saveIn("two");
             act(what, how, [] {});
@@ -882,7 +883,8 @@ TEST_F(FileCommandsTest, PresentationsThatCouldNotBeOpenedAreNotSaved) {
     editor().SetPresentationModified(true);
     testing::internal::CaptureStderr();
     desktop.fileAnswers.push_back({{NativePath(editor().crashFile->Name())}, 0});
-    files().SaveAsHit(); // refuses this name, because the file is deleted when the editor ends
+    // The editor must refuse to save in the crash file, because it is deleted when the editor ends.
+    files().SaveAsHit();
     EXPECT_TRUE(editor().IsModified());
     editor().presentation->Reset();
     files().SaveButtonHit();
@@ -954,7 +956,7 @@ TEST_F(FileCommandsTest, ASlideShowIsImportedIntoItsOwnFolder) {
 
     app.reset();
     Answer(platform::key::Enter);
-    Start(folder + "talk.PPT"); // as a file manager opens it
+    Start(folder + "talk.PPT"); // opens the file like a file manager
     EXPECT_EQ(editor().presentation->GetChapterCount(), 1);
 }
 

@@ -363,7 +363,7 @@ TEST_F(FontBarTest, CopiedLettersAreTextElsewhereAndKeepTheirLooksHere) {
     EXPECT_EQ(Having(text, &TextStyle::bold), "....xxx.xxx");
     for (const auto& [copied, shown] : {std::pair("a|b", "a|b"), {"|b| > 1", "|b| > 1"}, {"|Bnew", "new"}}) {
         text.SelectAll();
-        desktop.clipboardText = copied; // copied in another program
+        desktop.clipboardText = copied; // simulates text copied in another program
         text.PasteFromClipboard();
         EXPECT_EQ(text.GetText(), shown);
     }

@@ -192,7 +192,7 @@ TEST_F(FormWindowTest, PublishingNeverReplacesTheOpenFile) {
         EXPECT_EQ(settings.fileName, *name ? folder + name : WString());
     }
 
-    // A presentation without a file is published in the folder of the last one.
+    // A presentation without a file is published in the folder of the last published presentation.
     std::filesystem::create_directory(native + "/shows 2.0");
     std::filesystem::current_path(native + "/shows 2.0");
     editor().files->SetFilename("Untitled");
@@ -201,7 +201,8 @@ TEST_F(FormWindowTest, PublishingNeverReplacesTheOpenFile) {
     EXPECT_TRUE(RunPublishWindow(editor(), settings));
     EXPECT_EQ(settings.fileName, folder + "Untitled.vzp");
 
-    // A name without a folder also means the folder of the last presentation, not the current folder.
+    // If the author types a name without a folder, the folder of the last published presentation is used, not
+    // the current folder.
     PressLater({375, (600 - (40 + 7 * 27 + 40)) / 2 + 40 + 27 + 8});
     std::vector<Event> card;
     for (const char16_t character : std::u16string_view(u"Birthday card\r\r"))

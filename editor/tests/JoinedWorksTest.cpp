@@ -29,7 +29,7 @@ protected:
     };
     const Meaning game{u"Game", u"1", u"10", 100, {fixture::EndPresentation()}, true};
     const Meaning course{u"Course", u"7", u"20", 200, {fixture::Trigger(207)}, false};
-    /// What the game and the course do before they are joined.
+    /// Results of playing the two presentations (a game and a course) separately, before they are joined.
     std::vector<std::string> gameAtHome, courseAtHome;
 
     JoinedWorksTest() {

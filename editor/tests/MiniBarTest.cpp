@@ -161,7 +161,7 @@ TEST_F(MiniBarTest, ScrollsWhileTheMouseIsAtAnEdge) {
                     Event::Pointer(EventKind::PointerMove, edge)});
     Pass();
     EXPECT_EQ(editor().view->GetOffset().x, before);
-    Pass(90); // 1.5 seconds
+    Pass(90); // waits for 90 passes of the main loop, i.e. 1.5 seconds
     const double scrolled = editor().view->GetOffset().x - before;
     EXPECT_GE(scrolled, 10 * editor().prefs.scrollSpeed);
     desktop.Script({Event::Pointer(EventKind::PointerMove, from),

@@ -150,7 +150,7 @@ TEST_F(PropertyBarsTest, AClickOnALabelActivatesItsControl) {
     bars().OpenPage(Page::Embellish);
     clickLabel(*bars().state, "Shadow");
     EXPECT_TRUE(Look().flags & ActorState::DropShadow);
-    clickLabel(*bars().state, "Tweens"); // the label is above buttons
+    clickLabel(*bars().state, "Tweens"); // this label belongs to no check box, so the click does nothing
     clickLabel(*bars().state, "Shadow");
     EXPECT_FALSE(Look().flags & ActorState::DropShadow);
 }
@@ -427,7 +427,7 @@ TEST_F(PropertyBarsTest, AReplacedFilmFilePlaysToItsNewEnd) {
     Bitmap picture;
     picture.Create({.width = 800, .height = 600});
     PaintScene(editor(), *editor().presentation->Scenes().front(), picture);
-    editor().presentation->Save(folder + "show.vzn"); // saves from the storyboard
+    editor().presentation->Save(folder + "show.vzn"); // saves while the storyboard is shown
     fixture::TestFilm::Write(native + "/film.mkv", {.pictures = 50, .soundRate = 0});
     ASSERT_EQ(editor().files->Load(folder + "show.vzn"), FileCommands::LoadResult::Loaded);
     editor().scenes->EditChapter(editor().presentation->Scenes().front().get());

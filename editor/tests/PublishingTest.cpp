@@ -219,7 +219,7 @@ TEST_F(PublishingTest, ADiscContainsEverythingNeededToPlayIt) {
         write();
         const std::set<std::string> files = Files(disc);
         {
-            const fixture::Room room(1'000'000); // not enough space for the players
+            const fixture::Room room(1'000'000); // simulates a disk with too little space for the players
             write();
         }
         EXPECT_EQ(Files(disc), files) << "the players from the last time are kept";

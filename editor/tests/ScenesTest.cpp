@@ -357,7 +357,7 @@ TEST_F(ScenesTest, TheSceneOfATemplateFillsTheCanvas) {
             EXPECT_NEAR(path.GetSize(point).y, size.y, 0.01);
         }
     };
-    expectPlace(0, {800, 450, 0}, {1600, 1200, 0}); // keeps its proportions
+    expectPlace(0, {800, 450, 0}, {1600, 1200, 0}); // the picture keeps its proportions
     expectPlace(1, {380, 360, 0}, {60, 120, 0});
 }
 
@@ -441,7 +441,7 @@ TEST_F(ScenesTest, ThumbnailsShowActorsAtTheDepthOfTheirSnapshotPoint) {
     StepPath& boat = *add("boat.png", red)->FirstPath();
     const Vector3 place = reeds.GetPosition(1);
     boat.MovePathToPoint(1, place);
-    boat.SetPosition(1, {COORD_UNSET, COORD_UNSET, 1}); // starts behind the reeds
+    boat.SetPosition(1, {COORD_UNSET, COORD_UNSET, 1}); // the boat starts behind the reeds
     boat.SetPosition(2, {COORD_UNSET, COORD_UNSET, 9});
     Bitmap picture;
     picture.Create({.width = 800, .height = 600});

@@ -178,7 +178,7 @@ TEST_F(SelectionTest, AnActorThatLeavesTheSceneIsDeselected) {
     EXPECT_THAT(Selected(), ElementsAre(first, second));
     EXPECT_EQ(selection().CurrentActor(), second);
     selection().EditActor(first);
-    scene->DetachActor(second).reset(); // without calling Forget
+    scene->DetachActor(second).reset(); // without calling RemoveFromSelection() before
     selection().ResetEditActors();
     EXPECT_THAT(Selected(), ElementsAre(nullptr));
 }

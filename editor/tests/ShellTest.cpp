@@ -142,7 +142,7 @@ TEST_F(ShellTest, PlaysEverySceneAndReturnsToTheStoryboard) {
     EXPECT_TRUE(ShowBackdrop);
 
     editor().scenes->EnterEditChapterView();
-    scene.SetPurgeState(false); // as after painting its thumbnail
+    scene.SetPurgeState(false); // the scene is loaded, as after painting its thumbnail
     EXPECT_THAT(PlayedScenes([&] { playing.Preview(); }), ElementsAre("B"));
     EXPECT_FALSE(scene.GetActor(0)->FirstObject()->IsVisible()) << "the storyboard is open again";
 }

@@ -103,7 +103,7 @@ TEST_F(StoryboardTest, MissingPicturesDoNotKeepTheProcessorBusy) {
     const platform::Point place = Middle(Thumb(0));
     desktop.Script({Event::Pointer(EventKind::PointerMove, place),
                     Event::Pointer(EventKind::PointerDown, place, PointerButton::Left),
-                    Event::Text(key::Escape)}); // arranges the thumbnails again
+                    Event::Text(key::Escape)}); // Escape arranges the thumbnails again
     Pass(10);
     for (const bool isOpen : {false, true}) {
         if (isOpen) editor().scenes->EditChapter(&Thumb(0).Scene());
@@ -374,7 +374,8 @@ TEST_F(StoryboardTest, UndoingADropUpdatesTheThumbnails) {
 TEST_F(StoryboardTest, PhotographsAreFreedAfterPaintingTheThumbnails) {
     Start();
     const WString file = MakePicture("photo.jpg");
-    std::ofstream(NativePath(file), std::ios::app) << std::string(1 << 20, ' '); // file size of a photograph
+    std::ofstream(NativePath(file), std::ios::app)
+        << std::string(1 << 20, ' '); // makes the file as large as a photograph
     fixture::Actor ground = fixture::Image(u"Ground", file.Units());
     for (fixture::Point& point : ground.path.points)
         point = {.x = 400, .y = 300, .width = 800, .height = 600};

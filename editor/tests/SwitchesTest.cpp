@@ -98,9 +98,9 @@ TEST_F(SwitchesTest, OfThePreferences) {
     Start();
     EditNewScene("Stage");
     EditorPrefs& prefs = editor().prefs;
-    prefs.menuAlphaValue = prefs.requesterAlphaValue = prefs.sliderAlphaValue =
-        // Half transparent, because the check boxes for transparency have no effect on opaque windows.
-        128;
+    // Make the windows half transparent, because the check boxes for transparency have no effect on opaque
+    // windows.
+    prefs.menuAlphaValue = prefs.requesterAlphaValue = prefs.sliderAlphaValue = 128;
     prefs.gridX = 20;
     // Restores the stored value, which ScriptedEditor has changed.
     prefs.showCreateWin = true;
