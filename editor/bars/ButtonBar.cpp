@@ -22,7 +22,7 @@ constexpr const char* StateNames[] = {"State (Normal)", "State (Highlight)", "St
 constexpr const char* StateLetters[] = {"|BN", "|BH", "|BS"};
 constexpr const char* StateToolTips[] = {"Normal", "Highlight", "Selected"};
 
-/// Sets the default look of new buttons to the look of buttons in the editor.
+/// Gives new buttons the same appearance as the buttons of the editor.
 void SetDefaultAppearances() {
     int state = 0;
     for (ButtonStateAppearance& appearance : ButtonAppearances::Defaults()) {

@@ -25,7 +25,7 @@ namespace key = platform::key;
 
 namespace {
 
-// The bar has two rows of controls. Those before the last divider are the same for all commands.
+// The bar has two rows of controls. The controls left of the last divider are the same for all commands.
 constexpr double UpperLine = 20;
 constexpr double LowerLine = 56;
 constexpr double BetweenGroups = 14;
@@ -466,7 +466,8 @@ void CommandsBar::ChangeCondition(CommandCode code) {
     CommandChanged();
 }
 
-/// Sets the current actor as the target. If the command cannot be applied to it, chooses another one.
+/// Sets the current actor as the target of the command. If the command cannot be applied to it, chooses
+/// another actor.
 void CommandsBar::ChooseActor(Command& command) {
     const auto fits = [&command](const Actor* actor) {
         return command.CanActOn(static_cast<int>(actor->TypeCode()));

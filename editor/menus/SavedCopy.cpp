@@ -26,10 +26,10 @@ bool IsAnotherFile(const WString& target, const WString& source) {
     return !IsNameFree(target) && !HaveSameContents(source, target);
 }
 
-/// Finds results of played presentations that stay where they are when `presentation` is saved in the folder
-/// `to`. This is the case if an action plays a presentation by its complete path: it saves its results in its
-/// own folder. Returns those of the `names` that are such results, with their complete paths. `mentioned`
-/// contains the played presentations.
+/// Finds files in which played presentations save their results, and which stay where they are when
+/// `presentation` is saved in the folder `to`. This is the case if an action plays a presentation by its
+/// complete path, because that presentation saves its results in its own folder. Returns those of the `names`
+/// that are such files, with their complete paths. `mentioned` contains the played presentations.
 FileNames FindResultsElsewhere(const Vision& presentation, const std::vector<MentionedFile>& mentioned,
                                const std::vector<WString>& names, const WString& to) {
     std::vector<WString> played;
@@ -92,7 +92,7 @@ DocumentsToCopy::DocumentsToCopy(const Vision& presentation, const WString& copy
       to_(GetPathFolder(copy)), translator_(translator) {
     std::vector<WString> names; // names of all files that are used, including results that do not exist yet
     mentioned_ = FindMentionedFiles(presentation, &names);
-    // Do not copy results that several presentations share, such as a table of names.
+    // Do not copy files in which several presentations save results, such as a table of names.
     if (std::ranges::any_of(mentioned_, [this](const MentionedFile& file) { return IsOutOfReach(file); }))
         mentioned_ = FindFilesToPublish(presentation, [] {});
     if (from_ == to_) return;

@@ -64,7 +64,7 @@ void UpdateViewMenuChecks(Editor& editor) {
 }
 
 void ApplyViewSettings(Editor& editor) {
-    // While a presentation plays, the grid, the edge and the scroll bars are hidden.
+    // While a presentation plays, the grid, the frame around the canvas and the scroll bars are hidden.
     if (!editor.view || editor.playing->IsPlaying()) return;
     editor.view->SetShowGrid(editor.prefs.showGrid);
     editor.view->SetGrid(GridLines(editor.prefs.gridX), GridLines(editor.prefs.gridY));

@@ -118,8 +118,8 @@ void ActorValues::SetActorRect(int record, const Rect& place, const Vector3& fix
     for (const auto part : {&Rect::x, &Rect::y, &Rect::width, &Rect::height})
         if (!IsUnset(place.*part)) wanted.*part = place.*part;
     if (wanted.width != width || wanted.height != height) {
-        // The look of a control point may scale the actor, so its visible size can differ from the size in
-        // the path.
+        // The appearance at a control point may scale the actor, so its visible size can differ from the size
+        // in the path.
         const Vector3 scale = info.EditedPointEvent()->states.front().scale;
         const auto size = [](double wanted, double present, double scale) {
             return wanted == present ? COORD_UNSET : scale > 0 ? wanted / scale : wanted;
@@ -302,7 +302,7 @@ std::vector<double> ActorValues::SelectedActorDepths() const {
     return depths;
 }
 
-/// Difference in depth between an actor that stays on in other scenes and the actors of these scenes. It
+/// Difference in depth between an actor that stays visible in other scenes and the actors of these scenes. It
 /// leaves space for actors that are added there later.
 constexpr double RoomForOtherScenes = 100;
 

@@ -126,8 +126,8 @@ std::unique_ptr<Vision> Clipboard::MakeCopy() const {
     copy->files.SetFolder(editor_.presentation->files.Folder());
     copy->MakeFileNamesRelative();
     if (!isFromHere_) return copy;
-    // The presentation still has all other scripts, perhaps with later changes. Paste only those of the scene
-    // itself.
+    // The scene was copied from the open presentation, which still has all other scripts, perhaps with later
+    // changes. So paste only the scripts of the scene itself.
     copy->programs.Clear();
     const ScriptTexts own = ScriptsOf(copy->scripts, ScriptName({original.GetName()}));
     copy->scripts.Clear();

@@ -51,7 +51,7 @@ void MoveRestartCommand(StepPath& path, int from, int to, const Actor& actor) {
 
 /// Completes a control point that was added to a path. Returns its index.
 int FinishAdding(StepPath& path, int point, bool lockPosition, const Actor& actor) {
-    // Copy the looks from the previous control point. Only values that the author has set somewhere are
+    // Copy the appearance from the previous control point. Only values that the author has set somewhere are
     // recalculated later. Others must stay, e.g. the speed from an animation file.
     path.GetPointEvent(point)->states = path.GetPointEvent(point - 1)->states;
     const int end = path.GetLastPointIndex() - 1;

@@ -16,9 +16,9 @@ class Vision;
 /// also stay visible in the inserted scenes.
 void AskWhetherActorsStay(Editor& editor, int first, int count);
 
-/// After scenes or actors were pasted from another presentation: lists their links that now lead to scenes of
-/// the open presentation, because those scenes have the same names by chance. `pasted` holds the scenes
-/// before they were inserted.
+/// After scenes or actors were pasted from another presentation: lists those of their links that now open
+/// scenes of the open presentation, because these scenes have the same names by chance. `pasted` holds the
+/// scenes before they were inserted.
 void ShowRedirectedLinks(const Editor& editor, const Vision& pasted);
 
 /// Returns all files that actions and scripts of the open presentation name. Must be called before scenes of

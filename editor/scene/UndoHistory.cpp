@@ -190,8 +190,8 @@ struct UndoHistory::Journey {
 void UndoHistory::Move(Items& from, Items& to, bool (UndoItem::*perform)()) {
     if (performing_) return;
     if (from.empty()) return Beep();
-    // A later change must start a new undo step, even if it continues the previous one. A new step also ends
-    // Redo.
+    // After Undo or Redo, the next change must start a new undo step, even if it continues the previous one.
+    // A new step also removes the steps that could be redone.
     EndCombinedStep();
     RememberSavedPosition();
     FileNameTranslator& fileNames = editor_.files->fileNames;

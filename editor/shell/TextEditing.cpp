@@ -132,7 +132,8 @@ bool HandleTextMessage(Editor& editor, GObject* sender, int message, MessParam p
             editor.bars->OpenPage(Page::Font);
         [[fallthrough]];
     case MSG_TEXTEDITDONE:
-        // While the author types, the text has another frame and look. Restore them.
+        // A text has another frame and appearance while it is being edited. Update them when editing begins
+        // or ends.
         if (!editor.presentation->IsScenePlaying())
             editor.selection->EditActorUpdateLook(editor.selection->currentIndex);
         break;

@@ -134,8 +134,8 @@ void EditedLetters::ChangeText(TextActor& actor, const GlyphInfo& look, Pace pac
     text.SetRangeAttributes(look);
     text.AutoSize();
 
-    // New texts start with the same look, but without the picture of an actor, because that actor exists in
-    // one scene only.
+    // New texts start with the same style, but are not filled with the picture of an actor, because that
+    // actor exists in one scene only.
     GlyphInfo start = look;
     start.style.textureName.Clear();
     start.changed = GI_ALL;
