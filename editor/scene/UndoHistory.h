@@ -21,10 +21,12 @@ namespace pathproperty {
 enum : uint32_t { Name = 1u << 28, TotalTime = 1u << 29, SegmentTime = 1u << 30, Elasticity = 1u << 31 };
 }
 
-/// One change that can be undone. ||An item owns everything that its change has removed from the
-/// presentation. It finds all other objects by their serial numbers each time, so items may be destroyed in
-/// any order and at any time. PerformUndo() is only called while the presentation is exactly as it was after
-/// the change, PerformRedo() only while it is exactly as it was before.
+/// One change that can be undone.
+///
+/// An item owns everything that its change has removed from the presentation. It finds all other objects by
+/// their serial numbers each time, so items may be destroyed in any order and at any time. PerformUndo() is
+/// only called while the presentation is exactly as it was after the change, PerformRedo() only while it is
+/// exactly as it was before.
 class UndoItem {
 public:
     explicit UndoItem(WString description) : description(std::move(description)) {}
