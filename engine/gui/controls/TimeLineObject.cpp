@@ -158,8 +158,10 @@ void TimeLineObject::Press() {
     Tell(MSG_PRESSED, NearerSegmentEnd(), hoveredPoint_);
 }
 
-double TimeLineObject::LimitSegmentLength(double length, double others) const {
-    return rangeMayGrow ? length : std::min(length, maximum - others);
+double TimeLineObject::LimitSegmentLength(double length, double others) {
+    if (!rangeMayGrow) return std::min(length, maximum - others);
+    mayBeLonger_ = true;
+    return length;
 }
 
 size_t TimeLineObject::NextSegment(size_t segment) const {
@@ -219,11 +221,11 @@ void TimeLineObject::EndDrag(bool released) {
     if (!released || !IsMouseOver()) readout_.Hide();
     // Do not change the scale before the end of the drag. Otherwise, the segment would not follow the mouse.
     const double end = TimeOf(static_cast<int>(points.size()) - 1);
-    const bool isLonger = rangeMayGrow && end > maximum;
-    if (isLonger) maximum = end;
+    const bool mayBeLonger = std::exchange(mayBeLonger_, false);
+    if (mayBeLonger) maximum = std::max(maximum, end);
     const GuiRef<> self = this;
     dragged == Dragging::Point ? Tell(POINT_MOVED, hoveredPoint_) : Tell(CHAIN_MOVED);
-    if (self && isLonger) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
+    if (self && mayBeLonger) Tell(MAXIMUM_CHANGED, static_cast<MessParam>(maximum));
 }
 
 void TimeLineObject::DrawTimeText(double time, double length) {

@@ -84,7 +84,7 @@ private:
     double RoundToSnapInterval(double time) const;
     /// Limits the length of a segment, so that all segments fit on the time line. `others` is the total
     /// length of all other segments.
-    double LimitSegmentLength(double length, double others) const;
+    double LimitSegmentLength(double length, double others);
     int NearerSegmentEnd() const { return hoveredSegment_ + (hoveredSegment_ >= 0 && inSecondHalf_); }
     void UpdateHover();
     void UpdateHoveredPoint();
@@ -109,6 +109,8 @@ private:
     double grabX_ = 0;
     /// True if the segment after the dragged point was very short when dragging began.
     bool nextWasShort_ = false;
+    /// True if the user is dragging a segment that may extend the time line.
+    bool mayBeLonger_ = false;
     PressCapture press_{[this](bool released) { EndDrag(released); }};
     MouseReadout readout_;
 };
